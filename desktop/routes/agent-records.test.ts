@@ -205,7 +205,10 @@ test('a folder that the user keeps from outside assistants tells them nothing by
     await api.put(`/notebook/domains/${id}/privacy`, { profileId: 'tester', isPrivate: true });
   }
   expect(await readAll()).toBe(0);
-  expect((await getAsAgent('/collaboration-profile')).status).toBe(403);
+  // As if there was none, and no second one takes its place.
+  const { text } = await getAsAgent('/collaboration-profile');
+  expect(JSON.parse(text).profile).toMatchObject({ workingStyle: {}, observations: [] });
   expect((await get('/decisions/search?q=diagnosis')).body.count).toBe(1);
-  expect((await get('/collaboration-profile')).status).toBe(200);
+  expect((await get('/collaboration-profile')).body.profile.observations).not.toEqual([]);
+  expect(await findPages('Collaboration')).toHaveLength(2);
 });

@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import type { AsyncQuery, AsyncQueryAnswer, AsyncQueryList } from '../../src/shared/async-query.js';
+import { cutText } from '../../src/shared/cut-text.js';
 import { recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { createAsyncQueries } from '../utils/agents/async-queries/async-queries.js';
@@ -82,7 +83,7 @@ function summarize({ queryId, status, message, targetModels, createdAt, complete
   return {
     queryId,
     status,
-    message: message.slice(0, PREVIEW_LENGTH),
+    message: cutText(message, PREVIEW_LENGTH),
     targetModels,
     createdAt,
     completedAt,

@@ -15,7 +15,6 @@ await mkdir(root, { recursive: true });
 const changes: unknown[] = [];
 const api = await startTestServer(
   createBookclubRoutes({
-    debugLog: () => {},
     resolvedPaths: { memoryPath: join(root, 'memories') } as never,
     recordChange: (...change) => changes.push(change),
   }),
@@ -63,5 +62,5 @@ test.each([
   ['/gone/pages/x/image', 400, 'Bad page number'],
   ['/gone/pages/7/image', 404, 'No image for this page'],
 ])('%s answers %i "%s"', async (path, status, error) => {
-  expect(await api.get(`/bookclub/books${path}`)).toEqual({ status, body: { error } });
+  expect(await api.get(`/bookclub/books${path}`)).toMatchObject({ status, body: { error } });
 });

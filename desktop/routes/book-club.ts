@@ -10,27 +10,23 @@ import type {
 } from '../../src/shared/book-club.js';
 import type { RouteContext } from '../server/route-context.js';
 import * as books from '../utils/knowledge/book-club/book-club-store.js';
-import { failWith, Refusal } from '../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../utils/system/http/refusal.js';
 import { sendFile } from '../utils/system/http/send-file.js';
 import { requireProfileRoot } from '../utils/system/profiles/profile-root.js';
 
 const DEFAULT_PAGES = 100;
 const MAX_PAGES = 500;
 
-type BookClubContext = Pick<RouteContext, 'debugLog' | 'resolvedPaths' | 'recordChange'>;
+type BookClubContext = Pick<RouteContext, 'resolvedPaths' | 'recordChange'>;
 
 /** Shows the books that the user reads on the phone. All that can be changed here is to delete one. */
-export function createBookclubRoutes({ debugLog, resolvedPaths, recordChange }: BookClubContext) {
+export function createBookclubRoutes({ resolvedPaths, recordChange }: BookClubContext) {
   const router = Router();
   const getRoot = () => requireProfileRoot(resolvedPaths);
 
-  /** Whatever goes wrong in a route, it has one answer. */
-  function fail(operation: string, message = 'Invalid request.', status = 400) {
-    return failWith(() => {
-      debugLog(`[bookclub] ${operation} failed`);
-      return message;
-    }, status);
-  }
+  /** Whatever goes wrong, these routes have one answer. */
+  const refusing = onFailure({ status: 400, error: 'Invalid request.' });
+  const refusingId = onFailure({ status: 400, error: 'Invalid book id.' });
 
   async function requireBook(id: string): Promise<BookRecord> {
     const book = await books.getBook(getRoot(), books.sanitizeId(id));
@@ -40,96 +36,68 @@ export function createBookclubRoutes({ debugLog, resolvedPaths, recordChange }: 
 
   router.get(
     '/bookclub/books',
+    onFailure({ error: 'Failed to read the Book Club library.' }),
     async (_req, res) => {
       res.json((await books.readIndex(getRoot())) satisfies BookList);
     },
-    fail('list', 'Failed to read the Book Club library.', 500),
   );
 
-  router.get(
-    '/bookclub/books/:id',
-    async ({ params: { id } }, res) => {
-      const book = await requireBook(id);
-      const worldModel = await books.readWorldModel(getRoot(), id);
-      res.json({ book, worldModel } satisfies BookAnswer);
-    },
-    fail('get', 'Invalid book id.'),
-  );
+  router.get('/bookclub/books/:id', refusingId, async ({ params: { id } }, res) => {
+    const book = await requireBook(id);
+    const worldModel = await books.readWorldModel(getRoot(), id);
+    res.json({ book, worldModel } satisfies BookAnswer);
+  });
 
-  router.get(
-    '/bookclub/books/:id/pages',
-    async ({ params: { id }, query }, res) => {
-      await requireBook(id);
-      const pages = await books.listPages(getRoot(), id, {
-        offset: Math.max(0, readInteger(query.offset)),
-        limit: Math.min(Math.max(1, readInteger(query.limit) || DEFAULT_PAGES), MAX_PAGES),
-        includeVoided: query.includeVoided === '1' || query.includeVoided === 'true',
-      });
-      res.json(pages satisfies PageList);
-    },
-    fail('pages'),
-  );
+  router.get('/bookclub/books/:id/pages', refusing, async ({ params: { id }, query }, res) => {
+    await requireBook(id);
+    const pages = await books.listPages(getRoot(), id, {
+      offset: Math.max(0, readInteger(query.offset)),
+      limit: Math.min(Math.max(1, readInteger(query.limit) || DEFAULT_PAGES), MAX_PAGES),
+      includeVoided: query.includeVoided === '1' || query.includeVoided === 'true',
+    });
+    res.json(pages satisfies PageList);
+  });
 
-  router.get(
-    '/bookclub/books/:id/pages/:seq/image',
-    async ({ params }, res) => {
-      const id = books.sanitizeId(params.id);
-      const seq = readInteger(params.seq);
-      if (seq <= 0) throw new Refusal(400, 'Bad page number');
-      if (!(await books.hasPageImage(getRoot(), id, seq))) {
-        throw new Refusal(404, 'No image for this page');
-      }
-      res.set({ 'Content-Type': 'image/jpeg', 'X-Content-Type-Options': 'nosniff' });
-      await sendFile(res, books.pageImagePath(getRoot(), id, seq));
-    },
-    fail('image'),
-  );
+  router.get('/bookclub/books/:id/pages/:seq/image', refusing, async ({ params }, res) => {
+    const id = books.sanitizeId(params.id);
+    const seq = readInteger(params.seq);
+    if (seq <= 0) throw new Refusal(400, 'Bad page number');
+    if (!(await books.hasPageImage(getRoot(), id, seq))) {
+      throw new Refusal(404, 'No image for this page');
+    }
+    res.set({ 'Content-Type': 'image/jpeg', 'X-Content-Type-Options': 'nosniff' });
+    await sendFile(res, books.pageImagePath(getRoot(), id, seq));
+  });
 
-  router.get(
-    '/bookclub/books/:id/discussions',
-    async ({ params: { id } }, res) => {
-      await requireBook(id);
-      const discussions = await books.listDiscussions(getRoot(), id);
-      res.json({ discussions } satisfies DiscussionList);
-    },
-    fail('discussions'),
-  );
+  router.get('/bookclub/books/:id/discussions', refusing, async ({ params: { id } }, res) => {
+    await requireBook(id);
+    const discussions = await books.listDiscussions(getRoot(), id);
+    res.json({ discussions } satisfies DiscussionList);
+  });
 
-  router.get(
-    '/bookclub/books/:id/discussions/:discussionId',
-    async ({ params }, res) => {
-      const discussion = await books.readDiscussion(getRoot(), params.id, params.discussionId);
-      if (!discussion) throw new Refusal(404, 'Discussion not found');
-      res.json(discussion satisfies BookDiscussion);
-    },
-    fail('discussion read'),
-  );
+  router.get('/bookclub/books/:id/discussions/:discussionId', refusing, async ({ params }, res) => {
+    const discussion = await books.readDiscussion(getRoot(), params.id, params.discussionId);
+    if (!discussion) throw new Refusal(404, 'Discussion not found');
+    res.json(discussion satisfies BookDiscussion);
+  });
 
-  router.get(
-    '/bookclub/books/:id/export',
-    async ({ params: { id } }, res) => {
-      const { title } = await requireBook(id);
-      const name = title
-        .toLowerCase()
-        .replaceAll(/[^a-z0-9]+/g, '-')
-        .replaceAll(/^-|-$/g, '');
-      res.set('Content-Disposition', `attachment; filename="${name || 'book'}-book-club-export.json"`);
-      res.json(await books.buildExport(getRoot(), id));
-    },
-    fail('export'),
-  );
+  router.get('/bookclub/books/:id/export', refusing, async ({ params: { id } }, res) => {
+    const { title } = await requireBook(id);
+    const name = title
+      .toLowerCase()
+      .replaceAll(/[^a-z0-9]+/g, '-')
+      .replaceAll(/^-|-$/g, '');
+    res.set('Content-Disposition', `attachment; filename="${name || 'book'}-book-club-export.json"`);
+    res.json(await books.buildExport(getRoot(), id));
+  });
 
-  router.delete(
-    '/bookclub/books/:id',
-    async ({ params }, res) => {
-      const id = books.sanitizeId(params.id);
-      const book = await books.getBook(getRoot(), id);
-      const deleted = await books.tombstoneBook(getRoot(), id);
-      recordChange('bookclub', `Deleted book "${book?.title ?? id}" (tombstoned for sync)`);
-      res.json(deleted satisfies BookDeleted);
-    },
-    fail('delete', 'Invalid book id.'),
-  );
+  router.delete('/bookclub/books/:id', refusingId, async ({ params }, res) => {
+    const id = books.sanitizeId(params.id);
+    const book = await books.getBook(getRoot(), id);
+    const deleted = await books.tombstoneBook(getRoot(), id);
+    recordChange('bookclub', `Deleted book "${book?.title ?? id}" (tombstoned for sync)`);
+    res.json(deleted satisfies BookDeleted);
+  });
 
   return router;
 }

@@ -33,7 +33,7 @@ export function createExportClaudeCodeRoutes(context: ClaudeCodeExportContext) {
       res.json(await claudeCodeExport.installMcp());
     } catch (error) {
       if (!(error instanceof UnusableSettings)) throw error;
-      res.status(409).json({ error: error.message, targetPath: error.path });
+      throw new Refusal(409, error.message, { targetPath: error.path });
     }
   });
 

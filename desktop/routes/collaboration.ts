@@ -1,11 +1,10 @@
-import { type Request, Router } from 'express';
+import { Router } from 'express';
 import { systemClock } from '../../src/backend/base/clock/clock.js';
 import type { Observation, WorkingProfileAnswer } from '../../src/shared/agent-records.js';
 import { listOf, recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
-import { COLLABORATION_DOMAIN, createCollaboration } from '../utils/agents/collaboration/collaboration.js';
+import { createCollaboration } from '../utils/agents/collaboration/collaboration.js';
 import { mergeFields, ownFields } from '../utils/agents/collaboration/merge-fields.js';
-import { isKeptFrom } from '../utils/knowledge/notebook/private-folders.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 import { resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';
 
@@ -22,7 +21,7 @@ export function createCollaborationRoutes(context: CollaborationContext) {
   const router = Router();
 
   router.get('/collaboration-profile', async (req, res) => {
-    const profile = await collaboration.read(await requireReadable(req));
+    const profile = await collaboration.read(resolveActiveProfileId(req, context));
     res.json({ profile } satisfies WorkingProfileAnswer);
   });
 
@@ -31,7 +30,7 @@ export function createCollaborationRoutes(context: CollaborationContext) {
     if (typeof fields !== 'object' || !fields) throw new Refusal(400, 'Missing fields object');
     const given = ownFields(fields);
     const merged = given.filter(([name]) => name !== 'observations' || addsObservations === true);
-    const profile = await collaboration.update(await requireReadable(req), (stored) =>
+    const profile = await collaboration.update(resolveActiveProfileId(req, context), (stored) =>
       mergeFields(stored, merged),
     );
     const updatedFields = given.map(([name]) => name);
@@ -55,16 +54,6 @@ export function createCollaborationRoutes(context: CollaborationContext) {
     recordChange('collaboration', `Observation: ${observation.category}`);
     res.json({ success: true, observationCount: observations?.length });
   });
-
-  /** The profile whose record is asked for; refuses a program outside that the user keeps it from. */
-  async function requireReadable(req: Request): Promise<string> {
-    const profileId = resolveActiveProfileId(req, context);
-    const place = { profileId, folder: COLLABORATION_DOMAIN };
-    if (await isKeptFrom(req.kestrelbayActor, context.notebookManager, place)) {
-      throw new Refusal(403, 'The user keeps the collaboration profile from outside assistants');
-    }
-    return profileId;
-  }
 
   return router;
 }

@@ -2,14 +2,14 @@ import { expect, test, vi } from 'vitest';
 import { createTestClock } from '../../src/backend/base/clock/clock.js';
 import type { JsonRecord } from '../../src/shared/unknown-values.js';
 import { startTestServer } from '../server/test-server.js';
-import { createChangeRegistry } from '../utils/agents/change-registry/change-registry.js';
+import { createTopics } from '../utils/system/topics/topics.js';
 import { createCommandChannelRoutes } from './command-channel.js';
 
 /** A server of its own for each test, since the channel keeps whoever is connected. */
 async function open() {
   const clock = createTestClock();
-  const changeRegistry = createChangeRegistry({ clock });
-  const api = await startTestServer(createCommandChannelRoutes({ clock, changeRegistry }));
+  const topics = createTopics();
+  const api = await startTestServer(createCommandChannelRoutes({ clock, topics }));
   const post = (path: string, body: JsonRecord) => api.post(`/command-channel/${path}`, body);
 
   /** Everything that the listener has been sent, comments included. */
@@ -31,7 +31,7 @@ async function open() {
   }
 
   const status = async () => (await api.get('/command-channel/status')).body;
-  return { clock, api, post, listen, status };
+  return { clock, topics, api, post, listen, status };
 }
 
 test('the canvas that came first carries out commands, and their senders wait for it', async () => {

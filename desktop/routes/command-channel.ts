@@ -6,18 +6,11 @@ import type { RouteContext } from '../server/route-context.js';
 import { COMMAND_TIMEOUT, createCommandChannel } from '../utils/agents/command-channel/command-channel.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 
-const NO_CANVAS = {
-  error: 'No frontend connected. The user must have Kestrelbay open with the Flows view active.',
-  suggestion: 'Use kestrelbay_switch_view to navigate to flows, or ask the user to open the app.',
-};
+const NO_CANVAS = 'No frontend connected. The user must have Kestrelbay open with the Flows view active.';
+const SUGGESTION = 'Use kestrelbay_switch_view to navigate to flows, or ask the user to open the app.';
 
-export function createCommandChannelRoutes({
-  clock,
-  changeRegistry,
-}: Pick<RouteContext, 'clock' | 'changeRegistry'>) {
-  const channel = createCommandChannel({ clock });
-  // What a phone, an agent or a background job changes shows at once on the screen that is open.
-  changeRegistry.followChanges((category) => channel.broadcast({ type: 'changed', category }));
+export function createCommandChannelRoutes({ clock, topics }: Pick<RouteContext, 'clock' | 'topics'>) {
+  const channel = createCommandChannel({ clock, topics });
   const router = Router();
 
   router.get('/command-channel/subscribe', (_req, res) => channel.subscribe(res));
@@ -28,18 +21,14 @@ export function createCommandChannelRoutes({
     if (!commandId || !action) throw new Refusal(400, 'Missing commandId or action');
 
     const answer = await channel.execute(commandId, action, body.params);
-    if (answer === 'nobody-there') {
-      res.status(503).json(NO_CANVAS);
-    } else if (answer === 'nobody-left') {
-      res.status(503).json({ error: 'No active frontend connection available' });
-    } else if (answer === 'already-pending') {
-      res.status(409).json({ error: 'A command with that ID is still pending' });
-    } else if (answer === 'timed-out') {
+    if (answer === 'nobody-there') throw new Refusal(503, NO_CANVAS, { suggestion: SUGGESTION });
+    if (answer === 'nobody-left') throw new Refusal(503, 'No active frontend connection available');
+    if (answer === 'already-pending') throw new Refusal(409, 'A command with that ID is still pending');
+    if (answer === 'timed-out') {
       const error = `Command "${action}" timed out after ${COMMAND_TIMEOUT / 1000}s`;
-      res.status(500).json({ success: false, error });
-    } else {
-      res.json(answer);
+      throw new Refusal(500, error, { success: false });
     }
+    res.json(answer);
   });
 
   router.post('/command-channel/result', ({ body }, res) => {

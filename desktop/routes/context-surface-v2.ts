@@ -3,9 +3,7 @@ import { textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { scanKeystones, searchMemories } from '../utils/agents/relevant-context/memory-part.js';
 import { NO_PAGES, searchNotebook } from '../utils/agents/relevant-context/notebook-part.js';
-import { listPrivateProjects } from '../utils/canvas/projects/private-projects.js';
-import { readTellableKeystones } from '../utils/knowledge/keystones/tellable-keystones.js';
-import { listPrivateFolders } from '../utils/knowledge/notebook/private-folders.js';
+import { readCurrentKeystones } from '../utils/knowledge/keystones/current-keystones.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 import { getPartnerProfileId, resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';
 
@@ -17,7 +15,6 @@ type ContextSurfaceContext = Pick<
   | 'keystoneIndexUtils'
   | 'memoryManager'
   | 'notebookManager'
-  | 'projectIndexUtils'
   | 'settingsManager'
 >;
 
@@ -45,17 +42,12 @@ export function createContextSurfaceV2Routes(context: ContextSurfaceContext) {
     const profileId = resolveActiveProfileId(req, context);
     const partner = (data: 'decisions' | 'notebook') => getPartnerProfileId(settingsManager, profileId, data);
 
-    const privateProjects = await listPrivateProjects(context.projectIndexUtils);
-    const { tellable, withheld } = await orElse(
-      readTellableKeystones(context, getKeystoneBaseDir(), privateProjects),
-      { tellable: [], withheld: [], pendingCount: 0 },
-    );
+    const keystones = readCurrentKeystones(context, getKeystoneBaseDir());
+    const { current, outdated } = await orElse(keystones, { current: [], outdated: [] });
     const searchPages = (owner: string | null) =>
       owner ? orElse(searchNotebook(notebookManager, owner, query), NO_PAGES) : NO_PAGES;
-    // Those of the running profile, whose memories are searched.
-    const privateFolders = await listPrivateFolders(notebookManager, context.activeProfileId);
     const [memory, own, shared] = await Promise.all([
-      searchMemories({ memoryManager, debugLog, query, max, withheld, privateFolders, privateProjects }),
+      searchMemories({ memoryManager, debugLog, query, max, outdated }),
       searchPages(profileId),
       searchPages(partner('decisions') ?? partner('notebook')),
     ]);
@@ -65,7 +57,7 @@ export function createContextSurfaceV2Routes(context: ContextSurfaceContext) {
       ...own.decisions,
       ...(partner('decisions') ? shared.decisions : []),
     ];
-    const gotchas = [...memory.gotchas, ...scanKeystones(tellable, query, memory.isSeen)];
+    const gotchas = [...memory.gotchas, ...scanKeystones(current, query, memory.isSeen)];
     // What an AI partner writes lies in its own notebook, and would never be found in the user's.
     const { relatedPages, distilledTopics } = partner('notebook') ? shared : NO_PAGES;
     const pages = [...own.relatedPages, ...relatedPages];

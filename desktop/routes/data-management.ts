@@ -20,7 +20,7 @@ import {
 import { listBackupSources } from '../utils/system/backups/backup-sources.js';
 import { createDiskBackups, type DiskBackupContext } from '../utils/system/backups/disk-backups.js';
 import { keepCallerWaiting } from '../utils/system/http/keep-caller-waiting.js';
-import { failWith, Refusal } from '../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../utils/system/http/refusal.js';
 import { writeZip } from '../utils/system/zip/zip-writer.js';
 
 type DataManagementContext = DiskBackupContext & Pick<RouteContext, 'clock' | 'notificationStore'>;
@@ -34,40 +34,32 @@ export function createDataManagementRoutes(context: DataManagementContext) {
   schedule.start();
   const router = Router();
 
-  router.get(
-    '/data/categories',
-    async (_req, res) => {
-      const [{ places }] = listBackupSources(context);
-      const categories: DataCategory[] = [];
-      for (const { id, label, description, findParts } of BACKUP_CATEGORIES) {
-        categories.push({ id, label, description, ...(await measureParts(await findParts(places))) });
-      }
-      res.json(categories);
-    },
-    failWith(() => 'Failed to list categories'),
-  );
+  router.get('/data/categories', onFailure({ error: 'Failed to list categories' }), async (_req, res) => {
+    const [{ places }] = listBackupSources(context);
+    const categories: DataCategory[] = [];
+    for (const { id, label, description, findParts } of BACKUP_CATEGORIES) {
+      categories.push({ id, label, description, ...(await measureParts(await findParts(places))) });
+    }
+    res.json(categories);
+  });
 
-  router.post(
-    '/data/export',
-    async (req, res) => {
-      const { categories, profileId = activeProfileId } = recordOf(req.body);
-      if (!Array.isArray(categories) || categories.length === 0) {
-        throw new Refusal(400, 'categories array is required');
-      }
-      const source = listBackupSources(context).find(({ id }) => id === profileId);
-      if (!source) throw new Refusal(404, 'This profile is no partner of yours');
-      await context.notebookManager.writeIndexFiles();
-      const manifest = startManifest(desktopApp.version, clock.now());
-      const archive = writeZip(appendBackupEntries(source.places, categories, manifest));
-      // An unreadable file at the very beginning can still be told; later the connection breaks.
-      const first = await archive.next();
-      const suffix = source.id === activeProfileId ? '' : `-${source.id}`;
-      const fileName = `kestrelbay-backup-${localDay(clock.now())}${suffix}.zip`;
-      res.type('application/zip').set('Content-Disposition', `attachment; filename="${fileName}"`);
-      await sendArchive(res, first.value, archive);
-    },
-    failWith((message) => `Export failed: ${message}`),
-  );
+  router.post('/data/export', onFailure({ error: 'Export failed:' }), async (req, res) => {
+    const { categories, profileId = activeProfileId } = recordOf(req.body);
+    if (!Array.isArray(categories) || categories.length === 0) {
+      throw new Refusal(400, 'categories array is required');
+    }
+    const source = listBackupSources(context).find(({ id }) => id === profileId);
+    if (!source) throw new Refusal(404, 'This profile is no partner of yours');
+    await context.notebookManager.writeIndexFiles();
+    const manifest = startManifest(desktopApp.version, clock.now());
+    const archive = writeZip(appendBackupEntries(source.places, categories, manifest));
+    // An unreadable file at the very beginning can still be told; later the connection breaks.
+    const first = await archive.next();
+    const suffix = source.id === activeProfileId ? '' : `-${source.id}`;
+    const fileName = `kestrelbay-backup-${localDay(clock.now())}${suffix}.zip`;
+    res.type('application/zip').set('Content-Disposition', `attachment; filename="${fileName}"`);
+    await sendArchive(res, first.value, archive);
+  });
 
   async function sendArchive(res: Response, first: Buffer, rest: AsyncGenerator<Buffer>): Promise<void> {
     async function* all() {
@@ -101,14 +93,15 @@ export function createDataManagementRoutes(context: DataManagementContext) {
 
   router.get(
     '/data/auto-backup',
+    onFailure({ error: 'Failed to read auto-backup config' }),
     async (_req, res) => {
       res.json(await readStatus());
     },
-    failWith(() => 'Failed to read auto-backup config'),
   );
 
   router.post(
     '/data/auto-backup',
+    onFailure({ error: 'Failed to update auto-backup config:' }),
     async (req, res) => {
       const { customDir } = recordOf(req.body);
       if (typeof customDir === 'string' && customDir.trim() !== '') {
@@ -118,31 +111,26 @@ export function createDataManagementRoutes(context: DataManagementContext) {
       schedule.armBackupSchedule();
       res.json(await readStatus());
     },
-    failWith((message) => `Failed to update auto-backup config: ${message}`),
   );
 
-  router.post(
-    '/data/backup-now',
-    async (_req, res) => {
-      const backup = await keepCallerWaiting(res, runDiskBackup());
-      if (!backup) throw new Refusal(409, 'A backup is already in progress.');
-      // The next one counts from this one.
-      schedule.armBackupSchedule();
-      const { result, destDir, prune } = backup;
-      res.json({
-        success: true,
-        fileName: result.fileName,
-        sizeBytes: result.sizeBytes,
-        fileCount: result.fileCount,
-        backupDir: destDir,
-        prunedCount: prune.removed.length,
-        retentionSkipped: prune.skipped,
-        retentionKeptUnprovable: prune.refused.length,
-        backups: await listBackups(destDir),
-      } satisfies BackupNowAnswer);
-    },
-    failWith((message) => `Backup failed: ${message}`),
-  );
+  router.post('/data/backup-now', onFailure({ error: 'Backup failed:' }), async (_req, res) => {
+    const backup = await keepCallerWaiting(res, runDiskBackup());
+    if (!backup) throw new Refusal(409, 'A backup is already in progress.');
+    // The next one counts from this one.
+    schedule.armBackupSchedule();
+    const { result, destDir, prune } = backup;
+    res.json({
+      success: true,
+      fileName: result.fileName,
+      sizeBytes: result.sizeBytes,
+      fileCount: result.fileCount,
+      backupDir: destDir,
+      prunedCount: prune.removed.length,
+      retentionSkipped: prune.skipped,
+      retentionKeptUnprovable: prune.refused.length,
+      backups: await listBackups(destDir),
+    } satisfies BackupNowAnswer);
+  });
 
   return router;
 }

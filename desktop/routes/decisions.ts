@@ -4,8 +4,6 @@ import { toLine } from '../../src/shared/to-line.js';
 import { recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { createDecisionLog } from '../utils/agents/decisions/decision-log.js';
-import { DECISIONS_DOMAIN } from '../utils/agents/decisions/decision-page.js';
-import { isKeptFrom } from '../utils/knowledge/notebook/private-folders.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 import { resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';
 
@@ -56,10 +54,7 @@ export function createDecisionRoutes(context: DecisionContext) {
     req: Request,
     find: (profileId: string) => Promise<DecisionSummary[]>,
   ): Promise<DecisionList> {
-    const profileId = resolveActiveProfileId(req, context);
-    const place = { profileId, folder: DECISIONS_DOMAIN };
-    const isKept = await isKeptFrom(req.kestrelbayActor, context.notebookManager, place);
-    const decisions = isKept ? [] : await find(profileId);
+    const decisions = await find(resolveActiveProfileId(req, context));
     return { decisions, count: decisions.length };
   }
 

@@ -59,9 +59,6 @@ async function start(memories: { id: string }[], changes: Partial<SettingsValues
       notificationStore: notifications,
       writeText,
       clock,
-      projectIndexUtils: {
-        loadProjectsIndex: async () => ({ projects: [{ id: 'diary', isPrivate: true }] }),
-      } as never,
       recordChange() {},
       debugLog() {},
     }),

@@ -8,7 +8,7 @@ import { describeImageFailure } from '../utils/models/image-generation/image-fai
 import { IMAGE_PROVIDERS } from '../utils/models/image-generation/image-providers.js';
 import { type ImagePlace, writeImageOutput } from '../utils/models/image-generation/write-image-output.js';
 import { logApiUsage } from '../utils/models/usage-log/log-api-usage.js';
-import { Refusal, requireSafe } from '../utils/system/http/refusal.js';
+import { onFailure, Refusal, requireSafe } from '../utils/system/http/refusal.js';
 import { type ImageDimensions, readImageDimensions } from '../utils/system/images/image-header.js';
 import { createStoragePathResolver } from '../utils/system/storage/storage-paths.js';
 
@@ -25,12 +25,12 @@ export function createImageGenRoutes(context: ImageGenContext) {
   const { resolveStoragePath } = createStoragePathResolver(context);
   const router = Router();
 
-  router.get('/image-gen/providers', (_req, res) => {
+  router.get('/image-gen/providers', onFailure({ error: 'Failed to list providers' }), (_req, res) => {
     const usable = Object.values(IMAGE_PROVIDERS).filter(({ account }) => providers.hasKey(account));
     res.json({ providers: usable.map(({ info }) => info) } satisfies { providers: ImageProviderInfo[] });
   });
 
-  router.post('/image-gen/generate', async (req, res) => {
+  router.post('/image-gen/generate', onFailure({ error: 'Failed to generate image' }), async (req, res) => {
     const body = recordOf(req.body);
     const prompt = textOf(body.prompt).trim();
     if (!prompt) throw new Refusal(400, 'Prompt is required and must be a non-empty string');
@@ -43,34 +43,30 @@ export function createImageGenRoutes(context: ImageGenContext) {
     const place = await findPlace(projectId);
     const wanted = textOf(body.model);
     const model = otherModels.includes(wanted) ? wanted : info.model;
-    try {
-      const request = { prompt, model, size: textOf(body.size), quality: textOf(body.quality) };
-      const { image, response } = await provider.generate(providers, request);
-      void logApiUsage(usageLog, debugLog, {
-        provider: account,
-        model,
-        response,
-        route: '/api/image-gen/generate',
-        feature: 'image-gen',
-        projectId: projectId || null,
-      });
-      const bytes = decode(info.id, image);
-      res.json({
-        success: true,
-        ...(await store(place, prompt, bytes)),
-        projectId: projectId || 'profile',
-        fileSize: bytes.length,
-        dimensions: getImageDimensions(bytes),
-        provider: info.id,
-        model,
-        mimeType: 'image/png',
-      } satisfies GeneratedImage);
-    } catch (error) {
-      if (error instanceof Refusal) throw error;
-      debugLog('[image-gen] failed');
-      const { status, ...answer } = describeImageFailure(info.id, model, error);
-      res.status(status).json(answer);
-    }
+    const request = { prompt, model, size: textOf(body.size), quality: textOf(body.quality) };
+    const { image, response } = await provider.generate(providers, request).catch((error: unknown) => {
+      const { status, error: message, ...more } = describeImageFailure(info.id, model, error);
+      throw new Refusal(status, message, more);
+    });
+    void logApiUsage(usageLog, debugLog, {
+      provider: account,
+      model,
+      response,
+      route: '/api/image-gen/generate',
+      feature: 'image-gen',
+      projectId: projectId || null,
+    });
+    const bytes = decode(info.id, image);
+    res.json({
+      success: true,
+      ...(await store(place, prompt, bytes)),
+      projectId: projectId || 'profile',
+      fileSize: bytes.length,
+      dimensions: getImageDimensions(bytes),
+      provider: info.id,
+      model,
+      mimeType: 'image/png',
+    } satisfies GeneratedImage);
   });
 
   /** Before the provider is asked: an image that could not be kept would cost all the same. */

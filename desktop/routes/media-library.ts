@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import type { MediaLibrary } from '../../src/shared/media-library.js';
 import type { RouteContext } from '../server/route-context.js';
-import { failWith } from '../utils/system/http/refusal.js';
+import { onFailure } from '../utils/system/http/refusal.js';
 import { listImages } from '../utils/system/media-library/list-images.js';
 
 type MediaLibraryContext = Pick<RouteContext, 'debugLog' | 'resolvedPaths' | 'projectIndexUtils'>;
@@ -10,13 +10,10 @@ type MediaLibraryContext = Pick<RouteContext, 'debugLog' | 'resolvedPaths' | 'pr
 export function createMediaLibraryRoutes(context: MediaLibraryContext) {
   return Router().get(
     '/media/library',
+    onFailure({ error: 'Failed to scan media library' }),
     async (_req, res) => {
       const images = await listImages(context);
       res.json({ images, count: images.length } satisfies MediaLibrary);
     },
-    failWith(() => {
-      context.debugLog('[MediaLibrary] scan failed');
-      return 'Failed to scan media library';
-    }),
   );
 }

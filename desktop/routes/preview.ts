@@ -4,6 +4,7 @@ import { recordOf } from '../../src/shared/unknown-values.js';
 import { createPreviewRegistry } from '../security/preview-registry.js';
 import { parseUrl } from '../security/trusted-url.js';
 import type { RouteContext } from '../server/route-context.js';
+import { Refusal } from '../utils/system/http/refusal.js';
 
 /**
  * Shows documents that the interface did not write itself. A frame that fetches its document gets the policy of
@@ -19,20 +20,17 @@ export function createPreviewRoutes(
   router.post('/api/preview/stage', (req, res) => {
     const { html, assetOrigin } = recordOf(req.body);
     if (typeof html !== 'string' || html === '') {
-      res.status(400).json({ error: 'html (non-empty string) is required' });
-      return;
+      throw new Refusal(400, 'html (non-empty string) is required');
     }
     const ownOrigin = `http://${(req.get('host') ?? '').trim().toLowerCase()}`;
     const wantsAssets = assetOrigin !== undefined && assetOrigin !== null && assetOrigin !== '';
     if (wantsAssets && !isOwnOrigin(assetOrigin, ownOrigin)) {
-      res.status(400).json({ error: "assetOrigin must be this app's own origin" });
-      return;
+      throw new Refusal(400, "assetOrigin must be this app's own origin");
     }
     const staged = registry.stage(html, { assetOrigin: wantsAssets ? ownOrigin : null });
     if ('error' in staged) {
       const status = staged.error === 'TOO_LARGE' ? 413 : 400;
-      res.status(status).json({ error: `preview rejected: ${staged.error}` });
-      return;
+      throw new Refusal(status, `preview rejected: ${staged.error}`);
     }
     debugLog('[preview] staged');
     const { token, expiresInMs } = staged;

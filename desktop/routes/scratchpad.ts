@@ -3,6 +3,7 @@ import { type PathResult, resolveWithinRoot } from '../../src/backend/base/paths
 import type { ScratchEntry, ScratchList, ScratchNote } from '../../src/shared/agent-records.js';
 import { type JsonRecord, recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
+import { ABOUT_NOTHING } from '../utils/agents/change-registry/change-registry.js';
 import { openScratchpad } from '../utils/agents/scratchpad/scratchpad.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 
@@ -30,7 +31,7 @@ export function createScratchpadRoutes(context: ScratchpadContext) {
       ifUpdatedAt === undefined || ifUpdatedAt === (stored?.updatedAt ?? null);
     const entry = await scratchpad.write(key, toText(content), isExpected);
     if (!entry) throw new Refusal(409, `Scratch entry "${key}" has changed. Read it again before you write.`);
-    recordChange('scratchpad', `Wrote: ${key}`);
+    recordChange('scratchpad', `Wrote: ${key}`, textOf(body.projectId) || ABOUT_NOTHING);
     const { size, createdAt, updatedAt } = entry;
     res.json({ success: true, key, size, createdAt, updatedAt });
   });
@@ -59,9 +60,10 @@ export function createScratchpadRoutes(context: ScratchpadContext) {
       return text;
     }) as [string, string, string];
     const { key, content } = await readNote(body);
-    const page = await notebookManager.createPage(profileId, domain, null, title, content);
-    recordChange('scratchpad', `Promoted: ${key}`);
-    recordChange('notebook', `Promoted from scratchpad: ${key}`);
+    const origin = { projectId: textOf(body.projectId) };
+    const page = await notebookManager.createPage(profileId, domain, null, title, content, [], origin);
+    recordChange('scratchpad', `Promoted: ${key}`, page.id);
+    recordChange('notebook', `Promoted from scratchpad: ${key}`, page.id);
     res.json({ success: true, notebookPageId: page.id, domain, title });
   });
 

@@ -11,7 +11,7 @@ import { listOf, recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { buildTemplate } from '../utils/canvas/templates/build-template.js';
 import { createTemplateStore } from '../utils/canvas/templates/template-store.js';
-import { answerFailures, Refusal } from '../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../utils/system/http/refusal.js';
 import { requireProfileRoot } from '../utils/system/profiles/profile-root.js';
 
 type TemplatesContext = Pick<
@@ -31,7 +31,7 @@ export function createTemplateRoutes(context: TemplatesContext) {
   const seeded = store.seed();
   const router = Router();
 
-  router.use('/templates', async (_req, _res, next) => {
+  router.use('/templates', onFailure({ success: false }), async (_req, _res, next) => {
     await seeded;
     next();
   });
@@ -68,5 +68,5 @@ export function createTemplateRoutes(context: TemplatesContext) {
     res.json({ success: true } satisfies TemplateDeleted);
   });
 
-  return router.use('/templates', answerFailures(debugLog, 'Templates'));
+  return router;
 }

@@ -1,12 +1,14 @@
 import cors from 'cors';
-import express, { type ErrorRequestHandler, type Express, type RequestHandler } from 'express';
+import express, { type ErrorRequestHandler, type Express, type Request, type RequestHandler } from 'express';
 import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import { explainDiskFailure, NOT_STORED } from '../../src/shared/disk-failure.js';
-import { errorMessage, isRecord } from '../../src/shared/unknown-values.js';
+import { errorMessage, type JsonRecord, recordOf } from '../../src/shared/unknown-values.js';
 import { createAuthMiddleware } from '../security/api-auth.js';
 import { createRendererCorsOptions } from '../security/renderer-security.js';
 import { DEV_RENDERER_ORIGIN } from '../security/trusted-url.js';
 import type { ActivityLog } from '../utils/system/activity-log/activity-log.js';
+import { traceFailure } from '../utils/system/dev-log/trace-failure.js';
+import { type FailureAnswer, Refusal } from '../utils/system/http/refusal.js';
 import { createActivityStage, markProvenance } from './provenance.js';
 
 const MAX_BODY_BYTES = 50 * 1024 * 1024;
@@ -34,6 +36,8 @@ type PipelineOptions = {
   injectMemoryContext: RequestHandler;
 };
 
+type ErrorOptions = Pick<PipelineOptions, 'isDev' | 'debugLog'>;
+
 /** The stages that every request passes before its route. A refused request's body is never read. */
 export function installRequestStages(app: Express, options: PipelineOptions): void {
   const { port, isDev, debugLog, activityLog, injectMemoryContext } = options;
@@ -56,27 +60,46 @@ export function installRequestStages(app: Express, options: PipelineOptions): vo
 }
 
 /** Answers what a route let through. Comes after every other registration. */
-export function installErrorStages(app: Express, debugLog: DebugLog): void {
-  const answerUploadError: ErrorRequestHandler = (error, _req, res, next) => {
-    if (!isRecord(error) || error.name !== 'MulterError') return next(error);
-    if (error.code === 'LIMIT_FILE_SIZE') {
-      res.status(413).json({ error: 'File exceeds the upload size limit.' });
-    } else {
-      res.status(400).json({ error: `Upload rejected (${error.code}).` });
-    }
-  };
-  const answerError: ErrorRequestHandler = (error, _req, res, next) => {
+export function installErrorStages(app: Express, { isDev, debugLog }: ErrorOptions): void {
+  const answerError: ErrorRequestHandler = (error, req, res, _next) => {
     debugLog();
-    // Too late for an answer of our own; the framework cuts the connection, so that nobody takes it for whole.
-    if (res.headersSent) return next(error);
-    res.status(readStatus(error)).json({ error: errorMessage(error) });
+    const refusal = findRefusal(error, req);
+    if (!refusal || refusal.status === 500) traceFailure(error, req, isDev);
+    // Too late for an answer: only a broken connection keeps the caller from taking this one for whole.
+    if (res.headersSent) return void req.socket.destroy();
+    const { status, body } = describeFailure(refusal ?? error, res.locals.failure);
+    res.status(status).json(body);
   };
-  app.use(answerUploadError, answerError);
+  app.use(answerError);
 }
 
-/** Body parsers and services mark their errors with the status that fits. */
-function readStatus(error: unknown): number {
-  if (error instanceof Error && explainDiskFailure(error)) return NOT_STORED;
-  const status = isRecord(error) ? error.status : undefined;
-  return typeof status === 'number' && status >= 400 && status < 600 ? status : 500;
+/** The "no" that an error stands for; undefined for what nobody has foreseen. */
+function findRefusal(error: unknown, { route }: Request): Refusal | undefined {
+  if (error instanceof Refusal) return error;
+  const { name, code, status, message } = recordOf(error);
+  if (name === 'MulterError') {
+    return code === 'LIMIT_FILE_SIZE'
+      ? new Refusal(413, 'File exceeds the upload size limit.')
+      : new Refusal(400, `Upload rejected (${code}).`);
+  }
+  // Until a route is reached, errors are the framework's own. Later ones have the status that another server gave: the
+  // interface would take a provider's 401 for ours.
+  return !route && typeof status === 'number' && status < 500
+    ? new Refusal(status, String(message))
+    : undefined;
+}
+
+function describeFailure(error: unknown, expected: FailureAnswer = {}): { status: number; body: JsonRecord } {
+  const { status = 500, error: failure = '', withTrace, ...fields } = expected;
+  const reason = errorMessage(error) || 'The request failed, and nothing says why';
+  if (error instanceof Refusal) {
+    return { status: error.status, body: { ...fields, ...error.fields, error: reason } };
+  }
+  const isDiskFailure = error instanceof Error && explainDiskFailure(error) !== null;
+  const body: JsonRecord = { ...fields, error: reason };
+  if (withTrace && error instanceof Error) body.details = error.stack;
+  if (failure.endsWith(':')) body.error = `${failure} ${reason}`;
+  // Only the user can mend the disk, and not every caller reads the details.
+  else if (failure && !isDiskFailure) Object.assign(body, { error: failure, details: reason });
+  return { status: isDiskFailure ? NOT_STORED : status, body };
 }

@@ -3,7 +3,6 @@ import { DAY_MS, systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { PartnershipNudge } from '../../../src/shared/agent-activity.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { ASYNC_QUERY_SOURCE } from '../../utils/agents/async-queries/ask-models.js';
-import { failWith } from '../../utils/system/http/refusal.js';
 import { getPartnerProfileId, resolveActiveProfileId } from '../../utils/system/profiles/partnerships.js';
 
 const RECENT_DAYS = 30;
@@ -17,20 +16,12 @@ export function createPartnershipNudgeRoutes(context: NudgeContext) {
   const { activityLog, settingsManager, clock = systemClock } = context;
   const router = Router();
 
-  router.get(
-    '/partnerships/nudge-status',
-    async (req, res) => void res.json(await findNudge(req)),
-    failWith((message) => message || 'Failed to compute nudge status'),
-  );
+  router.get('/partnerships/nudge-status', async (req, res) => void res.json(await findNudge(req)));
 
-  router.post(
-    '/partnerships/nudge-dismiss',
-    (_req, res) => {
-      settingsManager.saveSettings({ partnershipNudgeDismissedAt: new Date(clock.now()).toISOString() });
-      res.json({ success: true });
-    },
-    failWith((message) => message || 'Failed to dismiss nudge'),
-  );
+  router.post('/partnerships/nudge-dismiss', (_req, res) => {
+    settingsManager.saveSettings({ partnershipNudgeDismissedAt: new Date(clock.now()).toISOString() });
+    res.json({ success: true });
+  });
 
   async function findNudge(req: Request): Promise<PartnershipNudge> {
     if (settingsManager.getSettings().partnershipNudgeDismissedAt) {

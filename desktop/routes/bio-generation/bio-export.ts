@@ -3,7 +3,6 @@ import { buildExportSlug } from '../../../src/shared/writing-export.js';
 import { toWordBlocks } from '../../utils/profile/bios/bio-blocks.js';
 import type { BioStore } from '../../utils/profile/bios/bio-store.js';
 import { sendAttachment } from '../../utils/system/http/attachment.js';
-import { failWith } from '../../utils/system/http/refusal.js';
 import { DOCX_TYPE, writeDocx } from '../../utils/writing/docx-export/write-docx.js';
 import { requireBioId } from './bio-records.js';
 
@@ -17,15 +16,11 @@ export function createBioExportRoutes(bios: BioStore) {
     sendAttachment(res, `${slugOf(title)}.md`, 'text/markdown; charset=utf-8', draft);
   });
 
-  router.get(
-    '/bio/:id/export.docx',
-    async (req, res) => {
-      const { title, draft } = await bios.readBio(requireBioId(req.params.id));
-      const document = await writeDocx(title || 'Bio', toWordBlocks(draft));
-      sendAttachment(res, `${slugOf(title)}.docx`, DOCX_TYPE, document);
-    },
-    failWith((message) => message || 'Failed to generate .docx'),
-  );
+  router.get('/bio/:id/export.docx', async (req, res) => {
+    const { title, draft } = await bios.readBio(requireBioId(req.params.id));
+    const document = await writeDocx(title || 'Bio', toWordBlocks(draft));
+    sendAttachment(res, `${slugOf(title)}.docx`, DOCX_TYPE, document);
+  });
 
   return router;
 }

@@ -11,52 +11,36 @@ import {
   readPreset,
 } from '../../utils/profile/bios/bio-record.js';
 import type { BioStore } from '../../utils/profile/bios/bio-store.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { BioRoutesContext } from './index.js';
 
 export function createBioRecordRoutes({ clock = systemClock }: BioRoutesContext, bios: BioStore) {
   const router = Router();
 
-  router.get(
-    '/bio/list',
-    async (_req, res) => {
-      res.json({ bios: await bios.listBios() } satisfies BioList);
-    },
-    failWith(() => 'Failed to list bios'),
-  );
+  router.get('/bio/list', onFailure({ error: 'Failed to list bios' }), async (_req, res) => {
+    res.json({ bios: await bios.listBios() } satisfies BioList);
+  });
 
   router.get('/bio/:id', async (req, res) => {
     res.json((await bios.readBio(requireBioId(req.params.id))) satisfies BioRecord);
   });
 
-  router.post(
-    '/bio',
-    async (req, res) => {
-      const { preset, perspective, title } = recordOf(req.body);
-      const bio = { ...defaultBio(preset, perspective, clock.now()), title: cutTitle(textOf(title)) };
-      res.status(201).json((await bios.addBio(bio)) satisfies BioRecord);
-    },
-    failWith(() => 'Failed to create bio'),
-  );
+  router.post('/bio', onFailure({ error: 'Failed to create bio' }), async (req, res) => {
+    const { preset, perspective, title } = recordOf(req.body);
+    const bio = { ...defaultBio(preset, perspective, clock.now()), title: cutTitle(textOf(title)) };
+    res.status(201).json((await bios.addBio(bio)) satisfies BioRecord);
+  });
 
-  router.patch(
-    '/bio/:id',
-    async (req, res) => {
-      const body = recordOf(req.body);
-      const changed = await bios.changeBio(requireBioId(req.params.id), (bio) => applyChanges(bio, body));
-      res.json(changed satisfies BioRecord);
-    },
-    failWith(() => 'Failed to save bio'),
-  );
+  router.patch('/bio/:id', onFailure({ error: 'Failed to save bio' }), async (req, res) => {
+    const body = recordOf(req.body);
+    const changed = await bios.changeBio(requireBioId(req.params.id), (bio) => applyChanges(bio, body));
+    res.json(changed satisfies BioRecord);
+  });
 
-  router.delete(
-    '/bio/:id',
-    async (req, res) => {
-      await bios.deleteBio(requireBioId(req.params.id));
-      res.json({ success: true });
-    },
-    failWith(() => 'Failed to delete bio'),
-  );
+  router.delete('/bio/:id', onFailure({ error: 'Failed to delete bio' }), async (req, res) => {
+    await bios.deleteBio(requireBioId(req.params.id));
+    res.json({ success: true });
+  });
 
   return router;
 }

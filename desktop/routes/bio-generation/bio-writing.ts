@@ -12,72 +12,58 @@ import {
 } from '../../utils/profile/bios/bio-prompts.js';
 import { createRefinement, isSafeBioId } from '../../utils/profile/bios/bio-record.js';
 import type { BioStore } from '../../utils/profile/bios/bio-store.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { BioRoutesContext } from './index.js';
 
 /** While the model writes, the user may go on changing the bio: only the draft is taken from here. */
-export function createBioWritingRoutes(
-  { activeProfileId, clock = systemClock }: BioRoutesContext,
-  bios: BioStore,
-) {
+export function createBioWritingRoutes(services: BioRoutesContext, bios: BioStore) {
+  const { activeProfileId, clock = systemClock } = services;
   const router = Router();
 
-  router.post(
-    '/bio/generate',
-    async (req, res) => {
-      const bio = await bios.readBio(requireId(req.body));
-      const context = await assembleContext(bio.sources, activeProfileId);
-      const draft = await callChat(
-        {
-          system: generatorSystemPrompt(bio),
-          prompt: generatorUserPrompt(bio, context),
-          feature: 'bio-generate',
-        },
-        'The LLM returned no text. Try again, or switch your orchestrator model in Settings → API Providers if this keeps happening.',
-      );
-      const written = await save(bio.id, (stored) => {
-        stored.draft = draft;
-      });
-      res.json({ bio: written, sourcesUsed: context.sourcesUsed } satisfies GeneratedBio);
-    },
-    failWith((message) => message || 'Failed to generate bio'),
-  );
-
-  router.post(
-    '/bio/refine',
-    async (req, res) => {
-      const id = requireId(req.body);
-      const instruction = textOf(recordOf(req.body).instruction).trim();
-      if (!instruction) throw new Refusal(400, 'Instruction text required');
-      const bio = await bios.readBio(id);
-      if (!bio.draft.trim()) throw new Refusal(400, 'No draft to refine — generate one first');
-      const draft = await callChat(
-        {
-          system: refinerSystemPrompt(bio),
-          prompt: refinerUserPrompt(bio, instruction),
-          feature: 'bio-refine',
-        },
-        'The LLM returned no revised text. Try rephrasing the instruction, or switch your orchestrator model.',
-      );
-      let historyEntry!: RefinedBio['historyEntry'];
-      const written = await save(id, (stored) => {
-        historyEntry = createRefinement(
-          { instruction, before: stored.draft.trim(), after: draft },
-          clock.now(),
-        );
-        stored.refinementHistory.push(historyEntry);
-        stored.draft = draft;
-      });
-      res.json({ bio: written, historyEntry } satisfies RefinedBio);
-    },
-    failWith((message) => message || 'Failed to refine bio'),
-  );
-
-  function save(id: string, change: Parameters<BioStore['changeBio']>[1]) {
-    return bios.changeBio(id, change).catch((error) => {
-      throw error instanceof Refusal ? error : new Refusal(500, 'Failed to save bio');
+  router.post('/bio/generate', async (req, res) => {
+    const bio = await bios.readBio(requireId(req.body));
+    const context = await assembleContext(bio.sources, activeProfileId);
+    const draft = await callChat(
+      services,
+      {
+        system: generatorSystemPrompt(bio),
+        prompt: generatorUserPrompt(bio, context),
+        feature: 'bio-generate',
+      },
+      'The LLM returned no text. Try again, or switch your orchestrator model in Settings → API Providers if this keeps happening.',
+    );
+    const written = await bios.changeBio(bio.id, (stored) => {
+      stored.draft = draft;
     });
-  }
+    res.json({ bio: written, sourcesUsed: context.sourcesUsed } satisfies GeneratedBio);
+  });
+
+  router.post('/bio/refine', async (req, res) => {
+    const id = requireId(req.body);
+    const instruction = textOf(recordOf(req.body).instruction).trim();
+    if (!instruction) throw new Refusal(400, 'Instruction text required');
+    const bio = await bios.readBio(id);
+    if (!bio.draft.trim()) throw new Refusal(400, 'No draft to refine — generate one first');
+    const draft = await callChat(
+      services,
+      {
+        system: refinerSystemPrompt(bio),
+        prompt: refinerUserPrompt(bio, instruction),
+        feature: 'bio-refine',
+      },
+      'The LLM returned no revised text. Try rephrasing the instruction, or switch your orchestrator model.',
+    );
+    let historyEntry!: RefinedBio['historyEntry'];
+    const written = await bios.changeBio(id, (stored) => {
+      historyEntry = createRefinement(
+        { instruction, before: stored.draft.trim(), after: draft },
+        clock.now(),
+      );
+      stored.refinementHistory.push(historyEntry);
+      stored.draft = draft;
+    });
+    res.json({ bio: written, historyEntry } satisfies RefinedBio);
+  });
 
   return router;
 }

@@ -1,11 +1,13 @@
 import { Router } from 'express';
 import type { RouteContext } from '../../server/route-context.js';
+import type { BioModelServices } from '../../utils/profile/bios/ask-bio-model.js';
 import { createBioStore } from '../../utils/profile/bios/bio-store.js';
 import { createBioExportRoutes } from './bio-export.js';
 import { createBioRecordRoutes } from './bio-records.js';
 import { createBioWritingRoutes } from './bio-writing.js';
 
-export type BioRoutesContext = Pick<RouteContext, 'getProfileDir' | 'activeProfileId' | 'clock'>;
+export type BioRoutesContext = Pick<RouteContext, 'getProfileDir' | 'activeProfileId' | 'clock'> &
+  BioModelServices;
 
 /** Short texts about the user, written from what is known of them. */
 export function createBioRoutes(context: BioRoutesContext) {

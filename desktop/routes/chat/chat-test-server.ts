@@ -102,6 +102,7 @@ export async function startChatServer(
       projectIndexUtils: {} as ChatContext['projectIndexUtils'],
       getAllAvailableTools: async () => definitions,
       filterContextualTools: async (list) => list,
+      leaveOutIdleTools: async (list) => list,
       createGlobalExecuteTool: () => async (name, args, context) => tools[name]?.(args, context),
       saveConversationTurn: async (turn) => void savedTurns.push(turn),
       generateWithLocalModel: async () => null,

@@ -1,7 +1,10 @@
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import type { ModelProvider } from '../../../src/shared/models/catalog.js';
 import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { Settings } from '../../settings/settings.js';
+import type { ChatMessage } from '../../utils/models/chat/chat-messages.js';
+import { type FittedTools, fitToolCount } from '../../utils/models/chat/fit-tool-count.js';
 import { createLumoraIdentity } from '../../utils/models/chat/lumora-identity.js';
 import { buildInspectionRequest, type InspectedCall } from '../../utils/models/chat/payload-inspection.js';
 import { describeProviderFailure } from '../../utils/models/chat/provider-failure.js';
@@ -26,6 +29,7 @@ export type ChatContext = Pick<
   | 'createGlobalExecuteTool'
   | 'getAllAvailableTools'
   | 'filterContextualTools'
+  | 'leaveOutIdleTools'
   | 'saveConversationTurn'
   | 'lastPayloadInspection'
   | 'providers'
@@ -37,15 +41,34 @@ export type ChatContext = Pick<
     usageLog: Pick<UsageLog, 'recordUsage'>;
   };
 
+type ToolRequest = {
+  /** With "none" the model gets none. */
+  toolMode?: unknown;
+  provider: ModelProvider;
+  messages: ChatMessage[];
+  projectId?: string;
+  /** Where the canvas has sent them along. */
+  bypassedNodes?: unknown;
+};
+
 /** What every chat route is given: the server's services, and the helpers that make all chat surfaces behave alike. */
 export type ChatToolkit = ReturnType<typeof createChatToolkit>;
 
 export function createChatToolkit(context: ChatContext) {
   const { debugLog, providers, usageLog, lastPayloadInspection, clock = systemClock } = context;
 
-  /** The whole catalogue. Asks every running MCP server, so a request does it once. */
-  function listTools(): Promise<ToolDefinition[]> {
-    return context.getAllAvailableTools(debugLog);
+  /**
+   * What a request offers its model: the tools that can do something there, as many as its provider takes. `narrow` may
+   * leave out more. Asks every running MCP server, so a request does it once.
+   */
+  async function offerTools(
+    request: ToolRequest,
+    narrow: (tools: ToolDefinition[]) => Promise<ToolDefinition[]> = async (tools) => tools,
+  ): Promise<FittedTools> {
+    const { toolMode, projectId: currentProjectId, bypassedNodes } = request;
+    if (toolMode === 'none') return { tools: [] };
+    const tools = await narrow(await context.getAllAvailableTools(debugLog));
+    return fitToolCount(await context.leaveOutIdleTools(tools, { currentProjectId, bypassedNodes }), request);
   }
 
   /** An executor for one request. It never throws: a failed tool answers with an `error`. */
@@ -85,7 +108,7 @@ export function createChatToolkit(context: ChatContext) {
 
   return {
     ...context,
-    listTools,
+    offerTools,
     createToolExecutor,
     captureInspection,
     recordUsageSafe,

@@ -34,12 +34,10 @@ export function createContinueRoute(chat: ChatToolkit) {
     }
     const record = createTurnRecord();
     record.add({ type: 'assistantText', content: 'Continuing conversation...' });
-    const continuation: Continuation = {
-      model,
-      messages: withoutSystemMessages(readChatMessages(messages)),
-      tools: await chat.listTools(),
-      projectId: readTextField(currentProjectId),
-    };
+    const conversation = readChatMessages(messages);
+    const projectId = readTextField(currentProjectId);
+    const { tools } = await chat.offerTools({ provider: 'anthropic', messages: conversation, projectId });
+    const continuation = { model, messages: withoutSystemMessages(conversation), tools, projectId };
     await continueTurn(chat, continuation, record);
     res.json(record.toReply());
   });

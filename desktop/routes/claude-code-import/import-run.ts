@@ -20,7 +20,13 @@ import { identifyTurn, toSummaryMemory, toTurnMemories } from './session-memorie
 
 export type ImportRunContext = Pick<
   RouteContext,
-  'debugLog' | 'jobHelpers' | 'memoryManager' | 'notificationStore' | 'recordChange' | 'settingsManager'
+  | 'debugLog'
+  | 'jobHelpers'
+  | 'memoryManager'
+  | 'notificationStore'
+  | 'recordChange'
+  | 'settingsManager'
+  | 'writeMemo'
 > & { tracker: ImportTracker };
 
 export type SessionImport = ReturnType<typeof createSessionImport>;
@@ -111,7 +117,7 @@ export function createSessionImport(context: ImportRunContext) {
     await tracker.markSessionImported(sessionId, { projectName, source, firstLineId: lineIds[0] });
     const detail = `Imported: ${projectName} (${sessionId.slice(0, 8)}) - ${turns.length} messages`;
     recordChange('cc-import', detail);
-    if (summary.length > MIN_OBSERVED_LENGTH && mayObserve(source)) await observeSession(summary, debugLog);
+    if (summary.length > MIN_OBSERVED_LENGTH && mayObserve(source)) await observeSession(context, summary);
     return messages.length;
   }
 

@@ -5,12 +5,12 @@ import type {
   ClaudeCodeSessions,
   ClaudeCodeStatus,
 } from '../../../src/shared/claude-code-import.js';
-import { errorMessage, listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { getDefaultBasePath } from '../../utils/imports/claude-code-import/discover-sessions.js';
 import { isForced, readAllowlist, readProfiles } from '../../utils/imports/coding-tools/allowlists.js';
 import { askCodingTools } from '../../utils/imports/coding-tools/coding-tools-reader.js';
-import { Refusal } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { createAutoImport, readAllowedProjects } from './auto-import.js';
 import { createSessionImport, type ImportRunContext } from './import-run.js';
 import { createImportTracker } from './import-tracker.js';
@@ -74,17 +74,13 @@ export function createClaudeCodeImportRoutes(context: ClaudeCodeImportContext) {
     } satisfies ClaudeCodeStatus);
   });
 
-  router.get('/claude-code/projects', async (_req, res) => {
-    try {
-      const sessions = await discover(getDefaultBasePath());
-      res.json({
-        ok: true,
-        projects: listProjects(sessions, await tracker.read()),
-        allowed: readAllowedProjects(settingsManager.getSettings()),
-      } satisfies ClaudeCodeProjects);
-    } catch (error) {
-      res.status(500).json({ ok: false, error: errorMessage(error), projects: [] });
-    }
+  router.get('/claude-code/projects', onFailure({ ok: false, projects: [] }), async (_req, res) => {
+    const sessions = await discover(getDefaultBasePath());
+    res.json({
+      ok: true,
+      projects: listProjects(sessions, await tracker.read()),
+      allowed: readAllowedProjects(settingsManager.getSettings()),
+    } satisfies ClaudeCodeProjects);
   });
 
   router.post('/claude-code/projects/allowlist', (req, res) => {

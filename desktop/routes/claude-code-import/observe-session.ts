@@ -1,6 +1,7 @@
-import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../server/route-context.js';
+import type { WriteMemo } from '../../utils/models/memos/write-memo.js';
 import { apiFetch } from '../../utils/system/http/api-fetch.js';
 
 const MAX_SUMMARY_LENGTH = 1500;
@@ -12,29 +13,30 @@ const QUESTION = [
 ].join(' ');
 
 /** Has a model tell what was special about how user and assistant worked together, and keeps what is new. Never fails. */
-export async function observeSession(summary: string, debugLog: DebugLog): Promise<void> {
+export async function observeSession(
+  { writeMemo, debugLog }: Pick<RouteContext, 'writeMemo' | 'debugLog'>,
+  summary: string,
+): Promise<void> {
   try {
-    const observation = await askForObservation(summary);
+    const observation = await askForObservation(writeMemo, summary);
     if (!observation || isKnown(observation, await readNotes())) return;
     await postJson('/api/collaboration-profile/observe', {
       observation,
       category: 'auto-extracted',
       source: 'auto-extracted',
     });
-  } catch {
-    debugLog('[claude code import] no observation was added');
+  } catch (error) {
+    debugLog('[claude code import] no observation was added', error);
   }
 }
 
-async function askForObservation(summary: string): Promise<string | null> {
+async function askForObservation(writeMemo: WriteMemo, summary: string): Promise<string | null> {
   const excerpt = cutText(summary, MAX_SUMMARY_LENGTH);
   const content = `${QUESTION}\n\nSession summary:\n${excerpt}\n\nObservation:`;
-  const response = await postJson('/api/memo/generate', {
+  const { memo } = await writeMemo({
     messages: [{ role: 'user', content }],
     feature: 'cc-import-observation',
   });
-  if (!response.ok) return null;
-  const memo = textOf(recordOf(await response.json()).memo).trim();
   return memo.toUpperCase().startsWith('NONE') ? null : memo;
 }
 

@@ -1,7 +1,6 @@
 import { Router } from 'express';
 import type { AutoImportDecision } from '../../../src/shared/claude-code-import.js';
 import type { CursorStatus, CursorWorkspaces } from '../../../src/shared/cursor-database.js';
-import { errorMessage } from '../../../src/shared/unknown-values.js';
 import {
   isForced,
   readAllowlist,
@@ -10,6 +9,7 @@ import {
 } from '../../utils/imports/coding-tools/allowlists.js';
 import { askCodingTools } from '../../utils/imports/coding-tools/coding-tools-reader.js';
 import { resolveCursorWorkspaceRoot } from '../../utils/imports/cursor-import/locations.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { type CursorRunContext, createCursorRun } from './import-run.js';
 
 const MAX_ID_LENGTH = 199;
@@ -40,14 +40,10 @@ export function createCursorImportRoutes(context: CursorRunContext) {
     res.json({ ok: true, cursorAutoImportAllowedProfiles: profiles });
   });
 
-  router.get('/cursor/workspaces', async (_req, res) => {
-    try {
-      const inventory = await askCodingTools((call) => call('inventoryWorkspaces'));
-      const allowed = textsOf(settingsManager.getSettings().cursorImportAllowedWorkspaces);
-      res.json({ ...inventory, allowed } satisfies CursorWorkspaces);
-    } catch (error) {
-      res.status(500).json({ ok: false, error: errorMessage(error), workspaces: [] });
-    }
+  router.get('/cursor/workspaces', onFailure({ ok: false, workspaces: [] }), async (_req, res) => {
+    const inventory = await askCodingTools((call) => call('inventoryWorkspaces'));
+    const allowed = textsOf(settingsManager.getSettings().cursorImportAllowedWorkspaces);
+    res.json({ ...inventory, allowed } satisfies CursorWorkspaces);
   });
 
   router.post('/cursor/workspaces/allowlist', (req, res) => {
@@ -60,10 +56,7 @@ export function createCursorImportRoutes(context: CursorRunContext) {
 
   router.post('/cursor/sync-now', (_req, res) => {
     const { running, progress } = getState();
-    if (running) {
-      res.status(409).json({ error: 'Import already in progress', progress });
-      return;
-    }
+    if (running) throw new Refusal(409, 'Import already in progress', { progress });
     void runImport('manual');
     res.json({ started: true, source: 'manual' });
   });

@@ -2,6 +2,7 @@ import { Router } from 'express';
 import type { ToolRunAnswer } from '../../../src/shared/custom-nodes.js';
 import { errorMessage, type JsonRecord, recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 
 export type ToolRunContext = Pick<
   RouteContext,
@@ -15,15 +16,11 @@ export const NODE_AUTHOR = 'custom-node';
 export function createToolExecutionRoute(context: ToolRunContext) {
   const { debugLog, createGlobalExecuteTool, memoryManager, projectIndexUtils, resolvedPaths } = context;
 
-  return Router().post('/tools/execute', async (req, res) => {
+  return Router().post('/tools/execute', onFailure({ success: false }), async (req, res) => {
     const { toolName, toolArgs, projectId } = recordOf(req.body);
-    if (typeof toolName !== 'string' || !toolName) {
-      res.status(400).json({ success: false, error: 'toolName is required' } satisfies ToolRunAnswer);
-      return;
-    }
+    if (typeof toolName !== 'string' || !toolName) throw new Refusal(400, 'toolName is required');
     if (typeof toolArgs !== 'object' || toolArgs === null) {
-      res.status(400).json({ success: false, error: 'toolArgs must be an object' } satisfies ToolRunAnswer);
-      return;
+      throw new Refusal(400, 'toolArgs must be an object');
     }
     const executeTool = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
     try {
@@ -34,9 +31,7 @@ export function createToolExecutionRoute(context: ToolRunContext) {
       res.json({ success: true, toolName, result, status: 'success' } satisfies ToolRunAnswer);
     } catch (error) {
       debugLog('[custom-nodes] a tool could not be run');
-      res
-        .status(500)
-        .json({ success: false, error: errorMessage(error), status: 'error' } satisfies ToolRunAnswer);
+      throw new Refusal(500, errorMessage(error), { status: 'error' });
     }
   });
 }

@@ -8,7 +8,7 @@ import {
 import { recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { createCustomNodeStore } from '../../utils/canvas/custom-nodes/custom-node-store.js';
-import { answerFailures, Refusal } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { createCustomNodeBuilder } from '../../utils/tools/ai-builders/custom-node-builder.js';
 import type { BuilderServices } from '../../utils/tools/ai-builders/play-builder-turn.js';
 import { createBuilderRoutes, refuseMissing } from '../ai-builders/builder-routes.js';
@@ -21,6 +21,8 @@ export function createCustomNodeRoutes(context: BuilderServices & Pick<RouteCont
   const builder = createCustomNodeBuilder(dataRoot, nodes);
 
   const router = Router()
+    .use(['/custom-nodes', '/custom-node-builders'], onFailure({ success: false }))
+
     .get('/custom-nodes/list', async (_req, res) => {
       res.json({ success: true, nodes: await nodes.list() } satisfies CustomNodeList);
     })
@@ -57,8 +59,5 @@ export function createCustomNodeRoutes(context: BuilderServices & Pick<RouteCont
     }
   }
 
-  return Router().use(
-    createToolExecutionRoute(context),
-    Router().use(router, createBuilderRoutes(builder, context), answerFailures(debugLog, 'custom-nodes')),
-  );
+  return router.use(createToolExecutionRoute(context), createBuilderRoutes(builder, context));
 }

@@ -1,13 +1,14 @@
 import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import { createWorkSlices } from '../../../src/backend/base/processes/work-slices.js';
+import { cutText } from '../../../src/shared/cut-text.js';
 import type {
   DailyInsight,
   DailyInsights,
   RevealedInsight,
   TodaysInsight,
 } from '../../../src/shared/daily-insight.js';
-import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { errorMessage, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { pickFlavorForToday } from '../../utils/knowledge/daily-insight/flavors.js';
 import {
@@ -16,7 +17,7 @@ import {
 } from '../../utils/knowledge/daily-insight/generate-insight.js';
 import { createInsightRecords } from '../../utils/knowledge/daily-insight/insight-records.js';
 import { isUserVoiceMemory } from '../../utils/knowledge/semantic-types/user-voice.js';
-import { describeProviderFailure } from '../../utils/models/chat/provider-failure.js';
+import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { createInsightOriginRoutes } from './insight-origins.js';
 
@@ -50,11 +51,11 @@ export function createDailyInsightRoutes(context: DailyInsightContext) {
 
   async function generate(priorInsights: readonly DailyInsight[]): Promise<DailyInsight> {
     const draft = await writer.generateInsightDraft(priorInsights).catch((error) => {
-      const message = describeProviderFailure(error);
-      throw new Refusal(/timed out/i.test(message) ? 504 : 500, message);
+      const isTimeout = error instanceof NoTextError && error.reason === 'timed-out';
+      throw new Refusal(isTimeout ? 504 : 500, errorMessage(error));
     });
     const insight = await records.addInsight(draft);
-    recordChange('daily-insight', `Revealed ${insight.flavor}: ${insight.content.slice(0, NOTED_LENGTH)}`);
+    recordChange('daily-insight', `Revealed ${insight.flavor}: ${cutText(insight.content, NOTED_LENGTH)}`);
     return insight;
   }
 
@@ -75,7 +76,7 @@ export function createDailyInsightRoutes(context: DailyInsightContext) {
 
   router.post('/daily-insight/generate', async (req, res) => {
     const count = await countUserVoiceMemories();
-    if (count.memoriesNeeded > 0) return void res.status(403).json({ error: 'locked', ...count });
+    if (count.memoriesNeeded > 0) throw new Refusal(403, 'locked', count);
     const insights = await records.getAllInsightsSorted();
     if (recordOf(req.body).regenerate === true) {
       return void res.json({ insight: await generate(insights) } satisfies RevealedInsight);
@@ -104,7 +105,7 @@ export function createDailyInsightRoutes(context: DailyInsightContext) {
     const insight = records.todaysInsight(await records.getAllInsightsSorted());
     if (!insight) return void res.json({ ok: true, deleted: 0 });
     await memoryManager.deleteEntriesBatch([insight.id]);
-    recordChange('daily-insight', `Deleted today's insight (dev): ${insight.content.slice(0, NOTED_LENGTH)}`);
+    recordChange('daily-insight', `Deleted today's insight (dev): ${cutText(insight.content, NOTED_LENGTH)}`);
     res.json({ ok: true, deleted: 1, id: insight.id });
   });
 

@@ -2,7 +2,7 @@ import { createReadStream } from 'node:fs';
 import { extname } from 'node:path';
 import { type Response, Router } from 'express';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
-import { failWith } from '../../utils/system/http/refusal.js';
+import { onFailure } from '../../utils/system/http/refusal.js';
 import { ensureThumbnail } from '../../utils/system/images/image-thumbnails.js';
 import type { FindFile } from './find-file.js';
 
@@ -17,22 +17,18 @@ const CONTENT_TYPES = new Map([
 
 /** Serves a file's bytes. Saved pages and graphs show their images from this address. */
 export function createRawFileRoute({ findFile, debugLog }: { findFile: FindFile; debugLog: DebugLog }) {
-  return Router().get(
-    '/fs/raw',
-    async (req, res) => {
-      const { path } = await findFile(req.query, { allowMedia: true });
-      const wantsThumbnail = req.query.thumbnail === '1' || req.query.thumbnail === 'true';
-      const served = (wantsThumbnail && (await ensureThumbnail(path))) || path;
-      res.set({
-        'Content-Type': CONTENT_TYPES.get(extname(served).toLowerCase()) ?? 'application/octet-stream',
-        // A file opened as a page of its own would otherwise run its scripts with the rights of this API's origin.
-        'Content-Security-Policy': 'sandbox',
-        'X-Content-Type-Options': 'nosniff',
-      });
-      streamFile(served, res, () => debugLog('[FS] raw file not read'));
-    },
-    failWith(() => 'Failed to read raw file'),
-  );
+  return Router().get('/fs/raw', onFailure({ error: 'Failed to read raw file' }), async (req, res) => {
+    const { path } = await findFile(req.query, { allowMedia: true });
+    const wantsThumbnail = req.query.thumbnail === '1' || req.query.thumbnail === 'true';
+    const served = (wantsThumbnail && (await ensureThumbnail(path))) || path;
+    res.set({
+      'Content-Type': CONTENT_TYPES.get(extname(served).toLowerCase()) ?? 'application/octet-stream',
+      // A file opened as a page of its own would otherwise run its scripts with the rights of this API's origin.
+      'Content-Security-Policy': 'sandbox',
+      'X-Content-Type-Options': 'nosniff',
+    });
+    streamFile(served, res, () => debugLog('[FS] raw file not read'));
+  });
 }
 
 function streamFile(path: string, res: Response, onFailure: () => void): void {

@@ -5,43 +5,31 @@ import type { FileContent, FileLocation, WordFileContent } from '../../../src/sh
 import { errorMessage } from '../../../src/shared/unknown-values.js';
 import { readFormattedFile } from '../../utils/imports/documents/document-text.js';
 import { readDocxText } from '../../utils/imports/documents/docx-text.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { FindFile } from './find-file.js';
 
 export function createReadRoutes(findFile: FindFile) {
   const router = Router();
 
-  router.post(
-    '/fs/read',
-    async (req, res) => {
-      const { path } = await findFile(req.body);
-      const { encoding } = req.body;
-      const words = encoding === 'words' ? await readWords(path) : null;
-      res.json({ content: words ?? (await readContent(path, encoding)) } satisfies FileContent);
-    },
-    failWith((message) => message || 'Failed to read file content.', 400),
-  );
+  router.post('/fs/read', onFailure({ status: 400 }), async (req, res) => {
+    const { path } = await findFile(req.body);
+    const { encoding } = req.body;
+    const words = encoding === 'words' ? await readWords(path) : null;
+    res.json({ content: words ?? (await readContent(path, encoding)) } satisfies FileContent);
+  });
 
-  router.post(
-    '/fs/read-docx',
-    async (req, res) => {
-      const { path } = await findFile(req.body, { describeMissing: () => 'File not found' });
-      if (!/\.docx$/i.test(path)) throw new Refusal(400, 'File must be a .docx file');
-      const text = await readDocxText(path);
-      if (text === null) throw new Refusal(415, 'word/document.xml not found in .docx file');
-      res.json({ success: true, content: text, text } satisfies WordFileContent);
-    },
-    failWith((message) => message || 'Failed to extract text from DOCX file.', 400),
-  );
+  router.post('/fs/read-docx', onFailure({ status: 400 }), async (req, res) => {
+    const { path } = await findFile(req.body, { describeMissing: () => 'File not found' });
+    if (!/\.docx$/i.test(path)) throw new Refusal(400, 'File must be a .docx file');
+    const text = await readDocxText(path);
+    if (text === null) throw new Refusal(415, 'word/document.xml not found in .docx file');
+    res.json({ success: true, content: text, text } satisfies WordFileContent);
+  });
 
-  router.get(
-    '/fs/locate',
-    async (req, res) => {
-      const { path } = await findFile(req.query, { allowMedia: true });
-      res.json({ absPath: path } satisfies FileLocation);
-    },
-    failWith(() => 'Failed to locate file'),
-  );
+  router.get('/fs/locate', onFailure({ error: 'Failed to locate file' }), async (req, res) => {
+    const { path } = await findFile(req.query, { allowMedia: true });
+    res.json({ absPath: path } satisfies FileLocation);
+  });
 
   return router;
 }

@@ -2,7 +2,7 @@ import { stat } from 'node:fs/promises';
 import { Router } from 'express';
 import type { StoredFile } from '../../../src/shared/files.js';
 import { errorMessage } from '../../../src/shared/unknown-values.js';
-import { failWith, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import { createHeicConverter } from '../../utils/system/images/heic-converter.js';
 import { deleteStorageFile, writeStorageFile } from '../../utils/system/storage/change-file.js';
 import type { StoragePathResolver } from '../../utils/system/storage/storage-paths.js';
@@ -21,45 +21,33 @@ export function createWriteRoutes({
     { extension: TIFF_EXTENSION, convert: createHeicConverter({ format: 'TIFF' }).convert },
   ];
 
-  router.post(
-    '/fs/write',
-    async (req, res) => {
-      const { filePath, projectId, content } = readFileRequest(req.body);
-      if (content === undefined || content === null) throw new Refusal(400, 'content is required');
-      if (typeof content !== 'string') throw new Refusal(400, 'content must be text');
-      const file = requireSafe(await resolveStoragePath(projectId, filePath, { create: true }));
-      await writeStorageFile(file, content);
-      res.json({ success: true, message: 'File saved successfully' });
-    },
-    failWith((message) => message || 'Failed to write file content.', 400),
-  );
+  router.post('/fs/write', onFailure({ status: 400 }), async (req, res) => {
+    const { filePath, projectId, content } = readFileRequest(req.body);
+    if (content === undefined || content === null) throw new Refusal(400, 'content is required');
+    if (typeof content !== 'string') throw new Refusal(400, 'content must be text');
+    const file = requireSafe(await resolveStoragePath(projectId, filePath, { create: true }));
+    await writeStorageFile(file, content);
+    res.json({ success: true, message: 'File saved successfully' });
+  });
 
-  router.post(
-    '/fs/write-binary',
-    async (req, res) => {
-      const { filePath, projectId, base64 } = readFileRequest(req.body);
-      if (typeof base64 !== 'string' || !base64) throw new Refusal(400, 'base64 content is required');
-      const image = await makeShowable(filePath, Buffer.from(base64, 'base64'));
-      const file = requireSafe(await resolveStoragePath(projectId, image.filePath, { create: true }));
-      const path = await writeStorageFile(file, image.bytes);
-      const { bytes, converted } = image;
-      const stored = { bytes: bytes.length, path, filePath: String(image.filePath), converted };
-      res.json({ success: true, ...stored } satisfies StoredFile);
-    },
-    failWith((message) => message || 'Failed to write binary file.', 400),
-  );
+  router.post('/fs/write-binary', onFailure({ status: 400 }), async (req, res) => {
+    const { filePath, projectId, base64 } = readFileRequest(req.body);
+    if (typeof base64 !== 'string' || !base64) throw new Refusal(400, 'base64 content is required');
+    const image = await makeShowable(filePath, Buffer.from(base64, 'base64'));
+    const file = requireSafe(await resolveStoragePath(projectId, image.filePath, { create: true }));
+    const path = await writeStorageFile(file, image.bytes);
+    const { bytes, converted } = image;
+    const stored = { bytes: bytes.length, path, filePath: String(image.filePath), converted };
+    res.json({ success: true, ...stored } satisfies StoredFile);
+  });
 
-  router.post(
-    '/fs/delete',
-    async (req, res) => {
-      const file = await findFile(req.body, { describeMissing: () => 'File not found' });
-      const stats = await stat(file.path);
-      if (stats.isDirectory()) throw new Refusal(400, 'Cannot delete directories, only files');
-      await deleteStorageFile(file);
-      res.json({ success: true, deleted: req.body.filePath });
-    },
-    failWith((message) => `Failed to delete file: ${message}`),
-  );
+  router.post('/fs/delete', onFailure({ error: 'Failed to delete file:' }), async (req, res) => {
+    const file = await findFile(req.body, { describeMissing: () => 'File not found' });
+    const stats = await stat(file.path);
+    if (stats.isDirectory()) throw new Refusal(400, 'Cannot delete directories, only files');
+    await deleteStorageFile(file);
+    res.json({ success: true, deleted: req.body.filePath });
+  });
 
   /** Photos that neither the interface nor models can read are stored as JPEG. */
   async function makeShowable(filePath: unknown, bytes: Buffer) {

@@ -15,7 +15,7 @@ import type { SettingsValues } from '../../settings/settings-values.js';
 import type { DownloadedModel } from '../../utils/models/local-models/local-inference-types.js';
 import { toLocalModelId } from '../../utils/models/model-id/model-id.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
-import { failWith } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { type HealthRoutesContext, listDownloadedModels } from './health-routes-context.js';
 import { findActivePreset, pickClosestEnabled } from './preset-models.js';
 
@@ -24,54 +24,44 @@ export function createCatalogRoutes(context: HealthRoutesContext) {
   const { settingsManager } = context;
   const router = Router();
 
-  router.get(
-    '/health/models',
-    async (_req, res) => {
-      const settings = settingsManager.getSettings();
-      const downloaded = await listDownloadedModels(context);
-      const answer: ModelsAnswer = {
-        catalog: {
-          openai: listModels('openai', settings),
-          anthropic: listModels('anthropic', settings),
-          google: listModels('google', settings),
-          xai: listModels('xai', settings),
-          ...(downloaded.length > 0 && { local: listLocalModels(downloaded, settings) }),
-        },
-        presets: MODEL_PRESETS,
-        hasCustomSelection: Boolean(settings.enabledModels),
-        preferredModel: settings.preferredModel || settings.chatModel || null,
-        activePreset: findActivePreset(settings),
-      };
-      res.json(answer);
-    },
-    failWith((message) => message || 'Failed to read model catalog'),
-  );
+  router.get('/health/models', async (_req, res) => {
+    const settings = settingsManager.getSettings();
+    const downloaded = await listDownloadedModels(context);
+    const answer: ModelsAnswer = {
+      catalog: {
+        openai: listModels('openai', settings),
+        anthropic: listModels('anthropic', settings),
+        google: listModels('google', settings),
+        xai: listModels('xai', settings),
+        ...(downloaded.length > 0 && { local: listLocalModels(downloaded, settings) }),
+      },
+      presets: MODEL_PRESETS,
+      hasCustomSelection: Boolean(settings.enabledModels),
+      preferredModel: settings.preferredModel || settings.chatModel || null,
+      activePreset: findActivePreset(settings),
+    };
+    res.json(answer);
+  });
 
-  router.post(
-    '/health/models/toggle',
-    (req, res) => {
-      const { provider, modelId, enabled } = req.body ?? {};
-      if (!provider || !modelId || typeof provider !== 'string' || typeof modelId !== 'string') {
-        res.status(400).json({ error: 'provider and modelId required' });
-        return;
-      }
-      const settings = settingsManager.getSettings();
-      const stored = settings.enabledModels ?? listAllIds();
-      const ids = ownValue(stored, provider) ?? catalogIds(provider);
-      const others = ids.filter((id) => id !== modelId);
-      if (!enabled && others.length === 0) {
-        res.status(400).json({ error: 'At least one model must remain enabled per provider' });
-        return;
-      }
-      const kept = ids.includes(modelId) ? ids : [...ids, modelId];
-      const enabledModels = { ...stored, [provider]: enabled ? kept : others };
-      const modelSetting = ownValue(PROVIDER_MODEL_SETTING, provider);
-      const replacements = enabled ? {} : replaceDisabled(provider, modelId, others, settings);
-      settingsManager.saveSettings({ enabledModels, ...replacements });
-      res.json({ success: true, enabledModels, newDefault: modelSetting && replacements[modelSetting] });
-    },
-    failWith((message) => message || 'Failed to toggle model'),
-  );
+  router.post('/health/models/toggle', (req, res) => {
+    const { provider, modelId, enabled } = req.body ?? {};
+    if (!provider || !modelId || typeof provider !== 'string' || typeof modelId !== 'string') {
+      throw new Refusal(400, 'provider and modelId required');
+    }
+    const settings = settingsManager.getSettings();
+    const stored = settings.enabledModels ?? listAllIds();
+    const ids = ownValue(stored, provider) ?? catalogIds(provider);
+    const others = ids.filter((id) => id !== modelId);
+    if (!enabled && others.length === 0) {
+      throw new Refusal(400, 'At least one model must remain enabled per provider');
+    }
+    const kept = ids.includes(modelId) ? ids : [...ids, modelId];
+    const enabledModels = { ...stored, [provider]: enabled ? kept : others };
+    const modelSetting = ownValue(PROVIDER_MODEL_SETTING, provider);
+    const replacements = enabled ? {} : replaceDisabled(provider, modelId, others, settings);
+    settingsManager.saveSettings({ enabledModels, ...replacements });
+    res.json({ success: true, enabledModels, newDefault: modelSetting && replacements[modelSetting] });
+  });
 
   return router;
 }

@@ -8,6 +8,7 @@ import { describeProviderFailure } from '../../utils/models/chat/provider-failur
 import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
 import type { ProviderClients } from '../../utils/models/providers/provider-clients.js';
 import { logApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { HealthRoutesContext } from './health-routes-context.js';
 import { PROVIDER_INFO } from './provider-info.js';
 
@@ -95,10 +96,7 @@ export function createConnectionTestRoute({
 
   return Router().post('/health/test/:provider', async (req, res) => {
     const { provider } = req.params;
-    if (!isCloudProvider(provider)) {
-      res.status(400).json({ ok: false, error: `Unknown provider: ${provider}` });
-      return;
-    }
+    if (!isCloudProvider(provider)) throw new Refusal(400, `Unknown provider: ${provider}`, { ok: false });
     res.json(await testConnection(provider));
   });
 }

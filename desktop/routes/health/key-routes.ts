@@ -9,7 +9,7 @@ import { ownValue } from '../../../src/shared/unknown-values.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
 import { LocalKeyUnusable } from '../../utils/system/encryption/local-encryption.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { HealthRoutesContext } from './health-routes-context.js';
 import {
   KEY_SETTING,
@@ -26,52 +26,38 @@ const LOCAL_KEY_UNUSABLE =
 export function createKeyRoutes({ settingsManager, setLocalKeyAside }: HealthRoutesContext) {
   const router = Router();
 
-  router.get(
-    '/health/providers',
-    (_req, res) => {
-      const settings = settingsManager.getSettings();
-      const optional = Object.entries(OPTIONAL_SERVICES).map(([id, service]) => [
-        id,
-        describeService(id, service, settings),
-      ]);
-      res.json({
-        providers: {
-          openai: describeProvider('openai', settings),
-          anthropic: describeProvider('anthropic', settings),
-          google: describeProvider('google', settings),
-          xai: describeProvider('xai', settings),
-        },
-        optional: Object.fromEntries(optional),
-      } satisfies ProvidersAnswer);
-    },
-    failWith((message) => message || 'Failed to read provider status'),
-  );
+  router.get('/health/providers', (_req, res) => {
+    const settings = settingsManager.getSettings();
+    const optional = Object.entries(OPTIONAL_SERVICES).map(([id, service]) => [
+      id,
+      describeService(id, service, settings),
+    ]);
+    res.json({
+      providers: {
+        openai: describeProvider('openai', settings),
+        anthropic: describeProvider('anthropic', settings),
+        google: describeProvider('google', settings),
+        xai: describeProvider('xai', settings),
+      },
+      optional: Object.fromEntries(optional),
+    } satisfies ProvidersAnswer);
+  });
 
-  router.post(
-    '/health/save-key',
-    (req, res) => {
-      const { provider, key, replacesLocalKey } = req.body ?? {};
-      const newKey: unknown = key ?? '';
-      const keySetting = ownValue(KEY_SETTING, String(provider));
-      if (!keySetting) {
-        res.status(400).json({ error: `Unknown provider: ${provider}` });
-        return;
-      }
-      if (typeof newKey !== 'string') {
-        res.status(400).json({ error: 'key must be text' });
-        return;
-      }
-      // Only after the user has agreed to it: what was sealed with the old key stays closed.
-      if (replacesLocalKey === true) setLocalKeyAside();
-      try {
-        settingsManager.saveSettings({ [keySetting]: newKey });
-      } catch (error) {
-        throw error instanceof LocalKeyUnusable ? new Refusal(409, LOCAL_KEY_UNUSABLE) : error;
-      }
-      res.json({ success: true });
-    },
-    failWith((message) => message || 'Failed to save key'),
-  );
+  router.post('/health/save-key', (req, res) => {
+    const { provider, key, replacesLocalKey } = req.body ?? {};
+    const newKey: unknown = key ?? '';
+    const keySetting = ownValue(KEY_SETTING, String(provider));
+    if (!keySetting) throw new Refusal(400, `Unknown provider: ${provider}`);
+    if (typeof newKey !== 'string') throw new Refusal(400, 'key must be text');
+    // Only after the user has agreed to it: what was sealed with the old key stays closed.
+    if (replacesLocalKey === true) setLocalKeyAside();
+    try {
+      settingsManager.saveSettings({ [keySetting]: newKey });
+    } catch (error) {
+      throw error instanceof LocalKeyUnusable ? new Refusal(409, LOCAL_KEY_UNUSABLE) : error;
+    }
+    res.json({ success: true });
+  });
 
   return router;
 }

@@ -10,7 +10,7 @@ import { resolveModelProvider } from '../../utils/models/model-id/model-id.js';
 import { LEGACY } from '../../utils/models/model-policy/cloud-chains.js';
 import { withUsableKey } from '../../utils/models/model-policy/resolve-model.js';
 import { hasApiKey } from '../../utils/models/providers/provider-keys.js';
-import { failWith } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { type HealthRoutesContext, listDownloadedModels } from './health-routes-context.js';
 import { isPresetId, resolvePresetModels } from './preset-models.js';
 
@@ -29,70 +29,49 @@ export function createProcessingRoutes(context: HealthRoutesContext) {
   const { settingsManager, debugLog } = context;
   const router = Router();
 
-  router.get(
-    '/health/processing-model',
-    async (_req, res) => {
-      const settings = settingsManager.getSettings();
-      // Without a key for the chosen one, background work turns to another model.
-      const current = withUsableKey(settings.processingModel || saveDefaultModel(), settings);
-      const answer: ProcessingModelAnswer = {
-        current,
-        models: listOptions(current, settings),
-        localModels: (await listDownloadedModels(context)).map(({ filename, name, sizeMB, isLoaded }) => ({
-          filename,
-          name: name || filename.replace(/\.gguf$/i, ''),
-          sizeMB,
-          isLoaded,
-        })),
-        useLocalProcessing: settings.useLocalProcessing === true,
-        localProcessingModel: settings.localProcessingModel || null,
-      };
-      res.json(answer);
-    },
-    failWith((message) => message || 'Failed to read processing model'),
-  );
+  router.get('/health/processing-model', async (_req, res) => {
+    const settings = settingsManager.getSettings();
+    // Without a key for the chosen one, background work turns to another model.
+    const current = withUsableKey(settings.processingModel || saveDefaultModel(), settings);
+    const answer: ProcessingModelAnswer = {
+      current,
+      models: listOptions(current, settings),
+      localModels: (await listDownloadedModels(context)).map(({ filename, name, sizeMB, isLoaded }) => ({
+        filename,
+        name: name || filename.replace(/\.gguf$/i, ''),
+        sizeMB,
+        isLoaded,
+      })),
+      useLocalProcessing: settings.useLocalProcessing === true,
+      localProcessingModel: settings.localProcessingModel || null,
+    };
+    res.json(answer);
+  });
 
-  router.post(
-    '/health/processing-model',
-    (req, res) => {
-      const { modelId, useLocalProcessing, localProcessingModel } = req.body ?? {};
-      const updates: Partial<SettingsValues> = {
-        ...(modelId && typeof modelId === 'string' && { processingModel: modelId }),
-        ...(typeof useLocalProcessing === 'boolean' && { useLocalProcessing }),
-        ...((localProcessingModel === null || typeof localProcessingModel === 'string') && {
-          localProcessingModel,
-        }),
-      };
-      if (Object.keys(updates).length === 0) {
-        res.status(400).json({ error: 'No updates provided' });
-        return;
-      }
-      settingsManager.saveSettings(updates);
-      res.json({ success: true, ...updates });
-    },
-    failWith((message) => message || 'Failed to set processing model'),
-  );
+  router.post('/health/processing-model', (req, res) => {
+    const { modelId, useLocalProcessing, localProcessingModel } = req.body ?? {};
+    const updates: Partial<SettingsValues> = {
+      ...(modelId && typeof modelId === 'string' && { processingModel: modelId }),
+      ...(typeof useLocalProcessing === 'boolean' && { useLocalProcessing }),
+      ...((localProcessingModel === null || typeof localProcessingModel === 'string') && {
+        localProcessingModel,
+      }),
+    };
+    if (Object.keys(updates).length === 0) throw new Refusal(400, 'No updates provided');
+    settingsManager.saveSettings(updates);
+    res.json({ success: true, ...updates });
+  });
 
-  router.post(
-    '/health/processing-preset',
-    (req, res) => {
-      const preset: unknown = req.body?.preset;
-      if (!isPresetId(preset)) {
-        res.status(400).json({ error: `Unknown preset: ${preset}` });
-        return;
-      }
-      const settings = settingsManager.getSettings();
-      const provider = PROCESSING_PRESET_PROVIDER_ORDER.find((id) => hasApiKey(id, settings));
-      if (!provider) {
-        res.status(400).json({ error: 'No configured cloud provider to apply a preset to.' });
-        return;
-      }
-      const modelId = resolvePresetModels(MODEL_PRESETS[preset], settings.enabledModels, preset)[provider];
-      settingsManager.saveSettings({ processingModel: modelId, useLocalProcessing: false });
-      res.json({ success: true, preset, provider, modelId });
-    },
-    failWith((message) => message || 'Failed to apply processing preset'),
-  );
+  router.post('/health/processing-preset', (req, res) => {
+    const preset: unknown = req.body?.preset;
+    if (!isPresetId(preset)) throw new Refusal(400, `Unknown preset: ${preset}`);
+    const settings = settingsManager.getSettings();
+    const provider = PROCESSING_PRESET_PROVIDER_ORDER.find((id) => hasApiKey(id, settings));
+    if (!provider) throw new Refusal(400, 'No configured cloud provider to apply a preset to.');
+    const modelId = resolvePresetModels(MODEL_PRESETS[preset], settings.enabledModels, preset)[provider];
+    settingsManager.saveSettings({ processingModel: modelId, useLocalProcessing: false });
+    res.json({ success: true, preset, provider, modelId });
+  });
 
   /** Stored, so that background work reads the same model that the screen shows. */
   function saveDefaultModel(): string {

@@ -43,10 +43,7 @@ export function createMinerRoutes<Item extends MinedProposal>(
   const findRoot = (profileId: unknown) => ideaStore.getProfileRoot(profileId, resolvedPaths);
 
   router.post(`/${name}/scan`, async (req, res) => {
-    if (status.scanning) {
-      res.status(409).json({ error: busy, progress: status.progress });
-      return;
-    }
+    if (status.scanning) throw new Refusal(409, busy, { progress: status.progress });
     Object.assign(status, { scanning: true, progress: 'Starting…' });
     try {
       const profileRoot = findRoot(recordOf(req.body).profileId);

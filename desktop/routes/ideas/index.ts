@@ -6,7 +6,6 @@ import { describeChange } from '../../utils/profile/profile-lists/item-text.js';
 import {
   readFilter,
   readLimit,
-  refuseWith,
   requireBody,
   requireFolder,
 } from '../../utils/profile/profile-lists/list-requests.js';
@@ -18,8 +17,6 @@ const STATUS_ROUTES = [
   { action: 'dismiss', status: 'dismissed', change: 'Dismissed' },
   { action: 'reopen', status: 'open', change: 'Reopened' },
 ];
-
-const NOT_FOUND = 'Idea not found';
 
 /** Every request may name a profile by its `profileId`; without one it is about the active profile. */
 export function createIdeaRoutes(
@@ -49,7 +46,7 @@ export function createIdeaRoutes(
   router.get('/ideas/:id', ({ query, params }, res) => {
     const ideas = ideaStore.readIdeas(requireFolder(findRoot(query.profileId)));
     const idea = ideas.find(({ id }) => id === params.id);
-    if (!idea) throw new Refusal(404, NOT_FOUND);
+    if (!idea) throw new Refusal(404, 'Idea not found');
     res.json(idea satisfies IdeaItem);
   });
 
@@ -96,5 +93,5 @@ export function createIdeaRoutes(
     res.json({ success: true, deleted: idea.id } satisfies IdeaDeleted);
   });
 
-  return router.use('/ideas', refuseWith(NOT_FOUND));
+  return router;
 }

@@ -7,12 +7,18 @@ import { recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { drawIkigai } from '../../utils/profile/ikigai/draw-ikigai.js';
 import { createIkigaiStore } from '../../utils/profile/ikigai/ikigai-store.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { editIkigai } from './edit-ikigai.js';
 
 type IkigaiRoutesContext = Pick<
   RouteContext,
-  'activeProfileId' | 'clock' | 'debugLog' | 'getModelForProvider' | 'notebookManager' | 'resolvedPaths'
+  | 'activeProfileId'
+  | 'clock'
+  | 'debugLog'
+  | 'getModelForProvider'
+  | 'notebookManager'
+  | 'resolvedPaths'
+  | 'writeText'
 >;
 
 export function createIkigaiRoutes(context: IkigaiRoutesContext) {
@@ -23,32 +29,24 @@ export function createIkigaiRoutes(context: IkigaiRoutesContext) {
 
   router.get(
     '/ikigai',
+    onFailure({ error: 'Failed to read ikigai' }),
     async (_req, res) => void res.json({ doc: await ikigai.read() } satisfies IkigaiAnswer),
-    failWith((message) => `Failed to read ikigai: ${message}`),
   );
 
-  router.post(
-    '/ikigai/generate',
-    async (req, res) => {
-      const wanted = recordOf(req.body).provider || 'anthropic';
-      const provider = CLOUD_PROVIDERS.find((each) => each === wanted);
-      if (!provider) throw new Refusal(400, `Unknown provider: ${wanted}`);
-      res.json({ success: true, doc: await drawIkigai(services, provider) } satisfies IkigaiAnswer);
-    },
-    failWith((message) => `Generation failed: ${message}`),
-  );
+  router.post('/ikigai/generate', onFailure({ error: 'Generation failed' }), async (req, res) => {
+    const wanted = recordOf(req.body).provider || 'anthropic';
+    const provider = CLOUD_PROVIDERS.find((each) => each === wanted);
+    if (!provider) throw new Refusal(400, `Unknown provider: ${wanted}`);
+    res.json({ success: true, doc: await drawIkigai(services, provider) } satisfies IkigaiAnswer);
+  });
 
-  router.post(
-    '/ikigai/update',
-    async (req, res) => {
-      const doc = await ikigai.edit((stored) => {
-        if (!stored) throw new Refusal(404, 'No ikigai yet — generate one first.');
-        return editIkigai(stored, recordOf(req.body));
-      });
-      res.json({ success: true, doc } satisfies IkigaiAnswer);
-    },
-    failWith((message) => `Update failed: ${message}`),
-  );
+  router.post('/ikigai/update', onFailure({ error: 'Update failed' }), async (req, res) => {
+    const doc = await ikigai.edit((stored) => {
+      if (!stored) throw new Refusal(404, 'No ikigai yet — generate one first.');
+      return editIkigai(stored, recordOf(req.body));
+    });
+    res.json({ success: true, doc } satisfies IkigaiAnswer);
+  });
 
   return router;
 }

@@ -4,9 +4,8 @@ import { isMissing } from '../../../src/backend/base/files/json-file.js';
 import { runImporter } from '../../../src/backend/server/utils/importers/run-importer.js';
 import type { ChatGptImport, OpenAiExportAnalysis, OpenAiImport } from '../../../src/shared/chat-imports.js';
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
-import { Refusal } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { expandTilde } from './expand-tilde.js';
-import { answerImportFailure } from './import-failure.js';
 import { createProgressChannel } from './progress-channel.js';
 import { type ChatImportContext, countResults, createChatImportRunner } from './run-chat-import.js';
 import { createExportUpload, deleteUploads, formatSize } from './uploads.js';
@@ -21,6 +20,7 @@ export function createChatGptImportRoutes(context: ChatImportContext) {
 
   router.post(
     '/import-chatgpt-file',
+    onFailure({ withTrace: true }),
     upload.single('chatgptFile'),
     deleteUploads(async ({ file }, res) => {
       if (!file) throw new Refusal(400, 'No file uploaded. Please select a conversations.json file.');
@@ -28,25 +28,20 @@ export function createChatGptImportRoutes(context: ChatImportContext) {
         throw new Refusal(400, 'Please upload a JSON file (conversations.json from ChatGPT export).');
       }
       debugLog(`[API] Starting ChatGPT import (${formatSize(file)})`);
-      try {
-        const summary = await runChatImport({
-          importer: 'importChatGptFile',
-          input: file.path,
-          service: 'ChatGPT',
-          job: { type: 'import-chatgpt', options: { file: file.originalname }, summarize: countResults },
-        });
-        const { imported, skippedDuplicates, conversations, errors } = summary;
-        res.json({
-          success: true,
-          imported,
-          skippedDuplicates,
-          conversations,
-          errors,
-        } satisfies ChatGptImport);
-      } catch (error) {
-        debugLog('❌ POST /api/import-chatgpt-file failed');
-        answerImportFailure(res, error, 'Failed to import ChatGPT archive');
-      }
+      const summary = await runChatImport({
+        importer: 'importChatGptFile',
+        input: file.path,
+        service: 'ChatGPT',
+        job: { type: 'import-chatgpt', options: { file: file.originalname }, summarize: countResults },
+      });
+      const { imported, skippedDuplicates, conversations, errors } = summary;
+      res.json({
+        success: true,
+        imported,
+        skippedDuplicates,
+        conversations,
+        errors,
+      } satisfies ChatGptImport);
     }),
   );
 

@@ -1,8 +1,7 @@
 import { Router } from 'express';
 import type { ClaudeImportSummary } from '../../../src/backend/server/utils/importers/claude/import-claude-files.js';
 import type { ClaudeImport } from '../../../src/shared/chat-imports.js';
-import { Refusal } from '../../utils/system/http/refusal.js';
-import { answerImportFailure } from './import-failure.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { createProgressChannel } from './progress-channel.js';
 import { type ChatImportContext, createChatImportRunner } from './run-chat-import.js';
 import { createExportUpload, deleteUploads, formatSize } from './uploads.js';
@@ -23,6 +22,7 @@ export function createClaudeImportRoutes(context: ChatImportContext) {
 
   router.post(
     '/import-claude-files',
+    onFailure({ withTrace: true }),
     upload.fields([
       { name: 'conversationsFile', maxCount: 1 },
       { name: 'projectsFile', maxCount: 1 },
@@ -40,35 +40,30 @@ export function createClaudeImportRoutes(context: ChatImportContext) {
         throw new Refusal(400, 'Projects file must be a JSON file (projects.json from Claude export).');
       }
       debugLog(`[API] Starting Claude import (${formatSize(conversations)})`);
-      try {
-        const summary = await runChatImport({
-          importer: 'importClaudeFiles',
-          input: {
-            conversationsPath: conversations.path,
-            projectsPath: projects?.path,
-            includeProjectContext: isOn(body.includeProjectContext),
-            importProjectDocs: isOn(body.importProjectDocs),
+      const summary = await runChatImport({
+        importer: 'importClaudeFiles',
+        input: {
+          conversationsPath: conversations.path,
+          projectsPath: projects?.path,
+          includeProjectContext: isOn(body.includeProjectContext),
+          importProjectDocs: isOn(body.importProjectDocs),
+        },
+        service: 'Claude',
+        channel,
+        job: {
+          type: 'import-claude',
+          options: {
+            conversationsFile: conversations.originalname,
+            projectsFile: projects?.originalname ?? null,
           },
-          service: 'Claude',
-          channel,
-          job: {
-            type: 'import-claude',
-            options: {
-              conversationsFile: conversations.originalname,
-              projectsFile: projects?.originalname ?? null,
-            },
-            summarize: (summary) => ({ ...pickCounts(summary), errors: summary.errors.length }),
-          },
-        });
-        res.json({
-          success: true,
-          ...pickCounts(summary),
-          errors: summary.errors,
-        } satisfies ClaudeImport);
-      } catch (error) {
-        debugLog('❌ POST /api/import-claude-files failed');
-        answerImportFailure(res, error, 'Failed to import Claude files');
-      }
+          summarize: (summary) => ({ ...pickCounts(summary), errors: summary.errors.length }),
+        },
+      });
+      res.json({
+        success: true,
+        ...pickCounts(summary),
+        errors: summary.errors,
+      } satisfies ClaudeImport);
     }),
   );
 

@@ -170,11 +170,11 @@ test('a batch goes on past what it cannot convert', async () => {
   );
 });
 
-test('a damaged list of projects stays as it is', async () => {
-  const damaged = '{"projects": [{"id": "a"';
-  await writeFile(indexPath, damaged);
+test('a damaged list of projects keeps what can be read, and takes the new one', async () => {
+  await writeFile(indexPath, '{"projects": [{"id": "a", "name": "Boats", "folderName": "boats"}, {"id": "b"');
   await write('memories/Claude/imported/a.jsonl', [say('user', 'Hello')]);
   const file = { source: 'Claude', subfolder: 'imported', filename: 'a.jsonl' };
-  expect(await api.post('/convert-file', file)).toMatchObject({ status: 500 });
-  expect(await readFile(indexPath, 'utf8')).toBe(damaged);
+  const { body } = await api.post('/convert-file', file);
+  const { projects } = JSON.parse(await readFile(indexPath, 'utf8'));
+  expect([projects[0].name, projects.at(-1).id]).toEqual(['Boats', body.projectId]);
 });

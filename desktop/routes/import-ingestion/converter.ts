@@ -3,7 +3,7 @@ import type { BatchConversion, ConversionResult, ConverterSources } from '../../
 import { errorMessage, listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import { convertSingleFileToProjectEmbedded } from '../../utils/imports/conversions/converter/convert-file.js';
 import { listConverterSources } from '../../utils/imports/conversions/converter/list-sources.js';
-import { Refusal } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
 
 type ConverterRoutesContext = Pick<
@@ -13,17 +13,11 @@ type ConverterRoutesContext = Pick<
 
 /** Turns imported conversations into projects of the canvas. */
 export function createConverterRoutes(context: ConverterRoutesContext) {
-  const { debugLog } = context;
   const router = Router();
 
   router.get('/converter/sources', async (_req, res) => {
-    try {
-      const providers = await listConverterSources(context);
-      res.json({ success: true, providers } satisfies ConverterSources);
-    } catch (error) {
-      debugLog('[converter] the sources could not be listed');
-      res.status(500).json({ error: errorMessage(error) || 'Failed to scan sources' });
-    }
+    const providers = await listConverterSources(context);
+    res.json({ success: true, providers } satisfies ConverterSources);
   });
 
   router.post('/converter/batch-convert', async (req, res) => {
@@ -43,19 +37,14 @@ export function createConverterRoutes(context: ConverterRoutesContext) {
     res.json(answer);
   });
 
-  router.post('/convert-file', async (req, res) => {
+  router.post('/convert-file', onFailure({ error: 'Failed to convert file' }), async (req, res) => {
     const body = recordOf(req.body);
     const [source, subfolder, filename] = [body.source, body.subfolder, body.filename].map(textOf);
     if (!source || !subfolder || !filename) {
       throw new Refusal(400, 'Missing required parameters: source, subfolder, filename');
     }
-    try {
-      const file = { source, subfolder, filename };
-      res.json((await convertSingleFileToProjectEmbedded(file, context)) satisfies ConversionResult);
-    } catch (error) {
-      debugLog('[converter] a file could not be converted');
-      res.status(500).json({ error: 'Failed to convert file', details: errorMessage(error) });
-    }
+    const file = { source, subfolder, filename };
+    res.json((await convertSingleFileToProjectEmbedded(file, context)) satisfies ConversionResult);
   });
 
   return router;

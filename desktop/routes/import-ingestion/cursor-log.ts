@@ -2,6 +2,7 @@ import { Router } from 'express';
 import type { CursorImportAnswer } from '../../../src/shared/cursor-import.js';
 import { errorMessage, recordOf } from '../../../src/shared/unknown-values.js';
 import { IDLE_IMPORT } from '../../utils/imports/conversions/cursor-log/import-cursor-logs.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
 import { embedNewMemories } from './run-chat-import.js';
 
@@ -25,8 +26,7 @@ export function createCursorLogRoutes(context: CursorLogRoutesContext) {
 
   router.post('/import-cursor-log', (req, res) => {
     if (getCursorImportProgress().isRunning) {
-      res.status(409).json({ error: 'Import already in progress', progress: getCursorImportProgress() });
-      return;
+      throw new Refusal(409, 'Import already in progress', { progress: getCursorImportProgress() });
     }
     setCursorImportProgress({ ...IDLE_IMPORT, isRunning: true, status: 'starting' });
     void runImport(Boolean(recordOf(req.body).ignoreOffset));

@@ -10,7 +10,7 @@ import {
   embeddedLayeredDocumentIngestion,
   type NewDocument,
 } from '../../utils/knowledge/ingested-documents/ingest-document.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { documentUpload } from './uploads.js';
 import { readWordUpload } from './word-upload.js';
 
@@ -62,57 +62,46 @@ export function createDocumentIngestionRoutes(context: DocumentRoutesContext) {
         aiOverallSummaryGenerated: result.aiSummaryGenerated,
       } satisfies DocumentIngested);
     },
-    failWith((message) => message || 'Failed to process document ingestion.'),
   );
 
-  router.post(
-    '/ingest-word',
-    upload,
-    async ({ body, file }, res) => {
-      if (!file) throw new Refusal(400, 'No file uploaded');
-      const content = await readWordUpload(file);
-      const memoryPath = requireMemoryPath();
-      const fields = readUploadFields(body);
-      const sourceName = fields.sourceName || file.originalname;
-      const result = await ingest({
-        ...fields,
-        content,
-        sourceName,
-        contentNature: fields.contentNature || 'professional',
-        memoryPath,
-      });
-      const message = `Word document '${sourceName}' ingested successfully`;
-      res.status(201).json({ message, ...result } satisfies DocumentUploaded);
-    },
-    failWith((message) => message || 'Failed to ingest Word document'),
-  );
+  router.post('/ingest-word', upload, async ({ body, file }, res) => {
+    if (!file) throw new Refusal(400, 'No file uploaded');
+    const content = await readWordUpload(file);
+    const memoryPath = requireMemoryPath();
+    const fields = readUploadFields(body);
+    const sourceName = fields.sourceName || file.originalname;
+    const result = await ingest({
+      ...fields,
+      content,
+      sourceName,
+      contentNature: fields.contentNature || 'professional',
+      memoryPath,
+    });
+    const message = `Word document '${sourceName}' ingested successfully`;
+    res.status(201).json({ message, ...result } satisfies DocumentUploaded);
+  });
 
-  router.post(
-    '/ingest-pdf',
-    upload,
-    async ({ body, file }, res) => {
-      if (!file) throw new Refusal(400, 'No file uploaded');
-      const memoryPath = requireMemoryPath();
-      const text = await extractPdfText(file.buffer).catch((error: unknown) => {
-        throw new Refusal(415, `Failed to extract PDF: ${errorMessage(error)}`);
-      });
-      const content = text.trim();
-      if (!content) throw new Refusal(415, 'Failed to extract text from PDF (empty result)');
-      const fields = readUploadFields(body);
-      const result = await ingest({
-        ...fields,
-        content,
-        sourceName: fields.sourceName || file.originalname || 'document.pdf',
-        tags: [...new Set([...fields.tags, 'format:pdf'])],
-        originalTimestamp: fields.originalTimestamp || new Date().toISOString(),
-        documentSummary: fields.documentSummary || 'Imported PDF document',
-        contentNature: fields.contentNature || 'reference',
-        memoryPath,
-      });
-      res.json({ ...result, message: 'PDF ingested successfully' } satisfies DocumentUploaded);
-    },
-    failWith((message) => message || 'Failed to ingest PDF document'),
-  );
+  router.post('/ingest-pdf', upload, async ({ body, file }, res) => {
+    if (!file) throw new Refusal(400, 'No file uploaded');
+    const memoryPath = requireMemoryPath();
+    const text = await extractPdfText(file.buffer).catch((error: unknown) => {
+      throw new Refusal(415, `Failed to extract PDF: ${errorMessage(error)}`);
+    });
+    const content = text.trim();
+    if (!content) throw new Refusal(415, 'Failed to extract text from PDF (empty result)');
+    const fields = readUploadFields(body);
+    const result = await ingest({
+      ...fields,
+      content,
+      sourceName: fields.sourceName || file.originalname || 'document.pdf',
+      tags: [...new Set([...fields.tags, 'format:pdf'])],
+      originalTimestamp: fields.originalTimestamp || new Date().toISOString(),
+      documentSummary: fields.documentSummary || 'Imported PDF document',
+      contentNature: fields.contentNature || 'reference',
+      memoryPath,
+    });
+    res.json({ ...result, message: 'PDF ingested successfully' } satisfies DocumentUploaded);
+  });
 
   function requireMemoryPath(refusal = 'Memory path not configured'): string {
     if (!resolvedPaths.memoryPath) throw new Refusal(500, refusal);

@@ -5,9 +5,8 @@ import { findActivityPage } from '../../../src/backend/server/utils/importers/ge
 import type { GeminiImportSummary } from '../../../src/backend/server/utils/importers/gemini/import-gemini-html.js';
 import type { GeminiFolderImport, GeminiImport } from '../../../src/shared/chat-imports.js';
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
-import { Refusal } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { expandTilde } from './expand-tilde.js';
-import { answerImportFailure } from './import-failure.js';
 import { createProgressChannel } from './progress-channel.js';
 import { type ChatImportContext, createChatImportRunner } from './run-chat-import.js';
 import { createExportUpload, deleteUploads, formatSize } from './uploads.js';
@@ -44,6 +43,7 @@ export function createGeminiImportRoutes(context: ChatImportContext) {
 
   router.post(
     '/import-gemini-files',
+    onFailure({ withTrace: true }),
     upload.single('activityFile'),
     deleteUploads(async ({ file, body }, res) => {
       if (!file) {
@@ -60,27 +60,22 @@ export function createGeminiImportRoutes(context: ChatImportContext) {
         );
       }
       debugLog(`[API] Starting Gemini import (${formatSize(file)})`);
-      try {
-        const summary = await runChatImport({
-          importer: 'importGeminiHtml',
-          input: { path: file.path, sourceDirectory: textOf(body.sourceDirectory) },
-          service: 'Gemini',
-          channel,
-          job: describeJob(file.originalname),
-        });
-        const { imported, skippedDuplicates, activities, conversations, errors } = summary;
-        res.json({
-          success: true,
-          imported,
-          skippedDuplicates,
-          activities,
-          conversations,
-          errors,
-        } satisfies GeminiImport);
-      } catch (error) {
-        debugLog('❌ POST /api/import-gemini-files failed');
-        answerImportFailure(res, error, 'Failed to import Gemini activities');
-      }
+      const summary = await runChatImport({
+        importer: 'importGeminiHtml',
+        input: { path: file.path, sourceDirectory: textOf(body.sourceDirectory) },
+        service: 'Gemini',
+        channel,
+        job: describeJob(file.originalname),
+      });
+      const { imported, skippedDuplicates, activities, conversations, errors } = summary;
+      res.json({
+        success: true,
+        imported,
+        skippedDuplicates,
+        activities,
+        conversations,
+        errors,
+      } satisfies GeminiImport);
     }),
   );
 

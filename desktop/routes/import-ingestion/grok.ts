@@ -1,7 +1,6 @@
 import { Router } from 'express';
 import type { GrokImport } from '../../../src/shared/chat-imports.js';
-import { Refusal } from '../../utils/system/http/refusal.js';
-import { answerImportFailure } from './import-failure.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { type ChatImportContext, countResults, createChatImportRunner } from './run-chat-import.js';
 import { createExportUpload, deleteUploads, formatSize } from './uploads.js';
 
@@ -14,6 +13,7 @@ export function createGrokImportRoutes(context: ChatImportContext) {
 
   router.post(
     '/import-grok-file',
+    onFailure({ withTrace: true }),
     upload.single('grokFile'),
     deleteUploads(async ({ file }, res) => {
       if (!file) {
@@ -23,26 +23,21 @@ export function createGrokImportRoutes(context: ChatImportContext) {
         throw new Refusal(400, 'Please upload a .json or .js file from your X archive (Grok conversations).');
       }
       debugLog(`[API] Starting Grok import (${formatSize(file)})`);
-      try {
-        const summary = await runChatImport({
-          importer: 'importGrokFile',
-          input: file.path,
-          service: 'Grok',
-          job: { type: 'import-grok', options: { file: file.originalname }, summarize: countResults },
-        });
-        const { imported, skippedDuplicates, conversations, detectedFormat, errors } = summary;
-        res.json({
-          success: true,
-          imported,
-          skippedDuplicates,
-          conversations,
-          detectedFormat,
-          errors,
-        } satisfies GrokImport);
-      } catch (error) {
-        debugLog('❌ POST /api/import-grok-file failed');
-        answerImportFailure(res, error, 'Failed to import Grok archive');
-      }
+      const summary = await runChatImport({
+        importer: 'importGrokFile',
+        input: file.path,
+        service: 'Grok',
+        job: { type: 'import-grok', options: { file: file.originalname }, summarize: countResults },
+      });
+      const { imported, skippedDuplicates, conversations, detectedFormat, errors } = summary;
+      res.json({
+        success: true,
+        imported,
+        skippedDuplicates,
+        conversations,
+        detectedFormat,
+        errors,
+      } satisfies GrokImport);
     }),
   );
 

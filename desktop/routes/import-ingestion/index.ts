@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import { forUserOnly } from '../../utils/system/http/for-user-only.js';
 import { createChatGptImportRoutes } from './chatgpt.js';
 import { createClaudeImportRoutes } from './claude.js';
 import { createConverterRoutes } from './converter.js';
@@ -16,7 +17,8 @@ import { createTranscriptRoutes } from './transcripts.js';
 
 /** What brings conversations and documents into the memory store, and conversations from there onto the canvas. */
 export function createImportIngestionRoutes(context: ImportRoutesContext) {
-  return Router().use(
+  // The converter works on whole files, whatever project they tell of.
+  return Router().use(['/converter', '/convert-file'], forUserOnly).use(
     createTranscriptRoutes(context),
     createChatGptImportRoutes(context),
     createDocumentIngestionRoutes(context),

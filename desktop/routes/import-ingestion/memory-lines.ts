@@ -1,14 +1,13 @@
 import { Router } from 'express';
 import type { ConversationAnalyses, ConvertedConversations } from '../../../src/shared/memory-lines.js';
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
-import { Refusal } from '../../utils/system/http/refusal.js';
-import { answerImportFailure } from './import-failure.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
 import { documentUpload } from './uploads.js';
 
 type MemoryLineRoutesContext = Pick<
   ImportRoutesContext,
-  'analyzeConversations' | 'convertConversationsToProjects' | 'debugLog'
+  'analyzeConversations' | 'convertConversationsToProjects'
 >;
 
 const NO_FILE = 'No file uploaded. Please select a JSONL file.';
@@ -17,38 +16,26 @@ const NO_FILE = 'No file uploaded. Please select a JSONL file.';
 export function createMemoryLineRoutes({
   analyzeConversations,
   convertConversationsToProjects,
-  debugLog,
 }: MemoryLineRoutesContext) {
   const upload = documentUpload.single('jsonlFile');
   const router = Router();
 
-  router.post('/analyze-conversations', upload, async ({ file }, res) => {
+  router.post('/analyze-conversations', onFailure({ withTrace: true }), upload, async ({ file }, res) => {
     if (!file) throw new Refusal(400, NO_FILE);
     if (!/\.jsonl$/i.test(file.originalname)) {
       throw new Refusal(400, 'Please upload a JSONL file from your kestrelbAY memories folder.');
     }
-    try {
-      const conversations = await analyzeConversations(file.buffer);
-      res.json({ success: true, conversations } satisfies ConversationAnalyses);
-    } catch (error) {
-      debugLog('❌ POST /api/analyze-conversations failed');
-      answerImportFailure(res, error, 'Failed to analyze conversations');
-    }
+    const conversations = await analyzeConversations(file.buffer);
+    res.json({ success: true, conversations } satisfies ConversationAnalyses);
   });
 
-  router.post('/convert-to-projects', upload, async ({ file, body }, res) => {
+  router.post('/convert-to-projects', onFailure({ withTrace: true }), upload, async ({ file, body }, res) => {
     if (!file) throw new Refusal(400, NO_FILE);
     const { selectedConversations } = recordOf(body);
     if (!selectedConversations) throw new Refusal(400, 'No conversations selected for conversion.');
-    try {
-      const selectedIds = parseSelection(textOf(selectedConversations));
-      const createdProjects = await convertConversationsToProjects(file.buffer, selectedIds);
-      res.json({ success: true, createdProjects } satisfies ConvertedConversations);
-    } catch (error) {
-      if (error instanceof Refusal) throw error;
-      debugLog('❌ POST /api/convert-to-projects failed');
-      answerImportFailure(res, error, 'Failed to convert conversations to projects');
-    }
+    const selectedIds = parseSelection(textOf(selectedConversations));
+    const createdProjects = await convertConversationsToProjects(file.buffer, selectedIds);
+    res.json({ success: true, createdProjects } satisfies ConvertedConversations);
   });
 
   return router;

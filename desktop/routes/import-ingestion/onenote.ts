@@ -11,7 +11,7 @@ import { importNotebookArchive } from '../../utils/imports/onenote/import-notebo
 import { findUploadPath } from '../../utils/imports/onenote/onenote-folders.js';
 import { runOneNoteExporter } from '../../utils/imports/onenote/run-exporter.js';
 import { importMarkdownFolder } from '../../utils/knowledge/notebook/markdown-import/import-markdown-folder.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { startServerSentEvents } from '../../utils/system/http/streams.js';
 import { createDocumentIngestion, type DocumentRoutesContext } from './documents.js';
 import { expandTilde } from './expand-tilde.js';
@@ -47,7 +47,6 @@ export function createOneNoteRoutes(context: OneNoteRoutesContext) {
       }
       res.json(answer);
     }),
-    failWith((message) => message || 'Failed to import OneNote PDFs'),
   );
 
   /** Keeps the file first: without it, its entry in the library would lead to nothing. */
@@ -84,7 +83,6 @@ export function createOneNoteRoutes(context: OneNoteRoutesContext) {
         (await runOneNoteExporter({ settings, notebook, memoryPath, memoryManager, debugLog }));
       res.json({ ...imported, markdownPath } satisfies OneNoteZipImport);
     }),
-    failWith((message) => message || 'Failed to index OneNote ZIP'),
   );
 
   router.post('/onenote/index-markdown-folder', async (req, res) => {

@@ -1,4 +1,4 @@
-import { type ErrorRequestHandler, Router } from 'express';
+import { Router } from 'express';
 import type {
   InterestAnswer,
   InterestDeleted,
@@ -7,10 +7,6 @@ import type {
 } from '../../../src/shared/interests.js';
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { InterestRefusal } from '../../utils/profile/interests/interests.js';
-import { Refusal } from '../../utils/system/http/refusal.js';
-
-const STATUS = { 'no-title': 400, 'not-found': 404, 'title-taken': 409 };
 
 export function createInterestsRoutes({ interests }: Pick<RouteContext, 'interests'>) {
   const router = Router();
@@ -47,9 +43,5 @@ export function createInterestsRoutes({ interests }: Pick<RouteContext, 'interes
     res.json({ success: true, id } satisfies InterestDeleted);
   });
 
-  return router.use('/interests', answerRefusal);
+  return router;
 }
-
-const answerRefusal: ErrorRequestHandler = (error, _req, _res, next) => {
-  next(error instanceof InterestRefusal ? new Refusal(STATUS[error.reason], error.message) : error);
-};

@@ -4,17 +4,16 @@ import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { startTestServer } from '../../server/test-server.js';
+import { startTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createInterests } from '../../utils/profile/interests/interests.js';
-import { startChatServer } from '../chat/chat-test-server.js';
 import { createInterestsRoutes } from './index.js';
 
 const profileRoot = await mkdtemp(join(tmpdir(), 'interests-'));
 const resolvedPaths = { memoryPath: join(profileRoot, 'memories') };
 const clock = createTestClock();
-const interests = createInterests({ resolvedPaths, debugLog: () => {}, clock });
+const { provider, ...writer } = await startTestWriter();
+const interests = createInterests({ ...writer, resolvedPaths, debugLog: () => {}, clock });
 const api = await startTestServer(createInterestsRoutes({ interests }));
-// Started last, so that the application's own calls arrive there.
-const { provider, savedTurns } = await startChatServer();
 
 afterAll(() => rm(profileRoot, { recursive: true }));
 beforeEach(async () => {
@@ -143,8 +142,6 @@ test('a model makes topics of what is known of the user', async () => {
   );
   expect(asked).toContain('do NOT propose duplicates or near-duplicates: \\"Heavy metal\\".');
   expect(asked).not.toMatch(/Fact 60|emoji|nameless|cut/);
-  // Nobody has said any of it.
-  expect(savedTurns).toEqual([]);
   expect(await titlesOf()).toEqual(['Heavy metal']);
 });
 

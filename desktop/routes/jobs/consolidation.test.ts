@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { expect, test, vi } from 'vitest';
 import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
 import { daysAgo, openDream } from '../../utils/jobs/dream-cycle/dream-test-server.js';
@@ -106,17 +107,17 @@ test('without an answer nothing is stored, and memories that only have an empty 
       }),
       said('link', JSON.stringify(link), { type: 'related_edge', tags }),
     ],
-    answers: { 'consolidation-memo': 500 },
+    answers: { 'consolidation-memo': new Error('No credit') },
   });
   const all = { processAllGroups: true };
-  expect(await night.run(all, WRITE)).toMatchObject({ status: 'failed', error: 'Empty memo result' });
+  expect(await night.run(all, WRITE)).toMatchObject({ status: 'failed', error: 'No credit' });
   expect(night.questions).toHaveLength(3);
   expect(await findMemos(night)).toHaveLength(1);
   expect((await readPending(night)).pending).toHaveLength(5);
   expect((await night.get('/jobs')).body.jobs).toHaveLength(1);
 
   night.answers['consolidation-memo'] = ({ prompt }: { prompt: string }) =>
-    prompt.includes('2025-02') ? 500 : '- Said';
+    prompt.includes('2025-02') ? new Error('No credit') : '- Said';
   expect((await night.run(all, WRITE)).status).toBe('completed');
   expect(night.notifications.getNotifications().map(({ message }) => message)).toContain(
     'Processed 4 groups covering 5 items. No memo came of 1: the next run tries again.',
@@ -152,7 +153,7 @@ test('each of several chosen months has a job of its own, and what follows comes
 test('a cancelled run stores no memo of the text that it waited for, and starts nothing', async () => {
   const night = await openDream({
     memories: [said('a')],
-    answers: { 'consolidation-memo': () => new Promise(() => {}) },
+    answers: { 'consolidation-memo': ({ signal }: { signal: AbortSignal }) => once(signal, 'abort') },
   });
   const id = await night.start({ _trigger: 'nightly' }, WRITE);
   await vi.waitUntil(() => night.questions.length > 0);
@@ -175,7 +176,7 @@ test.each([
     const night = await openDream({
       memories: [said('a')],
       settings: { nightlyDreamEnabled: true, ...settings },
-      answers: { 'consolidation-memo': 500 },
+      answers: { 'consolidation-memo': new Error('No credit') },
     });
     const { status, log } = await night.run({ _trigger: 'nightly' }, WRITE);
     expect(status).toBe('failed');

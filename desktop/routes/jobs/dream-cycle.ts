@@ -25,13 +25,14 @@ import type { InternalJobs } from '../../utils/jobs/registry/internal-jobs.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { clamp, readNumber } from '../memory/requests.js';
 
-type DreamServices = Pick<RouteContext, 'debugLog' | 'debugLogPath' | 'memoryManager'> &
+type DreamServices = Pick<RouteContext, 'debugLog' | 'debugLogPath' | 'memoryManager' | 'writeMemo'> &
   Pick<InternalJobs, 'startJob'>;
 
 const SNIPPET_LENGTH = 400;
 
 /** What the nightly run has made of the memories, and a second look at what it has archived. */
-export function createDreamCycleRoutes({ debugLog, debugLogPath, memoryManager, startJob }: DreamServices) {
+export function createDreamCycleRoutes(services: DreamServices) {
+  const { debugLogPath, memoryManager, startJob } = services;
   const history = createRunHistory({ debugLogPath, memoryManager });
   const router = Router();
 
@@ -96,7 +97,7 @@ export function createDreamCycleRoutes({ debugLog, debugLogPath, memoryManager, 
       autoRestore,
       signal: reader.signal,
     };
-    const found = await reviewArchive(review, { memoryManager, debugLog }).catch((error) => {
+    const found = await reviewArchive(review, services).catch((error) => {
       if (!reader.signal.aborted) throw error;
     });
     if (found) res.json(found);

@@ -3,9 +3,10 @@ import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.j
 import { hasEnded, type JobDetail, type JobStreamEvent } from '../../../src/shared/jobs.js';
 import { ownValue } from '../../../src/shared/unknown-values.js';
 import type { BackgroundJob } from '../../utils/jobs/registry/background-job.js';
-import type { JobRegistry } from '../../utils/jobs/registry/job-registry.js';
+import { describeEnd, type JobRegistry } from '../../utils/jobs/registry/job-registry.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { startServerSentEvents } from '../../utils/system/http/streams.js';
+import type { Topics } from '../../utils/system/topics/topics.js';
 
 const SHOWN_LOG_ENTRIES = 200;
 const PING_INTERVAL_MS = 15_000;
@@ -13,9 +14,11 @@ const PING_INTERVAL_MS = 15_000;
 /** Shows one job, streams what happens to it, and takes the user's wishes. */
 export function createSingleJobRoutes({
   registry,
+  topics,
   clock = systemClock,
 }: {
   registry: JobRegistry;
+  topics: Topics;
   clock?: Clock;
 }) {
   const actions: Record<string, (job: BackgroundJob) => void> = {
@@ -35,11 +38,7 @@ export function createSingleJobRoutes({
   router.get('/jobs/:id/stream', (req, res) => {
     const job = findJob(req.params.id);
     const stream = startServerSentEvents(res);
-    const write = (event: JobStreamEvent) => stream.write(event);
-    write({ type: 'status', status: job.status, progress: job.progress });
-    for (const { message } of job.logs.slice(-SHOWN_LOG_ENTRIES)) write({ type: 'log', message });
-
-    const stopWatching = registry.watchJob(job, write);
+    const stopWatching = follow(job, stream.write);
     let stopPing = schedulePing();
     res.on('close', () => {
       stopWatching();
@@ -63,6 +62,22 @@ export function createSingleJobRoutes({
     const { id, status, progress, paused } = job;
     res.json({ ok: true, job: { id, status, progress, paused } });
   });
+
+  topics.serve('jobs/', (tell, id) => {
+    const job = registry.getJob(id);
+    if (!job) return;
+    const stopWatching = follow(job, tell);
+    // It may have ended while nobody could hear it.
+    if (hasEnded(job)) tell(describeEnd(job));
+    return stopWatching;
+  });
+
+  /** Tells what the job has written so far, then what happens to it. */
+  function follow(job: BackgroundJob, tell: (event: JobStreamEvent) => void): () => void {
+    tell({ type: 'status', status: job.status, progress: job.progress });
+    for (const { message } of job.logs.slice(-SHOWN_LOG_ENTRIES)) tell({ type: 'log', message });
+    return registry.watchJob(job, tell);
+  }
 
   function findJob(id: string): BackgroundJob {
     const job = registry.getJob(id);

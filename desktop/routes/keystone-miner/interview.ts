@@ -5,31 +5,25 @@ import {
   createKeystoneInterview,
   type InterviewServices,
 } from '../../utils/knowledge/keystone-miner/keystone-interview.js';
-import { Refusal } from '../../utils/system/http/refusal.js';
-import { tellingSuccess } from './telling-success.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 
 export function createInterviewRoutes(services: InterviewServices) {
   const interview = createKeystoneInterview(services);
   const router = Router();
+  router.use('/keystone-interview', onFailure({ success: false }));
 
-  router.post(
-    '/keystone-interview/question',
-    tellingSuccess(async (req) => {
-      const { previousQA, provider } = recordOf(req.body);
-      const question = await interview.askQuestion(listOf(previousQA).map(readPair), textOf(provider));
-      return { question } satisfies Omit<InterviewQuestion, 'success'>;
-    }),
-  );
+  router.post('/keystone-interview/question', async ({ body }, res) => {
+    const { previousQA, provider } = recordOf(body);
+    const question = await interview.askQuestion(listOf(previousQA).map(readPair), textOf(provider));
+    res.json({ success: true, question } satisfies InterviewQuestion);
+  });
 
-  router.post(
-    '/keystone-interview/propose',
-    tellingSuccess(async (req) => {
-      const pair = readPair(req.body);
-      if (!pair.question || !pair.answer) throw new Refusal(400, 'question and answer required');
-      const proposal = await interview.proposeFromAnswer(pair, textOf(recordOf(req.body).provider));
-      return { proposal } satisfies Omit<InterviewProposal, 'success'>;
-    }),
-  );
+  router.post('/keystone-interview/propose', async ({ body }, res) => {
+    const pair = readPair(body);
+    if (!pair.question || !pair.answer) throw new Refusal(400, 'question and answer required');
+    const proposal = await interview.proposeFromAnswer(pair, textOf(recordOf(body).provider));
+    res.json({ success: true, proposal } satisfies InterviewProposal);
+  });
 
   return router;
 }

@@ -10,8 +10,7 @@ import {
   readLastScan,
   readMinerLimits,
 } from '../../utils/knowledge/keystone-miner/last-scan.js';
-import { Refusal } from '../../utils/system/http/refusal.js';
-import { tellingSuccess } from './telling-success.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 
 export type KeystoneMinerContext = KeystoneMinerServices;
 
@@ -21,15 +20,14 @@ export function createMinerRoutes(
 ) {
   const router = Router();
 
-  router.post(
-    '/keystone-miner/scan',
-    tellingSuccess((req) => {
-      const { provider, maxProposals } = recordOf(req.body);
-      const jobId = miner.startScan({ provider: textOf(provider), maxProposals: Number(maxProposals) });
-      if (!jobId) throw new Refusal(409, 'Scan already in progress');
-      return { jobId, status: 'started' };
-    }),
-  );
+  router.use('/keystone-miner', onFailure({ success: false }));
+
+  router.post('/keystone-miner/scan', ({ body }, res) => {
+    const { provider, maxProposals } = recordOf(body);
+    const jobId = miner.startScan({ provider: textOf(provider), maxProposals: Number(maxProposals) });
+    if (!jobId) throw new Refusal(409, 'Scan already in progress');
+    res.json({ success: true, jobId, status: 'started' });
+  });
 
   router.get('/keystone-miner/status', (_req, res) => {
     res.json(miner.getStatus() satisfies MinerStatus);
@@ -45,22 +43,20 @@ export function createMinerRoutes(
     } satisfies MinerSettings);
   });
 
-  router.post(
-    '/keystone-miner/settings',
-    tellingSuccess((req) => {
-      const { enabled, intervalDays, maxProposals } = recordOf(req.body);
-      const settings = settingsManager.saveSettings({
-        ...(enabled !== undefined && { keystoneMinerEnabled: Boolean(enabled) }),
-        ...(intervalDays !== undefined && {
-          keystoneMinerIntervalDays: Math.max(1, Number(intervalDays) || 14),
-        }),
-        ...(maxProposals !== undefined && {
-          keystoneMinerMaxProposals: clampMaxProposals(Number(maxProposals) || 5),
-        }),
-      });
-      return { enabled: Boolean(settings.keystoneMinerEnabled), ...readMinerLimits(settings) };
-    }),
-  );
+  router.post('/keystone-miner/settings', ({ body }, res) => {
+    const { enabled, intervalDays, maxProposals } = recordOf(body);
+    const settings = settingsManager.saveSettings({
+      ...(enabled !== undefined && { keystoneMinerEnabled: Boolean(enabled) }),
+      ...(intervalDays !== undefined && {
+        keystoneMinerIntervalDays: Math.max(1, Number(intervalDays) || 14),
+      }),
+      ...(maxProposals !== undefined && {
+        keystoneMinerMaxProposals: clampMaxProposals(Number(maxProposals) || 5),
+      }),
+    });
+    const isEnabled = Boolean(settings.keystoneMinerEnabled);
+    res.json({ success: true, enabled: isEnabled, ...readMinerLimits(settings) });
+  });
 
   return router;
 }

@@ -8,86 +8,70 @@ import {
   updateIndex,
 } from '../../utils/knowledge/keystones/keystone-index.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
-import { failOr, type KeystoneRoutesContext, readSelector, requireText } from './keystone-requests.js';
+import { type KeystoneRoutesContext, readSelector, requireText } from './keystone-requests.js';
 
 export function createApprovedKeystoneRoutes({ getKeystoneBaseDir, recordChange }: KeystoneRoutesContext) {
   const router = Router();
 
-  router.post(
-    '/keystone2/confirm',
-    async (req, res) => {
-      const id = requireText(req, 'id');
-      const confirmed = await updateIndex(
-        getKeystoneBaseDir(),
-        (index) => confirmKeystone(index, id, req.kestrelbayActor) ?? refuse('Approved keystone not found'),
-      );
-      recordChange('keystones', 'Confirmed keystone (check-in)');
-      res.json({ success: true, confirmed });
-    },
-    failOr('confirm failed'),
-  );
+  router.post('/keystone2/confirm', async (req, res) => {
+    const id = requireText(req, 'id');
+    const confirmed = await updateIndex(
+      getKeystoneBaseDir(),
+      (index) => confirmKeystone(index, id, req.kestrelbayActor) ?? refuse('Approved keystone not found'),
+    );
+    recordChange('keystones', 'Confirmed keystone (check-in)');
+    res.json({ success: true, confirmed });
+  });
 
-  router.post(
-    '/keystone2/edit',
-    async (req, res) => {
-      const id = requireText(req, 'id');
-      const content = requireText(req, 'content').trim();
-      // "high" keeps a keystone from the assistants that ask from outside, so that only the user may change it.
-      const sensitivity = req.kestrelbayActor ? '' : textOf(recordOf(req.body).sensitivity);
-      const updated = await updateIndex(getKeystoneBaseDir(), ({ pending = [], approved = [] }) => {
-        const keystone = [...pending, ...approved].find((each) => each.id === id);
-        if (!keystone) return refuse('Keystone not found');
-        return Object.assign(keystone, {
-          content,
-          hash: hashText(content),
-          ...(sensitivity && { sensitivity }),
-        });
+  router.post('/keystone2/edit', async (req, res) => {
+    const id = requireText(req, 'id');
+    const content = requireText(req, 'content').trim();
+    // "high" keeps a keystone from the assistants that ask from outside, so that only the user may change it.
+    const sensitivity = req.kestrelbayActor ? '' : textOf(recordOf(req.body).sensitivity);
+    const updated = await updateIndex(getKeystoneBaseDir(), ({ pending = [], approved = [] }) => {
+      const keystone = [...pending, ...approved].find((each) => each.id === id);
+      if (!keystone) return refuse('Keystone not found');
+      return Object.assign(keystone, {
+        content,
+        hash: hashText(content),
+        ...(sensitivity && { sensitivity }),
       });
-      recordChange('keystones', 'Edited keystone');
-      res.json({ success: true, updated });
-    },
-    failOr('edit failed'),
-  );
+    });
+    recordChange('keystones', 'Edited keystone');
+    res.json({ success: true, updated });
+  });
 
-  router.post(
-    '/keystone2/deleteApproved',
-    async (req, res) => {
-      const deleteAllDuplicates = Boolean(recordOf(req.body).deleteAllDuplicates);
-      const removed = await updateIndex(getKeystoneBaseDir(), (index) =>
-        removeFromApproved(index, { ...readSelector(req), deleteAllDuplicates }),
-      );
-      recordChange('keystones', 'Deleted approved keystone');
-      res.json({ success: true, removed });
-    },
-    failOr('deleteApproved failed'),
-  );
+  router.post('/keystone2/deleteApproved', async (req, res) => {
+    const deleteAllDuplicates = Boolean(recordOf(req.body).deleteAllDuplicates);
+    const removed = await updateIndex(getKeystoneBaseDir(), (index) =>
+      removeFromApproved(index, { ...readSelector(req), deleteAllDuplicates }),
+    );
+    recordChange('keystones', 'Deleted approved keystone');
+    res.json({ success: true, removed });
+  });
 
-  router.post(
-    '/keystone2/supersede',
-    async (req, res) => {
-      const oldId = requireText(req, 'oldId', 'oldId is required');
-      const { newId, newContent, newCategory } = recordOf(req.body);
-      const successor = { newId: textOf(newId).trim(), newContent: textOf(newContent).trim() };
-      if (!successor.newId && !successor.newContent) {
-        throw new Refusal(400, 'newId or newContent is required');
-      }
-      const { scope, projectId } = readSelector(req);
-      const result = await updateIndex(
-        getKeystoneBaseDir(),
-        (index) =>
-          supersedeKeystone(index, {
-            oldId,
-            ...successor,
-            newCategory: textOf(newCategory),
-            scope,
-            projectId,
-          }) ?? refuse('old keystone not found in approved list'),
-      );
-      recordChange('keystones', 'Superseded keystone');
-      res.json({ success: true, superseded: result.old, replacement: result.new });
-    },
-    failOr('supersede failed'),
-  );
+  router.post('/keystone2/supersede', async (req, res) => {
+    const oldId = requireText(req, 'oldId', 'oldId is required');
+    const { newId, newContent, newCategory } = recordOf(req.body);
+    const successor = { newId: textOf(newId).trim(), newContent: textOf(newContent).trim() };
+    if (!successor.newId && !successor.newContent) {
+      throw new Refusal(400, 'newId or newContent is required');
+    }
+    const { scope, projectId } = readSelector(req);
+    const result = await updateIndex(
+      getKeystoneBaseDir(),
+      (index) =>
+        supersedeKeystone(index, {
+          oldId,
+          ...successor,
+          newCategory: textOf(newCategory),
+          scope,
+          projectId,
+        }) ?? refuse('old keystone not found in approved list'),
+    );
+    recordChange('keystones', 'Superseded keystone');
+    res.json({ success: true, superseded: result.old, replacement: result.new });
+  });
 
   return router;
 }

@@ -1,4 +1,6 @@
 import { Router } from 'express';
+import { isOutside } from '../../../src/backend/common/audience.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
 import {
   migrateToGlobalOnly,
   readIndex,
@@ -20,10 +22,25 @@ export function createKeystoneRoutes(context: KeystoneRoutesContext) {
   }
   makeGlobal(context).catch(() => context.debugLog('[keystones] those of projects were not made global'));
   return router.use(
+    createKnownKeystoneStage(context),
     createKeystoneListRoutes(context),
     createProposalRoutes(context),
     createApprovedKeystoneRoutes(context),
   );
+}
+
+/** Programs outside change only the keystones that they are told of, and decide on no proposal. */
+function createKnownKeystoneStage({ getKeystoneBaseDir }: KeystoneRoutesContext) {
+  return Router().post('/keystone2/:change', async ({ params, body }, _res, next) => {
+    if (isOutside() && params.change !== 'propose') {
+      const { approved = [] } = await readIndex(getKeystoneBaseDir());
+      const isKnown = (key: unknown) => approved.some(({ id, hash }) => id === key || hash === key);
+      const { id, hash, oldId, newId } = recordOf(body);
+      const keys = [id || hash || oldId, newId].filter(Boolean);
+      if (keys.length === 0 || !keys.every(isKnown)) throw new Refusal(404, 'Keystone not found');
+    }
+    next();
+  });
 }
 
 async function makeGlobal({ getKeystoneBaseDir, debugLog }: KeystoneRoutesContext): Promise<void> {

@@ -9,40 +9,32 @@ import {
   hydrateDefaults,
   readIndex,
 } from '../../utils/knowledge/keystones/keystone-index.js';
-import { failOr, type KeystoneRoutesContext } from './keystone-requests.js';
+import type { KeystoneRoutesContext } from './keystone-requests.js';
 
 export function createKeystoneListRoutes({ getKeystoneBaseDir, debugLog }: KeystoneRoutesContext) {
   const router = Router();
 
-  router.get(
-    '/keystone2/list',
-    async (req, res) => {
-      const baseDir = getKeystoneBaseDir();
-      // The keystones of older versions can wait; those of this one should be seen.
-      await importAggregate(baseDir).catch(() => debugLog('[keystones] older ones not taken over'));
-      const index = await readIndex(baseDir);
-      const { scope, projectId } = req.query;
-      res.json({
-        ...getScopedLists(index, textOf(scope) || 'global', textOf(projectId)),
-        deniedRevisions: listDeniedRevisions(index),
-      } satisfies KeystoneList);
-    },
-    failOr('list failed'),
-  );
+  router.get('/keystone2/list', async (req, res) => {
+    const baseDir = getKeystoneBaseDir();
+    // The keystones of older versions can wait; those of this one should be seen.
+    await importAggregate(baseDir).catch(() => debugLog('[keystones] older ones not taken over'));
+    const index = await readIndex(baseDir);
+    const { scope, projectId } = req.query;
+    res.json({
+      ...getScopedLists(index, textOf(scope) || 'global', textOf(projectId)),
+      deniedRevisions: listDeniedRevisions(index),
+    } satisfies KeystoneList);
+  });
 
-  router.get(
-    '/keystone2/stale',
-    async (_req, res) => {
-      const { approved = [] } = await readIndex(getKeystoneBaseDir());
-      const keystones = approved.map(hydrateDefaults);
-      const stale = keystones
-        .filter(({ status }) => status === 'stale')
-        .map((keystone) => ({ ...keystone, staleDays: daysSince(keystone.lastConfirmedAt) }));
-      const supersededCount = keystones.filter(({ status }) => status === 'superseded').length;
-      res.json({ stale, count: stale.length, supersededCount });
-    },
-    failOr('stale check failed'),
-  );
+  router.get('/keystone2/stale', async (_req, res) => {
+    const { approved = [] } = await readIndex(getKeystoneBaseDir());
+    const keystones = approved.map(hydrateDefaults);
+    const stale = keystones
+      .filter(({ status }) => status === 'stale')
+      .map((keystone) => ({ ...keystone, staleDays: daysSince(keystone.lastConfirmedAt) }));
+    const supersededCount = keystones.filter(({ status }) => status === 'superseded').length;
+    res.json({ stale, count: stale.length, supersededCount });
+  });
 
   return router;
 }

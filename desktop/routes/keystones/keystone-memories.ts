@@ -13,9 +13,10 @@ import {
   type Tombstone,
 } from '../../utils/knowledge/keystones/keystone-aggregate.js';
 import { normalizeText } from '../../utils/knowledge/keystones/keystone-text.js';
+import { forUserOnly } from '../../utils/system/http/for-user-only.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { clamp } from '../memory/requests.js';
-import { failOr, type KeystoneRoutesContext, requireText } from './keystone-requests.js';
+import { type KeystoneRoutesContext, requireText } from './keystone-requests.js';
 
 const MAX_PENDING = 500;
 const MAX_APPROVED = 1000;
@@ -28,97 +29,78 @@ export function createKeystoneMemoryRoutes(context: KeystoneRoutesContext) {
   const { memoryManager, getKeystoneBaseDir, debugLog } = context;
   const router = Router();
 
-  router.get(
-    '/keystone/list',
-    async (req, res) => {
-      const { status, scope, category, projectId } = req.query;
-      const wanted = [
-        `status:${textOf(status).toLowerCase() || 'approved'}`,
-        ...(scope ? [`scope:${textOf(scope).toLowerCase()}`] : []),
-        ...(category ? [`category:${textOf(category).toLowerCase()}`] : []),
-        ...(projectId && scope === 'project' ? [`project:${textOf(projectId)}`] : []),
-      ];
-      const keystones = (await listKeystones()).filter(({ tags }) =>
-        wanted.every((tag) => tags?.includes(tag)),
+  router.get('/keystone/list', async (req, res) => {
+    const { status, scope, category, projectId } = req.query;
+    const wanted = [
+      `status:${textOf(status).toLowerCase() || 'approved'}`,
+      ...(scope ? [`scope:${textOf(scope).toLowerCase()}`] : []),
+      ...(category ? [`category:${textOf(category).toLowerCase()}`] : []),
+      ...(projectId && scope === 'project' ? [`project:${textOf(projectId)}`] : []),
+    ];
+    const keystones = (await listKeystones()).filter(({ tags }) =>
+      wanted.every((tag) => tags?.includes(tag)),
+    );
+    res.json({ keystones: newestFirst(keystones) });
+  });
+
+  router.post('/keystone/propose', async (req, res) => {
+    const { confidence, ttlDays } = recordOf(req.body);
+    const keystone = await addKeystone(req, 'pending', requireText(req, 'content'), [
+      ...(typeof confidence === 'number' ? [`confidence:${clamp(confidence, 0, 1)}`] : []),
+      ...(typeof ttlDays === 'number' ? [`ttl_days:${Math.max(0, Math.floor(ttlDays))}`] : []),
+      ...(req.kestrelbayActor ? [`actor:${req.kestrelbayActor}`] : []),
+    ]);
+    await changeAggregate('propose failed', (aggregate) => {
+      aggregate.pending = [readItem(keystone), ...aggregate.pending].slice(0, MAX_PENDING);
+    });
+    res.json({ success: true, keystone });
+  });
+
+  router.post('/keystone/approve', async (req, res) => {
+    const { id, content } = recordOf(req.body);
+    const text = textOf(content) || (await listKeystones()).find((each) => each.id === id)?.content;
+    if (!text) throw new Refusal(400, 'content or valid id required');
+    const keystone = await addKeystone(req, 'approved', text);
+    await changeAggregate('approve failed', (aggregate) => {
+      aggregate.pending = aggregate.pending.filter(
+        (item) => normalizeText(item.content) !== normalizeText(text),
       );
-      res.json({ keystones: newestFirst(keystones) });
-    },
-    failOr('list failed'),
-  );
+      aggregate.approved = [readItem(keystone), ...aggregate.approved].slice(0, MAX_APPROVED);
+    });
+    res.json({ success: true, keystone });
+  });
 
-  router.post(
-    '/keystone/propose',
-    async (req, res) => {
-      const { confidence, ttlDays } = recordOf(req.body);
-      const keystone = await addKeystone(req, 'pending', requireText(req, 'content'), [
-        ...(typeof confidence === 'number' ? [`confidence:${clamp(confidence, 0, 1)}`] : []),
-        ...(typeof ttlDays === 'number' ? [`ttl_days:${Math.max(0, Math.floor(ttlDays))}`] : []),
-        ...(req.kestrelbayActor ? [`actor:${req.kestrelbayActor}`] : []),
-      ]);
-      await changeAggregate('propose failed', (aggregate) => {
-        aggregate.pending = [readItem(keystone), ...aggregate.pending].slice(0, MAX_PENDING);
-      });
-      res.json({ success: true, keystone });
-    },
-    failOr('propose failed'),
-  );
+  // It writes the lists anew from all that is there.
+  router.get('/keystone/aggregate', forUserOnly, async (_req, res) => {
+    const keystones = await listKeystones().catch(() => null);
+    if (!keystones) {
+      res.json(await openKeystoneAggregate(getKeystoneBaseDir()).read());
+      return;
+    }
+    // The rebuilt lists lack the keystones that only the file holds.
+    await importAggregate(getKeystoneBaseDir());
+    const aggregate = await changeAggregate('aggregate failed', (current) => {
+      const list = (status: string, name: Tombstone['list']) =>
+        newestFirst(keystones.filter(({ tags }) => tags?.includes(`status:${status}`)))
+          .map(readItem)
+          .filter((item) => !isHidden(item, current.deleted, name));
+      current.pending = list('pending', 'pending_only');
+      current.approved = list('approved', 'approved_only');
+    });
+    res.json(aggregate);
+  });
 
-  router.post(
-    '/keystone/approve',
-    async (req, res) => {
-      const { id, content } = recordOf(req.body);
-      const text = textOf(content) || (await listKeystones()).find((each) => each.id === id)?.content;
-      if (!text) throw new Refusal(400, 'content or valid id required');
-      const keystone = await addKeystone(req, 'approved', text);
-      await changeAggregate('approve failed', (aggregate) => {
-        aggregate.pending = aggregate.pending.filter(
-          (item) => normalizeText(item.content) !== normalizeText(text),
-        );
-        aggregate.approved = [readItem(keystone), ...aggregate.approved].slice(0, MAX_APPROVED);
-      });
-      res.json({ success: true, keystone });
-    },
-    failOr('approve failed'),
-  );
-
-  router.get(
-    '/keystone/aggregate',
-    async (_req, res) => {
-      const keystones = await listKeystones().catch(() => null);
-      if (!keystones) {
-        res.json(await openKeystoneAggregate(getKeystoneBaseDir()).read());
-        return;
-      }
-      // The rebuilt lists lack the keystones that only the file holds.
-      await importAggregate(getKeystoneBaseDir());
-      const aggregate = await changeAggregate('aggregate failed', (current) => {
-        const list = (status: string, name: Tombstone['list']) =>
-          newestFirst(keystones.filter(({ tags }) => tags?.includes(`status:${status}`)))
-            .map(readItem)
-            .filter((item) => !isHidden(item, current.deleted, name));
-        current.pending = list('pending', 'pending_only');
-        current.approved = list('approved', 'approved_only');
-      });
-      res.json(aggregate);
-    },
-    failOr('aggregate failed'),
-  );
-
-  router.post(
-    '/keystone/delete',
-    async (req, res) => {
-      const keystones = await listKeystones();
-      const deletion = readDeletion(recordOf(req.body), keystones);
-      await changeAggregate('delete failed', (aggregate) => removeFromAggregate(aggregate, deletion));
-      const ids = keystones.filter((each) => isDeleted(each, deletion)).map((each) => each.id);
-      // The tombstone hides what could not be deleted.
-      await memoryManager.deleteEntriesBatch(ids).catch(() => debugLog('[keystones] memories not deleted'));
-      const digest = createHash('sha1').update(deletion.content).digest('hex').slice(0, 8);
-      debugLog(`[keystones] deleted ${deletion.id || 'by content'}, sha1 ${digest}`);
-      res.json({ success: true });
-    },
-    failOr('delete failed'),
-  );
+  router.post('/keystone/delete', async (req, res) => {
+    const keystones = await listKeystones();
+    const deletion = readDeletion(recordOf(req.body), keystones);
+    await changeAggregate('delete failed', (aggregate) => removeFromAggregate(aggregate, deletion));
+    const ids = keystones.filter((each) => isDeleted(each, deletion)).map((each) => each.id);
+    // The tombstone hides what could not be deleted.
+    await memoryManager.deleteEntriesBatch(ids).catch(() => debugLog('[keystones] memories not deleted'));
+    const digest = createHash('sha1').update(deletion.content).digest('hex').slice(0, 8);
+    debugLog(`[keystones] deleted ${deletion.id || 'by content'}, sha1 ${digest}`);
+    res.json({ success: true });
+  });
 
   async function listKeystones(): Promise<StoredEntry[]> {
     return (await memoryManager.getMemories()).filter(({ type }) => type === 'keystone');

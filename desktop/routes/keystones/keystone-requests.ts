@@ -2,7 +2,7 @@ import type { Request } from 'express';
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { KeystoneSelector } from '../../utils/knowledge/keystones/select-keystones.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 export type KeystoneRoutesContext = Pick<
   RouteContext,
@@ -13,11 +13,6 @@ export type KeystoneRoutesContext = Pick<
   | 'proposeKeystone'
   | 'recordChange'
 >;
-
-/** Stands last in a route: what went wrong, or these words where that has none. */
-export function failOr(fallback: string) {
-  return failWith((message) => message || fallback);
-}
 
 /** A text of the body, which may not be missing or blank. */
 export function requireText(req: Request, name: string, message = `${name} required`): string {

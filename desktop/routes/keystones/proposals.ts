@@ -1,4 +1,5 @@
 import { type Request, Router } from 'express';
+import { isOutside } from '../../../src/backend/common/audience.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 import type { ProposedKeystone } from '../../../src/shared/keystones.js';
 import { isRecord, type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
@@ -11,7 +12,7 @@ import {
   updateIndex,
 } from '../../utils/knowledge/keystones/keystone-index.js';
 import { isProcess } from '../../utils/knowledge/keystones/propose-keystone.js';
-import { failOr, type KeystoneRoutesContext, readSelector, requireText } from './keystone-requests.js';
+import { type KeystoneRoutesContext, readSelector, requireText } from './keystone-requests.js';
 
 const EVIDENCE_LENGTHS = { quote: 400, date: 10, reason: 300, detector: 60 };
 const MAX_ACTOR_LENGTH = 80;
@@ -20,44 +21,35 @@ export function createProposalRoutes(context: KeystoneRoutesContext) {
   const { getKeystoneBaseDir, proposeKeystone, recordChange } = context;
   const router = Router();
 
-  router.post(
-    '/keystone2/propose',
-    async (req, res) => {
-      const proposal = readProposal(req);
-      const isTyped = !req.kestrelbayActor && !isProcess(proposal.generatedBy);
-      const added = isTyped
-        ? await updateIndex(getKeystoneBaseDir(), (index) => addTyped(index, proposal))
-        : await proposeKeystone(proposal);
-      if (added) recordChange('keystones', 'Proposed keystone');
-      res.json({ success: true, added } satisfies ProposedKeystone);
-    },
-    failOr('propose failed'),
-  );
+  router.post('/keystone2/propose', async (req, res) => {
+    const proposal = readProposal(req);
+    const isTyped = !req.kestrelbayActor && !isProcess(proposal.generatedBy);
+    const added = isTyped
+      ? await updateIndex(getKeystoneBaseDir(), (index) => addTyped(index, proposal))
+      : await proposeKeystone(proposal);
+    if (added) recordChange('keystones', 'Proposed keystone');
+    // The words and the place of one that is known may have been taken over, also of a private one.
+    const { content, supersedes } = proposal;
+    const told = added && isOutside() ? { ...added, content: String(content), supersedes } : added;
+    res.json({ success: true, added: told } satisfies ProposedKeystone);
+  });
 
-  router.post(
-    '/keystone2/approve',
-    async (req, res) => {
-      const keepBoth = recordOf(req.body).keepBoth === true;
-      const moved = await updateIndex(getKeystoneBaseDir(), (index) =>
-        approveProposal(index, readSelector(req), { keepBoth }),
-      );
-      recordChange('keystones', 'Approved keystone');
-      res.json({ success: true, moved });
-    },
-    failOr('approve failed'),
-  );
+  router.post('/keystone2/approve', async (req, res) => {
+    const keepBoth = recordOf(req.body).keepBoth === true;
+    const moved = await updateIndex(getKeystoneBaseDir(), (index) =>
+      approveProposal(index, readSelector(req), { keepBoth }),
+    );
+    recordChange('keystones', 'Approved keystone');
+    res.json({ success: true, moved });
+  });
 
-  router.post(
-    '/keystone2/deny',
-    async (req, res) => {
-      const removed = await updateIndex(getKeystoneBaseDir(), (index) =>
-        denyProposal(index, readSelector(req)),
-      );
-      recordChange('keystones', 'Denied keystone');
-      res.json({ success: true, removed });
-    },
-    failOr('deny failed'),
-  );
+  router.post('/keystone2/deny', async (req, res) => {
+    const removed = await updateIndex(getKeystoneBaseDir(), (index) =>
+      denyProposal(index, readSelector(req)),
+    );
+    recordChange('keystones', 'Denied keystone');
+    res.json({ success: true, removed });
+  });
 
   return router;
 }

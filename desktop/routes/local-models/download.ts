@@ -2,6 +2,7 @@ import { Router } from 'express';
 import type { DownloadStreamEvent } from '../../../src/shared/models/local-models.js';
 import { errorMessage } from '../../../src/shared/unknown-values.js';
 import { validateMmprojUrl, validateModelUri } from '../../utils/models/local-models/model-uri-policy.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { startServerSentEvents } from '../../utils/system/http/streams.js';
 import { type LocalModelRoutesContext, requireEngine } from './local-models-context.js';
 import { findCuratedDownload } from './recommended-models.js';
@@ -16,8 +17,7 @@ export function createDownloadRoute(context: LocalModelRoutesContext) {
     for (const check of [model, projector]) {
       if (!check || check.ok) continue;
       const { message, code } = check.error;
-      res.status(400).json({ error: message, code: code.toUpperCase() });
-      return;
+      throw new Refusal(400, message, { code: code.toUpperCase() });
     }
     if (!model.ok) return;
     const engine = requireEngine(context);

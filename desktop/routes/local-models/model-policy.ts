@@ -68,11 +68,11 @@ export function createModelPolicyRoutes({
     const entry = listFunctions().find((each) => each.key === key);
     if (!entry) throw new Refusal(400, `Unknown function "${key}".`);
     if (!entry.governed || !entry.migrated) {
-      res.status(409).json({
-        error: `"${entry.label}" does not read the resolver yet, so an assignment here would do nothing.`,
-        reason: entry.ungovernedReason ?? 'Call site not yet migrated.',
-      });
-      return;
+      throw new Refusal(
+        409,
+        `"${entry.label}" does not read the resolver yet, so an assignment here would do nothing.`,
+        { reason: entry.ungovernedReason ?? 'Call site not yet migrated.' },
+      );
     }
     const chosen = readModel(model);
     const settings = settingsManager.getSettings();

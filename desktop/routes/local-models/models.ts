@@ -6,6 +6,7 @@ import type {
 } from '../../../src/shared/models/local-models.js';
 import { errorMessage } from '../../../src/shared/unknown-values.js';
 import { LocalModelLoadError } from '../../utils/models/local-models/engine/load-error.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { type LocalModelRoutesContext, requireEngine } from './local-models-context.js';
 import { RECOMMENDED_MODELS } from './recommended-models.js';
 
@@ -34,10 +35,7 @@ export function createModelRoutes(context: LocalModelRoutesContext) {
 
   router.post('/local-models/load', async (req, res) => {
     const filename: unknown = req.body?.filename;
-    if (typeof filename !== 'string' || !filename) {
-      res.status(400).json({ error: 'filename is required' });
-      return;
-    }
+    if (typeof filename !== 'string' || !filename) throw new Refusal(400, 'filename is required');
     const engine = requireEngine(context);
     try {
       // The user is looking at this very model: an answer of the one before does not hold it up.
@@ -46,8 +44,7 @@ export function createModelRoutes(context: LocalModelRoutesContext) {
       debugLog('[local-models] model not loaded');
       const { nativeReason = null, unsupportedArchitecture } =
         error instanceof LocalModelLoadError ? error : { unsupportedArchitecture: false };
-      res.status(unsupportedArchitecture ? 422 : 500).json({
-        error: errorMessage(error),
+      throw new Refusal(unsupportedArchitecture ? 422 : 500, errorMessage(error), {
         ...(unsupportedArchitecture && { code: 'MODEL_ARCHITECTURE_UNSUPPORTED' }),
         nativeReason,
       });
@@ -61,10 +58,7 @@ export function createModelRoutes(context: LocalModelRoutesContext) {
 
   router.delete('/local-models/:filename', async (req, res) => {
     const { filename } = req.params;
-    if (!/\.gguf$/i.test(filename)) {
-      res.status(400).json({ error: 'Invalid filename' });
-      return;
-    }
+    if (!/\.gguf$/i.test(filename)) throw new Refusal(400, 'Invalid filename');
     await requireEngine(context).deleteModel(filename);
     res.json({ success: true });
   });

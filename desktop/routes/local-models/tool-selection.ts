@@ -5,6 +5,7 @@ import {
   DEFAULT_LOCAL_TOOLS,
   MAX_LOCAL_TOOLS,
 } from '../../utils/assistant/lumora-streaming/local-model-tools.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { LocalModelRoutesContext } from './local-models-context.js';
 
 /** Which tools local models may call. */
@@ -27,10 +28,7 @@ export function createToolSelectionRoutes({ settingsManager, getBuiltInTools }: 
 
   router.post('/local-models/tools', (req, res) => {
     const tools: unknown = req.body?.tools;
-    if (!Array.isArray(tools)) {
-      res.status(400).json({ error: 'tools must be an array of tool name strings' });
-      return;
-    }
+    if (!Array.isArray(tools)) throw new Refusal(400, 'tools must be an array of tool name strings');
     const names = tools.filter((name) => typeof name === 'string');
     const localModelTools = filterV1ToolNames(names).slice(0, MAX_LOCAL_TOOLS);
     settingsManager.saveSettings({ localModelTools });

@@ -2,6 +2,7 @@ import { Router } from 'express';
 import type { DownloadStreamEvent, VisionRuntimeStatus } from '../../../src/shared/models/local-models.js';
 import { errorMessage } from '../../../src/shared/unknown-values.js';
 import { disabledExecutionResult, isV1CapabilityEnabled } from '../../config/v1-execution-policy.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { startServerSentEvents } from '../../utils/system/http/streams.js';
 import type { LocalModelRoutesContext } from './local-models-context.js';
 
@@ -25,10 +26,7 @@ export function createVisionRuntimeRoutes({ visionSidecar, debugLog }: LocalMode
       res.status(403).json(disabledExecutionResult('visionSidecar'));
       return;
     }
-    if (!visionSidecar) {
-      res.status(400).json({ error: NOT_CONFIGURED });
-      return;
-    }
+    if (!visionSidecar) throw new Refusal(400, NOT_CONFIGURED);
     const stream = startServerSentEvents(res);
     const send = (event: DownloadStreamEvent) => stream.write(event);
     try {

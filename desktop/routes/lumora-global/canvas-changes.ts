@@ -7,6 +7,7 @@ import type {
   CanvasChangeOutcome,
 } from '../../../src/shared/lumora-tool-events.js';
 import { textOf } from '../../../src/shared/unknown-values.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 export type CanvasChanges = ReturnType<typeof createCanvasChanges>;
 
@@ -41,10 +42,7 @@ export function createCanvasChanges(clock: Clock) {
   const router = Router();
   router.post('/lumora-global/canvas-changes/:changeId', (req, res) => {
     const settle = waiting.get(req.params.changeId);
-    if (!settle) {
-      res.status(404).json({ error: 'Nobody waits for this change any more' });
-      return;
-    }
+    if (!settle) throw new Refusal(404, 'Nobody waits for this change any more');
     const { applied, reason } = req.body ?? {};
     settle({ applied: applied === true, reason: textOf(reason) || undefined });
     res.json({ success: true });

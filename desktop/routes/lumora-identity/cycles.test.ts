@@ -110,8 +110,8 @@ test('what changed while Lumora was thinking stays changed, and she thinks once 
 });
 
 test.each([
-  ['no answer', null, 'model call failed'],
-  ['a failed model', 500, 'empty model response'],
+  ['a failed call', new Error('No credit'), 'model call failed: No credit'],
+  ['no words', ' ', 'empty model response'],
   ['prose', 'I would rather not.', 'unparseable response'],
   ['brackets after the list', 'Here: [{"index": 1}] as in [1]', 'unparseable response'],
 ])('a revision that comes to %s changes nothing', async (_case, memo, reason) => {
@@ -187,7 +187,7 @@ test('an audit merges up to four keystones at once, and three groups within cate
 
 test('an audit without a model finds nothing; with few keystones there is none', async () => {
   const identity = await openKeystones(['a', 'b', 'c'].map((id) => keystone(id, 1)));
-  identity.answerWith(() => null);
+  identity.answerWith(() => new Error('No credit'));
   expect((await identity.post('/lumora/keystones/audit-pairwise')).body).toEqual({
     success: true,
     ran: true,
@@ -260,15 +260,15 @@ test('a review without usable decisions leaves the queue as it is', async () => 
   const identity = await openKeystones([], [keystone('p', 0), keystone('q', 0)]);
   const review = async (body?: object) =>
     (await identity.post('/lumora/keystones/review-pending', body)).body;
-  for (const memo of [500, '[{"pending": 1, "disposition": "DENY", "reason": "see [2"}]']) {
+  for (const memo of ['', '[{"pending": 1, "disposition": "DENY", "reason": "see [2"}]']) {
     identity.answerWith(() => memo);
     expect(await review({ maxPerRun: 1 })).toMatchObject({ ran: true, reviewed: 1, skipped: 1, entries: [] });
   }
-  identity.answerWith(() => null);
+  identity.answerWith(() => new Error('No credit'));
   expect(await review({ maxPerRun: -1 })).toEqual({
     success: true,
     ran: false,
-    reason: expect.stringMatching(/^model call failed: ./),
+    reason: 'model call failed: No credit',
     reviewed: 0,
   });
   expect((await identity.read(KEYSTONES)).pending).toHaveLength(2);

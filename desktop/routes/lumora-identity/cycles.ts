@@ -1,5 +1,4 @@
 import { Router } from 'express';
-import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import type {
   KeystoneRevisions,
   PairwiseAuditResult,
@@ -7,6 +6,7 @@ import type {
   RevisionCycleResult,
 } from '../../../src/shared/lumora-identity.js';
 import { recordOf } from '../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../server/route-context.js';
 import { runPairwiseAudit } from '../../utils/assistant/lumora-identity/lumora-keystone-pairwise-merge.js';
 import { runPendingReview } from '../../utils/assistant/lumora-identity/lumora-keystone-pending-review.js';
 import { runKeystoneRevisionCycle } from '../../utils/assistant/lumora-identity/lumora-keystone-revision.js';
@@ -16,22 +16,21 @@ import type { ProfileFinder } from './identity-requests.js';
 /** What Lumora otherwise does at night, at once; and what came of it so far. */
 export function createCycleRoutes({
   findProfile,
+  writeMemo,
   debugLog,
-}: {
-  findProfile: ProfileFinder;
-  debugLog: DebugLog;
-}) {
+}: Pick<RouteContext, 'writeMemo' | 'debugLog'> & { findProfile: ProfileFinder }) {
+  const byHand = { writeMemo, manual: true, log: debugLog };
   const router = Router();
 
   router.post('/keystones/revise', async (req, res) => {
     const { profileRoot } = findProfile(req, 'body');
-    const result = await runKeystoneRevisionCycle({ profileRoot, manual: true, log: debugLog });
+    const result = await runKeystoneRevisionCycle({ profileRoot, ...byHand });
     res.json({ success: true, ...result } satisfies { success: true } & RevisionCycleResult);
   });
 
   router.post('/keystones/audit-pairwise', async (req, res) => {
     const { profileRoot } = findProfile(req, 'body');
-    const result = await runPairwiseAudit({ profileRoot, manual: true, log: debugLog });
+    const result = await runPairwiseAudit({ profileRoot, ...byHand });
     res.json({ success: true, ...result } satisfies { success: true } & PairwiseAuditResult);
   });
 
@@ -40,8 +39,7 @@ export function createCycleRoutes({
     const maxPerRun = Number(recordOf(req.body).maxPerRun);
     const result = await runPendingReview({
       profileRoot,
-      manual: true,
-      log: debugLog,
+      ...byHand,
       ...(Number.isFinite(maxPerRun) && { maxPerRun }),
     });
     res.json({ success: true, ...result } satisfies { success: true } & PendingReviewResult);

@@ -7,7 +7,10 @@ import type { RouteContext } from '../../server/route-context.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { createProfileRegistry } from '../../utils/system/profiles/profile-registry.js';
 
-export type IdentityRoutesContext = Pick<RouteContext, 'debugLog' | 'resolvedPaths' | 'KESTRELBAY_ROOT'>;
+export type IdentityRoutesContext = Pick<
+  RouteContext,
+  'debugLog' | 'resolvedPaths' | 'KESTRELBAY_ROOT' | 'writeMemo'
+>;
 
 export type ProfileFinder = ReturnType<typeof createProfileFinder>;
 

@@ -2,10 +2,10 @@ import { existsSync } from 'node:fs';
 import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { Router } from 'express';
 import { afterAll, vi } from 'vitest';
 import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
+import type { WriteMemo } from '../../utils/models/memos/write-memo.js';
 import { createLumoraIdentityRoutes } from './index.js';
 
 export const KEYSTONES = 'memories/Lumora/keystones.json';
@@ -14,7 +14,7 @@ export const SELF_NOTES = 'self-notes.json';
 const folders: string[] = [];
 afterAll(() => Promise.all(folders.map((folder) => rm(folder, { recursive: true }))));
 
-/** Answers what a model is asked in Lumora's name: a text, an error, or nothing at all. */
+/** Answers what a model is asked in Lumora's name: a text, what is to be written as JSON, or why the call failed. */
 type Model = (question: JsonRecord & { prompt: string }) => unknown;
 
 /** The identity routes over the profile "ada", beside which there is an empty one, "bob". */
@@ -34,22 +34,21 @@ export async function openIdentity(files: Record<string, unknown> = {}) {
 
   const questions: JsonRecord[] = [];
   let model: Model = () => '[]';
-  const router = Router();
-  router.post('/memo/generate', async (req, res) => {
-    questions.push(req.body);
-    const memo = await model({ ...req.body, prompt: req.body.messages[0].content });
-    if (memo === null) req.socket.destroy();
-    else if (typeof memo === 'number') res.status(memo).json({ error: 'Empty memo result' });
-    else res.json({ memo: typeof memo === 'string' ? memo : JSON.stringify(memo), model: 'claude-opus-5' });
-  });
-  router.use(
+  const writeMemo: WriteMemo = async (request) => {
+    questions.push(request);
+    const answer = await model({ ...request, prompt: String(request.messages[0]?.content) });
+    if (answer instanceof Error) throw answer;
+    const memo = typeof answer === 'string' ? answer : JSON.stringify(answer);
+    return { memo, provider: 'anthropic', model: 'claude-opus-5' };
+  };
+  const api = await startTestServer(
     createLumoraIdentityRoutes({
       debugLog() {},
       KESTRELBAY_ROOT: dataRoot,
       resolvedPaths: { memoryPath: locate('memories'), projectsPath: '', codebasePath: '' },
+      writeMemo,
     }),
   );
-  const api = await startTestServer(router);
 
   return {
     ...api,

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { answerFailures } from '../../utils/system/http/refusal.js';
+import { onFailure } from '../../utils/system/http/refusal.js';
 import { createUserServers } from '../../utils/tools/mcp-servers/user-servers.js';
 import { createServerBuilderRoutes } from './builder.js';
 import { createServerConsentRoutes } from './consent.js';
@@ -16,9 +16,11 @@ import { createServerToolsRoute } from './server-tools.js';
 export function createMcpManagementRoutes(context: McpManagementContext) {
   const servers = createUserServers(context);
 
-  return Router().use(
-    createServerStatusRoute(context),
-    Router().use(
+  // The addresses share no whole part of a path, only how it begins.
+  return Router()
+    .use(/^\/mcp-server-[^/]+/, onFailure({ success: false }))
+    .use(
+      createServerStatusRoute(context),
       createServerListRoutes(context, servers),
       createServerConsentRoutes(servers),
       createServerEnvRoutes(context),
@@ -27,7 +29,5 @@ export function createMcpManagementRoutes(context: McpManagementContext) {
       createServerCreationRoutes(context),
       createServerToolsRoute(context),
       createServerBuilderRoutes(context, servers),
-      answerFailures(context.debugLog, 'mcp'),
-    ),
-  );
+    );
 }

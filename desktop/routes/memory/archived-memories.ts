@@ -15,6 +15,7 @@ import { cutText } from '../../../src/shared/cut-text.js';
 import { type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import { changeArchive, deleteArchived, purgeOldArchived } from '../../memory/archived-purge.js';
 import { REASON_PREFIX, restoreArchived } from '../../memory/restore-archived.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from './memory-routes-context.js';
 import { clamp, readNumber } from './requests.js';
 
@@ -67,8 +68,7 @@ export function createArchivedMemoryRoutes({
   /** Removes the vectors of memories that are archived or gone. */
   router.post('/embeddings/reconcile', async (req, res) => {
     if (!isStoreOpen(memoryManager)) {
-      res.status(500).json({ error: 'reconcileEmbeddings not available on this build' });
-      return;
+      throw new Refusal(500, 'reconcileEmbeddings not available on this build');
     }
     const body = recordOf(req.body);
     const result = await memoryManager.reconcileEmbeddings({
@@ -87,8 +87,7 @@ function changingListed(
   return async (req, res) => {
     const { ids } = recordOf(req.body);
     if (!Array.isArray(ids) || ids.length < 1 || ids.length > MAX_ARCHIVE_IDS) {
-      res.status(400).json({ error: `ids array required (1-${MAX_ARCHIVE_IDS})` });
-      return;
+      throw new Refusal(400, `ids array required (1-${MAX_ARCHIVE_IDS})`);
     }
     const counts = await changeArchive(() => change(ids));
     res.json({ ...counts, requested: ids.length } satisfies ArchiveChange);

@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import { forUserOnly } from '../../utils/system/http/for-user-only.js';
 import { createArchivedMemoryRoutes } from './archived-memories.js';
 import { createMemoGenerationRoute } from './memo-generation.js';
 import type { MemoryRoutesContext } from './memory-routes-context.js';
@@ -12,6 +13,8 @@ import { createMemorySourceRoutes } from './sources/memory-sources.js';
 /** Everything that the interface and other features ask of memory, and single texts from a model. */
 export function createMemoryRoutes(context: MemoryRoutesContext) {
   const router = Router();
+  // Whole files, whatever project they tell of.
+  router.use('/memory-sources', forUserOnly);
   router.use(createMemoGenerationRoute(context));
   router.use(createMemorySourceRoutes(context));
   router.use(createMemorySearchRoute(context));

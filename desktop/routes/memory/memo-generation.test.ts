@@ -1,9 +1,9 @@
-import { type RequestHandler, Router } from 'express';
 import { beforeEach, expect, test } from 'vitest';
 import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { LocalInferenceStatus } from '../../utils/models/local-models/local-inference-types.js';
-import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
+import { createMemoWriter } from '../../utils/models/memos/write-memo.js';
+import { createTestWriter, startTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createMemoGenerationRoute } from './memo-generation.js';
 
 const MESSAGES = [
@@ -11,68 +11,56 @@ const MESSAGES = [
   { role: 'user', content: [{ type: 'text', text: 'Sum up the week.' }] },
   { role: 'user', content: 'Now.' },
 ];
-const CLOUD_KEYS = { anthropicApiKey: 'a', openaiApiKey: 'o', googleApiKey: 'g', xaiApiKey: 'x' };
 
-let settings: JsonRecord;
+const { provider, settings, settingsManager } = await startTestWriter();
+const defaults = { ...settings };
 /** File names of the models that can write, and the one that is loaded. */
 let local: { models: string[]; loaded: string | null };
 let localRequests: JsonRecord[];
-/** What the provider's route answers, and what it was asked. */
-let answer: { status?: number; body: unknown };
-let posts: { path: string; body: JsonRecord }[];
+/** What the memory is asked for. */
+let told: { path: string; body: JsonRecord }[];
 
-beforeEach(() => {
-  settings = { ...CLOUD_KEYS };
-  local = { models: [], loaded: null };
-  localRequests = [];
-  answer = {
-    body: { processedTurns: [{ type: 'tool' }, { type: 'assistantText', content: 'A calm week.' }] },
-  };
-  posts = [];
-});
-
-const answerChat: RequestHandler = (req, res) => {
-  posts.push({ path: req.path, body: req.body });
-  if (answer.body === null) {
-    req.socket.destroy();
-    return;
-  }
-  res.status(answer.status ?? 200).send(answer.body);
-};
-const router = Router();
-router.post(['/claude-chat', '/gpt-chat', '/gemini-chat', '/grok-chat'], answerChat);
-const getSettings = () => settings as never;
-const services = {
-  debugLog() {},
-  settingsManager: { getSettings },
-  localInference: {
-    getStatus: async () =>
-      ({ loaded: local.loaded !== null, modelName: local.loaded }) as LocalInferenceStatus,
-  },
-};
-const { writeText } = createTestWriter({
-  getSettings,
+const { writeText, usage } = createTestWriter({
+  ...settingsManager,
+  baseUrls: provider.baseUrls,
   async tryRoutedLocal(request) {
     localRequests.push(request);
     const file = request.routed.slice('local:'.length);
     const canWrite = file === '*' ? local.loaded : local.models.includes(file);
-    return canWrite ? 'Written at home.' : null;
+    return canWrite ? { text: 'Written at home.', isTruncated: false } : null;
   },
 });
-router.use(createMemoGenerationRoute({ ...services, writeText }));
-const api = await startTestServer(router);
+const writeMemo = createMemoWriter({
+  settingsManager,
+  writeText,
+  localInference: {
+    getStatus: async () =>
+      ({ loaded: local.loaded !== null, modelName: local.loaded }) as LocalInferenceStatus,
+  },
+  async tellMemories({ path, body }) {
+    told.push({ path, body });
+    body.messages = [{ role: 'system', content: 'The user sails.' }, ...body.messages];
+  },
+});
+const api = await startTestServer(createMemoGenerationRoute({ writeMemo }));
 const generate = (body: object = {}) => api.post('/memo/generate', { messages: MESSAGES, ...body });
+const lastBody = () => JSON.stringify(provider.requests.at(-1)?.body);
 
-test('a memo is written by the provider of the chosen model, without tools and without being remembered', async () => {
+beforeEach(() => {
+  for (const name of Object.keys(settings)) if (!(name in defaults)) delete (settings as JsonRecord)[name];
+  Object.assign(settings, defaults);
+  provider.reset();
+  local = { models: [], loaded: null };
+  localRequests = [];
+  told = [];
+  usage.length = 0;
+});
+
+test('a memo is written by a model as itself, with what is remembered, and booked as its chat', async () => {
   settings.processingModel = 'claude-opus-5';
-  const request = {
-    currentGraphId: 'g1',
-    currentProjectId: 'p1',
-    skipKeystones: true,
-    skipMemoryBundle: true,
-    feature: 'auto-memo',
-  };
-  expect(await generate({ ...request, toolMode: 'auto', noMemoryCapture: false })).toEqual({
+  provider.reply('A calm week.');
+  const request = { currentGraphId: 'g1', currentProjectId: 'p1', feature: 'auto-memo' };
+  expect(await generate({ ...request, skipKeystones: true })).toEqual({
     status: 200,
     body: {
       memo: 'A calm week.',
@@ -81,81 +69,71 @@ test('a memo is written by the provider of the chosen model, without tools and w
       context: { graphId: 'g1', projectId: 'p1' },
     },
   });
-  expect(posts).toEqual([
-    {
-      path: '/claude-chat',
-      body: {
-        ...request,
-        messages: MESSAGES,
-        model: 'claude-opus-5',
-        toolMode: 'none',
-        noMemoryCapture: true,
-      },
-    },
+  expect(told).toMatchObject([
+    { path: '/api/claude-chat', body: { ...request, skipKeystones: true, model: 'claude-opus-5' } },
   ]);
+  expect(provider.requests[0]?.body).toMatchObject({
+    system: expect.stringMatching(/^You are Claude \(claude-opus-5\).*\n\nThe user sails\.\n\nBe brief\.$/s),
+    messages: [{ role: 'user', content: 'Sum up the week.\n\nNow.' }],
+  });
+  expect(usage).toMatchObject([{ route: '/api/claude-chat', feature: 'auto-memo', projectId: 'p1' }]);
+
+  await generate({ skipMemoryBundle: true });
+  expect(told).toHaveLength(1);
+  expect(lastBody()).not.toContain('sails');
 });
 
 test.each([
-  ['nobody in particular', null, {}, '/gemini-chat', 'gemini-2.5-flash'],
-  ['an unknown family', 'unknown', { processingModel: 'o3' }, '/gpt-chat', 'o3'],
-  ['a provider', 'xai', { xaiModel: 'grok-3' }, '/grok-chat', 'grok-3'],
-  [
-    'a provider without a key',
-    'xai',
-    { xaiModel: 'grok-3', xaiApiKey: '' },
-    '/gemini-chat',
-    'gemini-2.5-flash',
-  ],
+  ['nobody in particular', null, {}, 'gemini-2.5-flash'],
+  ['an unknown family', 'unknown', { processingModel: 'o3' }, 'o3'],
+  ['a provider', 'xai', { xaiModel: 'grok-3' }, 'grok-3'],
+  ['a provider without a key', 'xai', { xaiModel: 'grok-3', xaiApiKey: '' }, 'gemini-2.5-flash'],
   [
     'nobody in particular, with the key of one provider',
     null,
     { googleApiKey: '', openaiApiKey: '', xaiApiKey: '', anthropicModel: 'claude-sonnet-5' },
-    '/claude-chat',
     'claude-sonnet-5',
   ],
-  ['the assistant', 'lumora', { preferredModel: 'claude-opus-5' }, '/claude-chat', 'claude-opus-5'],
+  ['the assistant', 'lumora', { preferredModel: 'claude-opus-5' }, 'claude-opus-5'],
   [
     'a provider, while another model is pinned',
     'xai',
     { modelLanes: { memoGeneration: { active: 'claude-opus-5' } } },
-    '/claude-chat',
     'claude-opus-5',
   ],
-])('the voice of %s', async (_case, targetGenus, changes, path, model) => {
+])('the voice of %s', async (_case, targetGenus, changes, model) => {
   Object.assign(settings, changes);
   expect(await generate({ targetGenus })).toMatchObject({ status: 200, body: { model } });
-  expect(posts).toMatchObject([{ path, body: { model, feature: 'memo-generation' } }]);
+  expect(provider.requests).toMatchObject([{ model }]);
+  expect(usage).toMatchObject([{ feature: 'memo-generation' }]);
 });
 
-test.each([
+test.each<[string, () => void, string | RegExp]>([
+  ['the model says nothing', () => provider.reply(' \n'), 'Empty memo result'],
+  ['the key is refused', () => provider.fail(401), /^Model call failed: Invalid API key \(Put in a/],
   [
-    {
-      processedTurns: [
-        { type: 'assistantText', content: '(tool request suppressed in Roundtable; no text returned)' },
-      ],
-    },
+    'the connection breaks',
+    () => provider.reply('A calm', { cutOff: true }),
+    /^Model call failed: Connection/,
   ],
-  [{ processedTurns: [{ type: 'assistantText', content: ' \n' }] }],
-  [{ error: 'Google API key required' }],
-  ['<html>'],
-])('no memo is made of %j', async (body) => {
-  answer = { status: 400, body };
-  expect(await generate()).toEqual({ status: 500, body: { error: 'Empty memo result' } });
-});
-
-test('a broken connection fails the memo', async () => {
-  answer = { body: null };
+])('a memo fails when %s, and the user is told', async (_case, answer, error) => {
+  answer();
   expect(await generate()).toEqual({
     status: 500,
-    body: { error: expect.stringMatching(/^Model call failed: ./) },
+    body: { error: typeof error === 'string' ? error : expect.stringMatching(error) },
   });
+});
+
+test('a memo that broke off says so', async () => {
+  provider.reply('A calm', { outOfTokens: true });
+  expect(await generate()).toMatchObject({ status: 200, body: { memo: 'A calm', truncated: true } });
 });
 
 test('a request without messages is refused', async () => {
   const refusal = { status: 400, body: { error: 'Missing messages for memo generation' } };
   expect(await api.post('/memo/generate')).toEqual(refusal);
   expect(await generate({ messages: [] })).toEqual(refusal);
-  expect(posts).toEqual([]);
+  expect(provider.requests).toEqual([]);
 });
 
 test.each([
@@ -183,39 +161,39 @@ test.each([
   expect(localRequests).toMatchObject([
     { systemPrompt: 'Be brief.', userMessage: 'Sum up the week.', maxTokens: 1000, feature: 'auto-memo' },
   ]);
-  expect(posts).toEqual([]);
+  expect(provider.requests).toEqual([]);
 });
 
 test.each([
   [
     'a chosen one',
     { modelLanes: { memoGeneration: { active: 'local:gone.gguf' } } },
+    {},
     'Local model "gone.gguf" is set as the processing/Lumora model but could not generate (not downloaded, or failed to load). Load it in Tools > Local Models, or set a cloud model.',
   ],
   [
     'whichever is loaded',
     { useLocalProcessing: true },
+    {},
     'Background Processing is set to Local, but no local model is loaded that could generate. Load one in Tools > Local Models, or set a cloud model.',
+  ],
+  [
+    'one for a look back on what was said to it',
+    {},
+    { targetGenus: 'local' },
+    'Only a model on this computer may write this, and none could. Load one in Tools > Local Models.',
   ],
 ])(
   'a local model that cannot write fails the memo, and no provider sees the text: %s',
-  async (_case, changes, error) => {
+  async (_case, changes, body, error) => {
     Object.assign(settings, changes);
-    expect(await generate()).toEqual({ status: 500, body: { error } });
-    expect(posts).toEqual([]);
+    expect(await generate(body)).toEqual({ status: 500, body: { error } });
+    expect(provider.requests).toEqual([]);
   },
 );
 
-test('a look back on what was said to a local model goes to no provider when there is no such model', async () => {
-  expect(await generate({ targetGenus: 'local' })).toEqual({
-    status: 500,
-    body: { error: expect.stringContaining('Tools > Local Models') },
-  });
-  expect(posts).toEqual([]);
-});
-
 test('without any key the memo fails with what to do about it', async () => {
-  settings = {};
+  Object.assign(settings, { anthropicApiKey: '', openaiApiKey: '', googleApiKey: '', xaiApiKey: '' });
   expect(await generate()).toEqual({
     status: 500,
     body: { error: 'No configured LLM provider — set an API key in Settings' },

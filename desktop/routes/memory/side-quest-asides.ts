@@ -4,6 +4,7 @@ import { reflectionMemory } from '../../../src/backend/common/backfill-notes.js'
 import type { SideQuestAside } from '../../../src/shared/side-quest-asides.js';
 import { type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import { MAX_ASIDES, openAsides } from '../../utils/assistant/lumora-identity/identity-notes.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { MemoryRoutesContext } from './memory-routes-context.js';
 
 type AsideContext = Pick<MemoryRoutesContext, 'debugLog' | 'memoryManager' | 'resolvedPaths'>;
@@ -14,14 +15,8 @@ export function createSideQuestAsideRoute({ debugLog, memoryManager, resolvedPat
 
   router.post('/side-quest-asides', async (req, res) => {
     const entry = readAside(recordOf(req.body));
-    if (!entry.aside) {
-      res.status(400).json({ error: 'Missing aside text' });
-      return;
-    }
-    if (!resolvedPaths.memoryPath) {
-      res.status(500).json({ error: 'Profile root not resolved' });
-      return;
-    }
+    if (!entry.aside) throw new Refusal(400, 'Missing aside text');
+    if (!resolvedPaths.memoryPath) throw new Refusal(500, 'Profile root not resolved');
     const { length: count } = await openAsides(dirname(resolvedPaths.memoryPath)).update((asides) =>
       [entry, ...asides].slice(0, MAX_ASIDES),
     );

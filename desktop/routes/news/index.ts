@@ -8,20 +8,16 @@ import type {
   NewsSchedule,
   NewsSettings,
 } from '../../../src/shared/news.js';
-import { errorMessage, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { isDateKey } from '../../utils/feeds/news/digest-store.js';
 import { readTimePart } from '../../utils/feeds/news/news-settings.js';
-import { Refusal } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 
 /** A scan calls the application's own API, which has to answer by then. */
 const FIRST_ARMING_DELAY_MS = 5000;
 
-export function createNewsRoutes({
-  news,
-  debugLog,
-  clock = systemClock,
-}: Pick<RouteContext, 'news' | 'debugLog' | 'clock'>) {
+export function createNewsRoutes({ news, clock = systemClock }: Pick<RouteContext, 'news' | 'clock'>) {
   const router = Router();
   clock.after(FIRST_ARMING_DELAY_MS, () => void news.armNewsSchedule());
 
@@ -67,17 +63,8 @@ export function createNewsRoutes({
     res.json(result satisfies NewsDeepReadResult);
   });
 
-  router.post('/news/scan', async (_req, res) => {
-    try {
-      res.json((await news.runScan()) satisfies NewsScanResult);
-    } catch (error) {
-      debugLog('[news] scan failed');
-      res.status(500).json({
-        success: false,
-        reason: 'unhandled',
-        error: errorMessage(error) || 'Scan failed',
-      });
-    }
+  router.post('/news/scan', onFailure({ success: false, reason: 'unhandled' }), async (_req, res) => {
+    res.json((await news.runScan()) satisfies NewsScanResult);
   });
 
   function describeSchedule(settings: NewsSettings): NewsSchedule {

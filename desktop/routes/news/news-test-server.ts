@@ -9,9 +9,9 @@ import { type JsonRecord, textOf } from '../../../src/shared/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createNews } from '../../utils/feeds/news/news.js';
 import { createNotificationStore } from '../../utils/jobs/notifications/notification-store.js';
+import { startTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createSafeFetch } from '../../utils/system/http/safe-fetch.js';
 import { createWebSearch } from '../../utils/tools/web-search/web-search.js';
-import { startChatServer } from '../chat/chat-test-server.js';
 import { createNewsRoutes } from './index.js';
 
 /** The news routes at noon of a summer day, with a search service, web pages and model providers on this machine. */
@@ -47,21 +47,21 @@ export async function startNewsServer() {
       request({ ...options, host: '127.0.0.1', family: 4, port }, onResponse),
   });
 
-  const settings = { tavilyApiKey: 'tvly-secret' };
+  const { provider, settings, settingsManager, writeText } = await startTestWriter({
+    tavilyApiKey: 'tvly-secret',
+  });
   const context = { debugLog: () => {}, clock };
-  // The chat's own settings come with its server, which has to be started last: the application's own calls arrive there.
-  let chat: Awaited<ReturnType<typeof startChatServer>>;
   const news = createNews({
     ...context,
     resolvedPaths,
-    settingsManager: { getSettings: () => ({ ...chat.settings, ...settings }) },
+    settingsManager,
+    writeText,
     usageLog: { recordUsage: async () => true },
     notificationStore,
     webSearch: createWebSearch({ safeFetch, tavilyUrl: `http://127.0.0.1:${port}` }),
     safeFetch,
   });
   const api = await startTestServer(createNewsRoutes({ ...context, news }));
-  chat = await startChatServer();
 
   afterAll(async () => {
     web.close();
@@ -76,7 +76,7 @@ export async function startNewsServer() {
 
   /** Back to an empty profile. */
   async function reset(): Promise<void> {
-    chat.provider.reset();
+    provider.reset();
     searches.length = 0;
     for (const known of [found, pages]) for (const key of Object.keys(known)) delete known[key];
     await rm(profileRoot, { recursive: true });
@@ -92,8 +92,7 @@ export async function startNewsServer() {
     found,
     pages,
     settings,
-    provider: chat.provider,
-    savedTurns: chat.savedTurns,
+    provider,
     write,
     read: async (path: string) => JSON.parse(await readFile(join(profileRoot, path), 'utf8')),
     reset,

@@ -97,8 +97,6 @@ test('a scan makes a digest of what is new on the interests', async () => {
   });
   expect(await read(`news/${TODAY}.json`)).toEqual(digest);
   expect(server.searches[0]).toMatchObject({ query: 'Kites', topic: 'news', max_results: 5, days: 7 });
-  // Nobody has said any of it.
-  expect(server.savedTurns).toEqual([]);
 
   const { digests } = (await server.get('/news/digests')).body;
   expect(digests.map(({ date }: { date: string }) => date)).toEqual([TODAY, '2026-06-09', '2026-06-01']);

@@ -3,14 +3,9 @@ import type { Request, Response } from 'express';
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { jsonParts } from '../../utils/knowledge/notebook/json-parts.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 export type NotebookRoutesContext = Pick<RouteContext, 'notebookManager' | 'recordChange'>;
-
-/** Stands last in a route: the notebook's own words, or these where it has none. */
-export function failOr(fallback: string) {
-  return failWith((message) => message || fallback);
-}
 
 export function readQuery(req: Request, name: string): string {
   return textOf(req.query[name]).trim();

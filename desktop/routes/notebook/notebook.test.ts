@@ -9,7 +9,7 @@ async function startNotebook() {
   const changes: unknown[] = [];
   const context = {
     notebookManager: notebook.open(),
-    recordChange: (...change: unknown[]) => void changes.push(change.join(': ')),
+    recordChange: (category: string, detail: unknown) => void changes.push(`${category}: ${detail}`),
   };
   return { notebook, changes, api: await startTestServer(createNotebookRoutes(context)) };
 }

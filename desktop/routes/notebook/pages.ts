@@ -1,12 +1,10 @@
-import { type Request, Router } from 'express';
-import type { NotebookPage, NotebookPageMeta, PageUpdates } from '../../../src/shared/notebook.js';
+import { Router } from 'express';
+import type { NotebookPage, PageUpdates } from '../../../src/shared/notebook.js';
 import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import { PageChangedError } from '../../utils/knowledge/notebook/notebook-files.js';
 import { breadcrumbOf, normalizePath } from '../../utils/knowledge/notebook/notebook-records.js';
-import { withoutPrivatePages } from '../../utils/knowledge/notebook/private-folders.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import {
-  failOr,
   type NotebookRoutesContext,
   readCount,
   readQuery,
@@ -18,118 +16,84 @@ import {
 export function createPageRoutes({ notebookManager, recordChange }: NotebookRoutesContext) {
   const router = Router();
 
-  /** The user sees every page, a program outside only those that are not kept from it. */
-  async function selectVisible<Page extends NotebookPageMeta>(req: Request, pages: Page[]): Promise<Page[]> {
-    return req.kestrelbayActor ? withoutPrivatePages(notebookManager, requireProfile(req), pages) : pages;
-  }
+  router.get('/notebook/pages', async (req, res) => {
+    const domain = readQuery(req, 'domain') || undefined;
+    const subdomain = readQuery(req, 'subdomain') || undefined;
+    const { path } = req.query;
+    const names = normalizePath(Array.isArray(path) ? path : textOf(path).split(','));
+    const pages = await notebookManager.listPages(requireProfile(req), domain, subdomain, names);
+    await sendList(res, pages);
+  });
 
-  router.get(
-    '/notebook/pages',
-    async (req, res) => {
-      const domain = readQuery(req, 'domain') || undefined;
-      const subdomain = readQuery(req, 'subdomain') || undefined;
-      const { path } = req.query;
-      const names = normalizePath(Array.isArray(path) ? path : textOf(path).split(','));
-      const pages = await notebookManager.listPages(requireProfile(req), domain, subdomain, names);
-      await sendList(res, await selectVisible(req, pages));
-    },
-    failOr('Failed to list pages'),
-  );
+  router.get('/notebook/pages/search', async (req, res) => {
+    const profileId = requireProfile(req);
+    const query = readQuery(req, 'q');
+    if (!query) throw new Refusal(400, 'query (q) is required');
+    const pages = await notebookManager.searchPages(profileId, query, {
+      titleOnly: ['1', 'true'].includes(textOf(req.query.titleOnly)),
+      limit: readCount(req, 'limit'),
+      timeBudgetMs: readCount(req, 'timeBudgetMs'),
+    });
+    res.json(pages);
+  });
 
-  router.get(
-    '/notebook/pages/search',
-    async (req, res) => {
-      const profileId = requireProfile(req);
-      const query = readQuery(req, 'q');
-      if (!query) throw new Refusal(400, 'query (q) is required');
-      const pages = await notebookManager.searchPages(profileId, query, {
-        titleOnly: ['1', 'true'].includes(textOf(req.query.titleOnly)),
-        limit: readCount(req, 'limit'),
-        timeBudgetMs: readCount(req, 'timeBudgetMs'),
-      });
-      res.json(await selectVisible(req, pages));
-    },
-    failOr('Failed to search pages'),
-  );
+  router.get('/notebook/pages/:pageId', async (req, res) => {
+    const page = await notebookManager.getPage(requireProfile(req), req.params.pageId);
+    if (!page) throw new Refusal(404, 'Page not found');
+    res.json(page);
+  });
 
-  router.get(
-    '/notebook/pages/:pageId',
-    async (req, res) => {
-      const found = await notebookManager.getPage(requireProfile(req), req.params.pageId);
-      const [page] = await selectVisible(req, found ? [found] : []);
-      if (!page) throw new Refusal(404, 'Page not found');
+  router.post('/notebook/pages', async (req, res) => {
+    const { profileId, domain, title } = requireTexts(
+      req,
+      ['profileId', 'domain', 'title'],
+      'profileId, domain, and title are required',
+    );
+    const { subdomain, content, path } = recordOf(req.body);
+    const page = await notebookManager.createPage(
+      profileId,
+      domain,
+      textOf(subdomain),
+      title,
+      textOf(content),
+      normalizePath(path),
+    );
+    recordChange('notebook', `Created: ${domain}/${title}`, page.id);
+    res.json(page);
+  });
+
+  router.put('/notebook/pages/:pageId', async (req, res) => {
+    const { profileId } = requireTexts(req, ['profileId'], 'profileId is required');
+    const { pageId } = req.params;
+    const updates = readUpdates(req.body);
+    try {
+      const page = await notebookManager.updatePage(profileId, pageId, updates);
+      if (updates.breadcrumb) await keepFolder(profileId, page);
+      recordChange('notebook', `Updated page ${pageId}`, pageId);
       res.json(page);
-    },
-    failOr('Failed to get page'),
-  );
+    } catch (error) {
+      if (!(error instanceof PageChangedError)) throw error;
+      res.json(await keepBeside(profileId, pageId, updates));
+    }
+  });
 
-  router.post(
-    '/notebook/pages',
-    async (req, res) => {
-      const { profileId, domain, title } = requireTexts(
-        req,
-        ['profileId', 'domain', 'title'],
-        'profileId, domain, and title are required',
-      );
-      const { subdomain, content, path } = recordOf(req.body);
-      const page = await notebookManager.createPage(
-        profileId,
-        domain,
-        textOf(subdomain),
-        title,
-        textOf(content),
-        normalizePath(path),
-      );
-      recordChange('notebook', `Created: ${domain}/${title}`);
-      res.json(page);
-    },
-    failOr('Failed to create page'),
-  );
+  router.post('/notebook/pages/:pageId/move', async (req, res) => {
+    const { profileId, newDomain } = requireTexts(
+      req,
+      ['profileId', 'newDomain'],
+      'profileId and newDomain are required',
+    );
+    const newSubdomain = textOf(recordOf(req.body).newSubdomain);
+    const page = await notebookManager.movePage(profileId, req.params.pageId, newDomain, newSubdomain);
+    await keepFolder(profileId, page);
+    res.json(page);
+  });
 
-  router.put(
-    '/notebook/pages/:pageId',
-    async (req, res) => {
-      const { profileId } = requireTexts(req, ['profileId'], 'profileId is required');
-      const { pageId } = req.params;
-      const updates = readUpdates(req.body);
-      try {
-        const page = await notebookManager.updatePage(profileId, pageId, updates);
-        if (updates.breadcrumb) await keepFolder(profileId, page);
-        recordChange('notebook', `Updated page ${pageId}`);
-        res.json(page);
-      } catch (error) {
-        if (!(error instanceof PageChangedError)) throw error;
-        res.json(await keepBeside(profileId, pageId, updates));
-      }
-    },
-    failOr('Failed to update page'),
-  );
-
-  router.post(
-    '/notebook/pages/:pageId/move',
-    async (req, res) => {
-      const { profileId, newDomain } = requireTexts(
-        req,
-        ['profileId', 'newDomain'],
-        'profileId and newDomain are required',
-      );
-      const newSubdomain = textOf(recordOf(req.body).newSubdomain);
-      const page = await notebookManager.movePage(profileId, req.params.pageId, newDomain, newSubdomain);
-      await keepFolder(profileId, page);
-      res.json(page);
-    },
-    failOr('Failed to move page'),
-  );
-
-  router.delete(
-    '/notebook/pages/:pageId',
-    async (req, res) => {
-      await notebookManager.deletePage(requireProfile(req), req.params.pageId);
-      recordChange('notebook', `Deleted page ${req.params.pageId}`);
-      res.json({ success: true });
-    },
-    failOr('Failed to delete page'),
-  );
+  router.delete('/notebook/pages/:pageId', async (req, res) => {
+    await notebookManager.deletePage(requireProfile(req), req.params.pageId);
+    recordChange('notebook', `Deleted page ${req.params.pageId}`);
+    res.json({ success: true });
+  });
 
   /** The folder may have been renamed or deleted since it was chosen, and the tree shows no page of a missing one. */
   async function keepFolder(profileId: string, { breadcrumb }: NotebookPage): Promise<void> {
@@ -145,7 +109,7 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
     const { domain, subdomain, path } = page.breadcrumb;
     const ownTitle = `${title?.trim() || page.title || 'Untitled'} (other version)`;
     const created = await notebookManager.createPage(profileId, domain, subdomain, ownTitle, content, path);
-    recordChange('notebook', `Created: ${domain}/${ownTitle}`);
+    recordChange('notebook', `Created: ${domain}/${ownTitle}`, created.id);
     return created;
   }
 

@@ -1,7 +1,6 @@
 import { Router } from 'express';
 import { countPages, toTreeRow } from '../../utils/knowledge/notebook/notebook-tree.js';
 import {
-  failOr,
   type NotebookRoutesContext,
   readCount,
   readQuery,
@@ -13,26 +12,18 @@ import {
 export function createTreeRoutes({ notebookManager }: Pick<NotebookRoutesContext, 'notebookManager'>) {
   const router = Router();
 
-  router.get(
-    '/notebook/tree',
-    async (req, res) => {
-      const profileId = requireProfile(req);
-      const domains = await notebookManager.listDomains(profileId);
-      res.json(countPages(domains, await notebookManager.listPages(profileId)));
-    },
-    failOr('Failed to list folders'),
-  );
+  router.get('/notebook/tree', async (req, res) => {
+    const profileId = requireProfile(req);
+    const domains = await notebookManager.listDomains(profileId);
+    res.json(countPages(domains, await notebookManager.listPages(profileId)));
+  });
 
   /** The pages of one folder, newest change first. Those of its subfolders are asked for by themselves. */
-  router.get(
-    '/notebook/tree/pages',
-    async (req, res) => {
-      const [domain, subdomain] = [readQuery(req, 'domain'), readQuery(req, 'subdomain')];
-      const pages = await notebookManager.listPages(requireProfile(req), domain, subdomain);
-      await sendList(res, pages.slice(0, readCount(req, 'limit')).map(toTreeRow));
-    },
-    failOr('Failed to list pages'),
-  );
+  router.get('/notebook/tree/pages', async (req, res) => {
+    const [domain, subdomain] = [readQuery(req, 'domain'), readQuery(req, 'subdomain')];
+    const pages = await notebookManager.listPages(requireProfile(req), domain, subdomain);
+    await sendList(res, pages.slice(0, readCount(req, 'limit')).map(toTreeRow));
+  });
 
   return router;
 }

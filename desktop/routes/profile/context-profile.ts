@@ -8,38 +8,30 @@ import {
 import { renderMicroProfile } from '../../utils/profile/context-profile/micro-rendering.js';
 import { profileOf } from '../../utils/profile/profile-store/profile-document.js';
 import { introduceUser, openUserIdentity } from '../../utils/profile/profile-store/user-identity.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 /** The profile in the forms in which models are given it. No model is called for them. */
 export function createContextProfileRoutes(options: ContextProfileOptions) {
   const { profileStore, getProfileDir, clock = systemClock } = options;
   const router = Router();
 
-  router.get(
-    '/context-profile',
-    async (_req, res) => {
-      res.json((await readContextProfile(options)) satisfies ContextProfile);
-    },
-    failWith((message) => message || 'Failed to build context profile'),
-  );
+  router.get('/context-profile', async (_req, res) => {
+    res.json((await readContextProfile(options)) satisfies ContextProfile);
+  });
 
-  router.get(
-    '/profile/micro-rendering',
-    async (_req, res) => {
-      const text = await profileStore.readText();
-      if (text === null) throw new Refusal(404, 'No profile found. Generate a profile first.');
-      const now = clock.now();
-      const profile = introduceUser(
-        profileOf(JSON.parse(text)),
-        await openUserIdentity(getProfileDir()).read(),
-      );
-      const { rendering, source, staleFields } = renderMicroProfile(profile, now);
-      const tokenEstimate = Math.ceil(rendering.length / 4);
-      const generatedAt = new Date(now).toISOString();
-      res.json({ rendering, source, tokenEstimate, generatedAt, staleFields } satisfies MicroRendering);
-    },
-    failWith((message) => message || 'Failed to generate micro rendering'),
-  );
+  router.get('/profile/micro-rendering', async (_req, res) => {
+    const text = await profileStore.readText();
+    if (text === null) throw new Refusal(404, 'No profile found. Generate a profile first.');
+    const now = clock.now();
+    const profile = introduceUser(
+      profileOf(JSON.parse(text)),
+      await openUserIdentity(getProfileDir()).read(),
+    );
+    const { rendering, source, staleFields } = renderMicroProfile(profile, now);
+    const tokenEstimate = Math.ceil(rendering.length / 4);
+    const generatedAt = new Date(now).toISOString();
+    res.json({ rendering, source, tokenEstimate, generatedAt, staleFields } satisfies MicroRendering);
+  });
 
   return router;
 }

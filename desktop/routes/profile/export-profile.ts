@@ -1,4 +1,5 @@
-import { Router } from 'express';
+import { type Request, type Response, Router } from 'express';
+import { runAs } from '../../../src/backend/common/audience.js';
 import type {
   ExportedProfile,
   ProfileDocument,
@@ -18,7 +19,7 @@ import { microPromptSource } from '../../utils/profile/profile-store/profile-cha
 import { deriveStructuredFieldsFromSummary } from '../../utils/profile/profile-summary/derive-fields.js';
 import { findIdentitySummary } from '../../utils/profile/profile-summary/identity-entries.js';
 import { generateMicroPromptFromProfile } from '../../utils/profile/profile-summary/micro-prompt.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { type ProfileServices, requireMemoryStore } from './profile-routes-context.js';
 
 const MICRO_FORMATS = ['micro_prompt', 'microprompt', 'micro'];
@@ -29,34 +30,32 @@ export function createExportProfileRoute(services: ProfileServices) {
   // Outside tools ask for the short text again and again, and each time a model would be paid for the same words.
   let lastWritten: { source: string; text: string } | undefined;
 
-  return Router().all(
-    '/export-profile',
-    async (req, res) => {
-      requireMemoryStore(memoryManager);
-      const body = recordOf(req.body);
-      const isNew = ['layer1', 'automatic'].includes(textOf(req.query.mode).toLowerCase());
-      const portrait = isNew ? await readPortrait(textOf(body.layer1_summary).trim()) : undefined;
-      const built = await buildExportDocument(services, portrait);
-      const complete = body.includeKeystones === true ? await withKeystones(built) : built;
+  return Router().all('/export-profile', (req, res) => runAs('outside', () => answer(req, res)));
 
-      const flags = readFlags(recordOf(body.redact));
-      const { document, status } = await applyPrivacyScrub(services, complete, flags);
-      const profile = document.kestrelbAY_profile;
-      const scrubStatus = status.attempted ? status : undefined;
-      const format = textOf(body.format || req.query.format).toLowerCase();
-      if (format === 'markdown') {
-        const content = formatProfileAsMarkdown(await withUserWords(profile));
-        res.json({ format: 'markdown', content, scrubStatus } satisfies ProfileText);
-      } else if (MICRO_FORMATS.includes(format)) {
-        const content = await findMicroPrompt(profile, status.attempted);
-        const generated_at = textOf(profile.generated_at) || null;
-        res.json({ format: 'micro_prompt', content, generated_at, scrubStatus } satisfies ProfileText);
-      } else {
-        res.json({ ...document, _scrubStatus: scrubStatus } satisfies ExportedProfile);
-      }
-    },
-    failWith((message) => message || 'Failed to generate profile export'),
-  );
+  async function answer(req: Request, res: Response): Promise<void> {
+    requireMemoryStore(memoryManager);
+    const body = recordOf(req.body);
+    const isNew = ['layer1', 'automatic'].includes(textOf(req.query.mode).toLowerCase());
+    const portrait = isNew ? await readPortrait(textOf(body.layer1_summary).trim()) : undefined;
+    const built = await buildExportDocument(services, portrait);
+    const complete = body.includeKeystones === true ? await withKeystones(built) : built;
+
+    const flags = readFlags(recordOf(body.redact));
+    const { document, status } = await applyPrivacyScrub(services, complete, flags);
+    const profile = document.kestrelbAY_profile;
+    const scrubStatus = status.attempted ? status : undefined;
+    const format = textOf(body.format || req.query.format).toLowerCase();
+    if (format === 'markdown') {
+      const content = formatProfileAsMarkdown(await withUserWords(profile));
+      res.json({ format: 'markdown', content, scrubStatus } satisfies ProfileText);
+    } else if (MICRO_FORMATS.includes(format)) {
+      const content = await findMicroPrompt(profile, status.attempted);
+      const generated_at = textOf(profile.generated_at) || null;
+      res.json({ format: 'micro_prompt', content, generated_at, scrubStatus } satisfies ProfileText);
+    } else {
+      res.json({ ...document, _scrubStatus: scrubStatus } satisfies ExportedProfile);
+    }
+  }
 
   async function readPortrait(given: string): Promise<NewPortrait> {
     const summary =

@@ -1,8 +1,8 @@
 import { Router } from 'express';
+import { runAs } from '../../../src/backend/common/audience.js';
 import type { GeneratedSummary } from '../../../src/shared/profile.js';
 import { listUserFacts } from '../../../src/shared/profile-portrait.js';
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
-import { listPrivateProjects } from '../../utils/canvas/projects/private-projects.js';
 import {
   gatherExtraContextSources,
   KEYSTONES_HEADING,
@@ -12,7 +12,7 @@ import { replaceGeneratedSummary } from '../../utils/profile/profile-summary/ide
 import { USER_FACTS_HEADING } from '../../utils/profile/profile-summary/portrait-prompt.js';
 import { promoteSummaryToCanonical } from '../../utils/profile/profile-summary/promote-summary.js';
 import { selectSummarizableMemories } from '../../utils/profile/profile-summary/select-memories.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { type ProfileServices, requireMemoryStore } from './profile-routes-context.js';
 import { type PortraitWriter, writePortrait } from './write-portrait.js';
 
@@ -26,45 +26,40 @@ const WRITERS = new Map<string, PortraitWriter>([
 
 /** Has a model describe the user from their memories, and makes that the base of their profile. */
 export function createGenerateSummaryRoute(services: ProfileServices) {
-  const { memoryManager, profileStore, projectIndexUtils } = services;
+  const { memoryManager, profileStore } = services;
 
-  return Router().post(
-    '/generate-summary',
-    async (req, res) => {
-      requireMemoryStore(memoryManager);
-      const { provider, includeKeystones, includeTimeline } = recordOf(req.body);
-      const writer = WRITERS.get(textOf(provider).toLowerCase()) ?? 'openai';
-      const { packet, extraContext } = await composePacket({
-        includeKeystones: Boolean(includeKeystones),
-        includeTimeline: Boolean(includeTimeline),
-      });
+  return Router().post('/generate-summary', async (req, res) => {
+    requireMemoryStore(memoryManager);
+    const { provider, includeKeystones, includeTimeline } = recordOf(req.body);
+    const writer = WRITERS.get(textOf(provider).toLowerCase()) ?? 'openai';
+    const sources = {
+      includeKeystones: Boolean(includeKeystones),
+      includeTimeline: Boolean(includeTimeline),
+    };
+    // Programs outside read what is written from it.
+    const { packet, extraContext } = await runAs('outside', () => composePacket(sources));
 
-      const summary = await writePortrait(services, writer, packet);
-      const isLocal = writer === 'local';
-      await replaceGeneratedSummary(memoryManager, { summary, isLocal });
-      const canonicalPromotion = await promoteSummaryToCanonical(services, {
-        summary,
-        trigger: 'auto-generate',
-        isLocal,
-      });
-      res.json({
-        summary,
-        canonicalPromotion,
-        rawData: packet,
-        extraSourcesUsed: {
-          keystones: extraContext.includes(KEYSTONES_HEADING),
-          timeline: extraContext.includes(TIMELINE_HEADING),
-        },
-      } satisfies GeneratedSummary);
-    },
-    failWith((message) => message || 'Failed to generate memory-based summary'),
-  );
+    const summary = await writePortrait(services, writer, packet);
+    const isLocal = writer === 'local';
+    await replaceGeneratedSummary(memoryManager, { summary, isLocal });
+    const canonicalPromotion = await promoteSummaryToCanonical(services, {
+      summary,
+      trigger: 'auto-generate',
+      isLocal,
+    });
+    res.json({
+      summary,
+      canonicalPromotion,
+      rawData: packet,
+      extraSourcesUsed: {
+        keystones: extraContext.includes(KEYSTONES_HEADING),
+        timeline: extraContext.includes(TIMELINE_HEADING),
+      },
+    } satisfies GeneratedSummary);
+  });
 
   async function composePacket(sources: { includeKeystones: boolean; includeTimeline: boolean }) {
-    const lines = await selectSummarizableMemories(
-      await memoryManager.getMemories(),
-      await listPrivateProjects(projectIndexUtils),
-    );
+    const lines = await selectSummarizableMemories(await memoryManager.getMemories());
     const extraContext = await gatherExtraContextSources(services, sources);
     if (lines.length === 0 && !extraContext) {
       throw new Refusal(404, 'No memories or extra context found to generate summary from');

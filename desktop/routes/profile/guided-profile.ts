@@ -14,7 +14,7 @@ import { finalizeProfile } from '../../utils/profile/guided-profile/finalize-pro
 import { GUIDED_QUESTIONS } from '../../utils/profile/guided-profile/guided-questions.js';
 import { suggestAnswer } from '../../utils/profile/guided-profile/suggest-answer.js';
 import { isProfileDocument, profileOf } from '../../utils/profile/profile-store/profile-document.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ProfileServices } from './profile-routes-context.js';
 
 /** Fills the profile by questions to the user, in place of a model's reading of their memories. */
@@ -26,54 +26,38 @@ export function createGuidedProfileRoutes(services: ProfileServices) {
     res.json({ questions: GUIDED_QUESTIONS } satisfies GuidedQuestions);
   });
 
-  router.get(
-    '/profile/guided/prefill',
-    async (_req, res) => {
-      const text = await profileStore.readText();
-      const profile = text === null ? {} : profileOf(JSON.parse(text));
-      res.json({ prefilled: toAnswers(profile) } satisfies GuidedPrefill);
-    },
-    failWith((message) => message || 'Failed to load prefill data'),
-  );
+  router.get('/profile/guided/prefill', async (_req, res) => {
+    const text = await profileStore.readText();
+    const profile = text === null ? {} : profileOf(JSON.parse(text));
+    res.json({ prefilled: toAnswers(profile) } satisfies GuidedPrefill);
+  });
 
-  router.post(
-    '/profile/guided/suggest',
-    async (req, res) => {
-      const answer = await suggestAnswer(services, readSuggestionRequest(req.body));
-      res.json(answer satisfies GuidedSuggestion);
-    },
-    failWith((message) => message || 'Failed to generate suggestion'),
-  );
+  router.post('/profile/guided/suggest', async (req, res) => {
+    const answer = await suggestAnswer(services, readSuggestionRequest(req.body));
+    res.json(answer satisfies GuidedSuggestion);
+  });
 
-  router.post(
-    '/profile/guided/apply',
-    async (req, res) => {
-      const { baseline, answers } = recordOf(req.body);
-      // A profile that is stored holds over the copy which a form began with: others may have changed it since.
-      const start = isProfileDocument(baseline) && Array.isArray(answers) ? profileOf(baseline) : null;
-      await profileStore.changeProfile('model', (stored) => (stored ? null : start));
-      const now = new Date().toISOString();
-      const given = readAnswers(answers);
-      const profile = await profileStore.changeProfile(
-        'user',
-        (stored) => stored && applyGuidedAnswers(stored, given, now),
-        { keepsOthers: true },
-      );
-      if (!profile) throw new Refusal(400, 'Missing baseline profile. Generate an export first.');
-      res.json({ success: true, kestrelbAY_profile: profile, path: profileStore.getPath() });
-    },
-    failWith((message) => message || 'Failed to apply guided profile answers'),
-  );
+  router.post('/profile/guided/apply', async (req, res) => {
+    const { baseline, answers } = recordOf(req.body);
+    // A profile that is stored holds over the copy which a form began with: others may have changed it since.
+    const start = isProfileDocument(baseline) && Array.isArray(answers) ? profileOf(baseline) : null;
+    await profileStore.changeProfile('model', (stored) => (stored ? null : start));
+    const now = new Date().toISOString();
+    const given = readAnswers(answers);
+    const profile = await profileStore.changeProfile(
+      'user',
+      (stored) => stored && applyGuidedAnswers(stored, given, now),
+      { keepsOthers: true },
+    );
+    if (!profile) throw new Refusal(400, 'Missing baseline profile. Generate an export first.');
+    res.json({ success: true, kestrelbAY_profile: profile, path: profileStore.getPath() });
+  });
 
-  router.post(
-    '/profile/guided/finalize',
-    async (_req, res) => {
-      const finalized = await finalizeProfile(services);
-      if (!finalized) throw new Refusal(404, 'No canonical profile to finalize');
-      res.json(finalized satisfies FinalizedProfile);
-    },
-    failWith((message) => message || 'Failed to finalize profile'),
-  );
+  router.post('/profile/guided/finalize', async (_req, res) => {
+    const finalized = await finalizeProfile(services);
+    if (!finalized) throw new Refusal(404, 'No canonical profile to finalize');
+    res.json(finalized satisfies FinalizedProfile);
+  });
 
   return router;
 }

@@ -8,7 +8,7 @@ import {
   replaceUserSummary,
 } from '../../utils/profile/profile-summary/identity-entries.js';
 import { promoteSummaryToCanonical } from '../../utils/profile/profile-summary/promote-summary.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { type ProfileServices, requireMemoryStore } from './profile-routes-context.js';
 
 /** The prose about the user, which searches find among the memories and readers in the profile. */
@@ -16,55 +16,39 @@ export function createIdentitySummaryRoutes(services: ProfileServices) {
   const { memoryManager, profileStore } = services;
   const router = Router();
 
-  router.get(
-    '/identity-summary',
-    async (_req, res) => {
-      requireMemoryStore(memoryManager);
-      res.json({ summary: await memoryManager.getIdentitySummary() });
-    },
-    failWith((message) => message || 'unknown'),
-  );
+  router.get('/identity-summary', async (_req, res) => {
+    requireMemoryStore(memoryManager);
+    res.json({ summary: await memoryManager.getIdentitySummary() });
+  });
 
-  router.post(
-    '/identity-summary',
-    async (req, res) => {
-      requireMemoryStore(memoryManager);
-      const { summary } = recordOf(req.body);
-      if (typeof summary !== 'string') throw new Refusal(400, 'summary must be string');
-      const isLocal = await isLocalSummary(memoryManager, summary);
-      await replaceUserSummary(memoryManager, summary);
-      const canonicalPromotion = await promoteSummaryToCanonical(services, {
-        summary,
-        trigger: 'identity-save',
-        isLocal,
-      });
-      res.json({ ok: true, canonicalPromotion } satisfies SavedSummary);
-    },
-    failWith((message) => message || 'unknown'),
-  );
+  router.post('/identity-summary', async (req, res) => {
+    requireMemoryStore(memoryManager);
+    const { summary } = recordOf(req.body);
+    if (typeof summary !== 'string') throw new Refusal(400, 'summary must be string');
+    const isLocal = await isLocalSummary(memoryManager, summary);
+    await replaceUserSummary(memoryManager, summary);
+    const canonicalPromotion = await promoteSummaryToCanonical(services, {
+      summary,
+      trigger: 'identity-save',
+      isLocal,
+    });
+    res.json({ ok: true, canonicalPromotion } satisfies SavedSummary);
+  });
 
-  router.post(
-    '/identity-summary/sync',
-    async (_req, res) => {
-      requireMemoryStore(memoryManager);
-      const summary = await memoryManager.getIdentitySummary();
-      if (!summary) throw new Refusal(404, 'No identity summary found to sync');
-      const found = await memoryManager.search('identity profile', { type: 'identity_profile', max: 1 });
-      const synced = found.length === 0;
-      if (synced) await memoryManager.updateIdentitySummary(summary);
-      res.json({ synced, message: synced ? 'Identity indexed for search' : 'Identity already indexed' });
-    },
-    failWith((message) => message || 'unknown'),
-  );
+  router.post('/identity-summary/sync', async (_req, res) => {
+    requireMemoryStore(memoryManager);
+    const summary = await memoryManager.getIdentitySummary();
+    if (!summary) throw new Refusal(404, 'No identity summary found to sync');
+    const found = await memoryManager.search('identity profile', { type: 'identity_profile', max: 1 });
+    const synced = found.length === 0;
+    if (synced) await memoryManager.updateIdentitySummary(summary);
+    res.json({ synced, message: synced ? 'Identity indexed for search' : 'Identity already indexed' });
+  });
 
-  router.get(
-    '/current-ai-summary',
-    async (_req, res) => {
-      requireMemoryStore(memoryManager);
-      res.json((await findCurrentSummary()) satisfies CurrentSummary);
-    },
-    failWith((message) => message || 'Failed to get current AI summary'),
-  );
+  router.get('/current-ai-summary', async (_req, res) => {
+    requireMemoryStore(memoryManager);
+    res.json((await findCurrentSummary()) satisfies CurrentSummary);
+  });
 
   async function findCurrentSummary(): Promise<CurrentSummary> {
     const stored = readSummary((await profileStore.readProfile().catch(() => null)) ?? {}).trim();

@@ -7,6 +7,7 @@ import { createExportProfileRoute } from './export-profile.js';
 import { createGenerateSummaryRoute } from './generate-summary.js';
 import { createGuidedProfileRoutes } from './guided-profile.js';
 import { createIdentitySummaryRoutes } from './identity-summary.js';
+import { forUserOnly } from '../../utils/system/http/for-user-only.js';
 import { createInterfaceStorageRoutes } from './interface-storage.js';
 import { createPartnershipRoutes } from './partnerships.js';
 import type { ProfileRoutesContext, ProfileServices } from './profile-routes-context.js';
@@ -17,7 +18,8 @@ import { createUserIdentityRoutes } from './user-identity.js';
 export function createProfileRoutes(context: ProfileRoutesContext) {
   const profileStore = createProfileStore(context);
   const services: ProfileServices = { ...context, profileStore };
-  return Router().use(
+  // The interface keeps there whatever it shows.
+  return Router().use('/interface-storage', forUserOnly).use(
     createIdentitySummaryRoutes(services),
     createActiveProfileRoute(context),
     createUserIdentityRoutes(services),

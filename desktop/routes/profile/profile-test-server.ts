@@ -34,7 +34,10 @@ export async function startProfileServer({
   const { writeText, usage } = createTestWriter({
     getSettings,
     baseUrls: provider?.baseUrls,
-    tryRoutedLocal: async ({ userMessage }) => writeLocally?.(userMessage) ?? null,
+    async tryRoutedLocal({ userMessage }) {
+      const text = writeLocally?.(userMessage);
+      return text ? { text, isTruncated: false } : null;
+    },
   });
   const api = await startTestServer(
     createProfileRoutes({

@@ -2,39 +2,27 @@ import { Router } from 'express';
 import type { ProfileHistory } from '../../../src/shared/profile.js';
 import { isSnapshotId } from '../../utils/profile/profile-store/profile-history.js';
 import type { ProfileStore } from '../../utils/profile/profile-store/profile-store.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 /** Earlier versions of the profile, to look at and to return to. */
 export function createProfileSnapshotRoutes(profileStore: ProfileStore) {
   const router = Router();
 
-  router.get(
-    '/profile/history',
-    async (_req, res) => {
-      res.json({ snapshots: await profileStore.listSnapshots() } satisfies ProfileHistory);
-    },
-    failWith((message) => message || 'Failed to list history'),
-  );
+  router.get('/profile/history', async (_req, res) => {
+    res.json({ snapshots: await profileStore.listSnapshots() } satisfies ProfileHistory);
+  });
 
-  router.get(
-    '/profile/history/:id',
-    async (req, res) => {
-      const text = await profileStore.readSnapshot(requireSnapshotId(req.params.id));
-      if (text === null) throw new Refusal(404, 'Snapshot not found');
-      res.type('json').send(text);
-    },
-    failWith((message) => message || 'Failed to read snapshot'),
-  );
+  router.get('/profile/history/:id', async (req, res) => {
+    const text = await profileStore.readSnapshot(requireSnapshotId(req.params.id));
+    if (text === null) throw new Refusal(404, 'Snapshot not found');
+    res.type('json').send(text);
+  });
 
-  router.post(
-    '/profile/history/:id/restore',
-    async (req, res) => {
-      const id = requireSnapshotId(req.params.id);
-      if (!(await profileStore.restoreSnapshot(id))) throw new Refusal(404, 'Snapshot not found');
-      res.json({ success: true, restored: id });
-    },
-    failWith((message) => message || 'Failed to restore snapshot'),
-  );
+  router.post('/profile/history/:id/restore', async (req, res) => {
+    const id = requireSnapshotId(req.params.id);
+    if (!(await profileStore.restoreSnapshot(id))) throw new Refusal(404, 'Snapshot not found');
+    res.json({ success: true, restored: id });
+  });
 
   return router;
 }

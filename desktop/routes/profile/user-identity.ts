@@ -3,7 +3,7 @@ import { recordOf } from '../../../src/shared/unknown-values.js';
 import type { UserIdentity } from '../../../src/shared/user-profile.js';
 import type { ProfileStore } from '../../utils/profile/profile-store/profile-store.js';
 import { openUserIdentity } from '../../utils/profile/profile-store/user-identity.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 
 type UserIdentityOptions = Pick<ProfileRoutesContext, 'getProfileDir'> & {
@@ -13,27 +13,19 @@ type UserIdentityOptions = Pick<ProfileRoutesContext, 'getProfileDir'> & {
 export function createUserIdentityRoutes({ getProfileDir, profileStore }: UserIdentityOptions) {
   const router = Router();
 
-  router.get(
-    '/user-profile',
-    async (_req, res) => {
-      res.json((await openUserIdentity(getProfileDir()).read()) satisfies UserIdentity);
-    },
-    failWith((message) => message || 'Failed to get user profile'),
-  );
+  router.get('/user-profile', async (_req, res) => {
+    res.json((await openUserIdentity(getProfileDir()).read()) satisfies UserIdentity);
+  });
 
-  router.post(
-    '/user-profile',
-    async (req, res) => {
-      const { name, profession } = recordOf(req.body);
-      if (typeof name !== 'string' || !name) throw new Refusal(400, 'Name is required');
-      const identity = { name: name.trim(), profession: String(profession ?? '').trim() };
-      // A damaged profile cannot follow. Until there is a whole one, models are told the name from here.
-      await renameInProfile(identity).catch(() => {});
-      await openUserIdentity(getProfileDir()).update(() => identity);
-      res.json({ success: true, message: 'User profile saved successfully' });
-    },
-    failWith((message) => message || 'Failed to save user profile'),
-  );
+  router.post('/user-profile', async (req, res) => {
+    const { name, profession } = recordOf(req.body);
+    if (typeof name !== 'string' || !name) throw new Refusal(400, 'Name is required');
+    const identity = { name: name.trim(), profession: String(profession ?? '').trim() };
+    // A damaged profile cannot follow. Until there is a whole one, models are told the name from here.
+    await renameInProfile(identity).catch(() => {});
+    await openUserIdentity(getProfileDir()).update(() => identity);
+    res.json({ success: true, message: 'User profile saved successfully' });
+  });
 
   /** What was left out of the request, or left blank, is no wish to lose it. */
   async function renameInProfile(identity: UserIdentity): Promise<void> {

@@ -6,7 +6,6 @@ import type { LocalInference } from '../../utils/models/local-models/local-infer
 import { pickDefaultModel } from '../../utils/models/model-policy/default-model.js';
 import { hasApiKey } from '../../utils/models/providers/provider-keys.js';
 import { PORTRAIT_PROMPT } from '../../utils/profile/profile-summary/portrait-prompt.js';
-import { describeFailure } from '../../utils/profile/profile-summary/profile-writer.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 
@@ -50,7 +49,7 @@ async function askProvider(
     route: '/api/profile/identity-summary',
     feature: 'profile-identity-summary',
   }).catch((error: unknown) => {
-    throw new Refusal(500, describeFailure(error));
+    throw new Refusal(500, errorMessage(error));
   });
   // A line that broke off at the limit would look like the user's own words.
   return answer.isTruncated ? answer.text.replace(/\n[^\n]*$/, '') : answer.text;

@@ -7,7 +7,7 @@ import {
   hydrateCategoryDefaults,
   sanitizeContextBlocks,
 } from '../../utils/canvas/projects/project-categories.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 /** Groups of projects that share notes. */
@@ -18,37 +18,30 @@ export function createCategoryRoutes(
   const { loadProjectsIndex, updateProjectsIndex } = projectIndexUtils;
   const router = Router();
 
-  router.get(
-    '/projects/categories',
-    async (_req, res) => {
-      const { categories = [] } = await loadProjectsIndex();
-      res.json(categories.map(describeCategory) satisfies ProjectCategory[]);
-    },
-    failWith(() => 'Failed to list categories'),
-  );
+  router.get('/projects/categories', onFailure({ error: 'Failed to list categories' }), async (_req, res) => {
+    const { categories = [] } = await loadProjectsIndex();
+    res.json(categories.map(describeCategory) satisfies ProjectCategory[]);
+  });
 
-  router.post(
-    '/projects/categories',
-    async (req, res) => {
-      const { name, color } = recordOf(req.body);
-      const category: ProjectCategory = {
-        id: `cat_${randomId(8)}`,
-        name: requireName(name, 'name (string) is required'),
-        color: readColor(color),
-        createdAt: new Date().toISOString(),
-      };
-      await updateProjectsIndex(({ categories = [], ...index }) => {
-        requireFree(category.name, categories);
-        return { ...index, categories: [...categories, category] };
-      });
-      recordChange('projects', `Created category: ${category.name}`);
-      res.json(category);
-    },
-    failWith(() => 'Failed to create category'),
-  );
+  router.post('/projects/categories', onFailure({ error: 'Failed to create category' }), async (req, res) => {
+    const { name, color } = recordOf(req.body);
+    const category: ProjectCategory = {
+      id: `cat_${randomId(8)}`,
+      name: requireName(name, 'name (string) is required'),
+      color: readColor(color),
+      createdAt: new Date().toISOString(),
+    };
+    await updateProjectsIndex(({ categories = [], ...index }) => {
+      requireFree(category.name, categories);
+      return { ...index, categories: [...categories, category] };
+    });
+    recordChange('projects', `Created category: ${category.name}`);
+    res.json(category);
+  });
 
   router.patch(
     '/projects/categories/:categoryId',
+    onFailure({ error: 'Failed to update category' }),
     async (req, res) => {
       const { name, color, contextBlocks } = recordOf(req.body);
       const category = await changeCategory(req.params.categoryId, (others) => {
@@ -68,11 +61,11 @@ export function createCategoryRoutes(
       if (contextBlocks !== undefined) void regenerateCategorySummary(category.id);
       res.json(describeCategory(category));
     },
-    failWith(() => 'Failed to update category'),
   );
 
   router.post(
     '/projects/categories/:categoryId/regenerate-summary',
+    onFailure({ error: 'Failed to start summary regeneration' }),
     async (req, res) => {
       const category = await changeCategory(req.params.categoryId, () => ({
         contextSummaryStatus: 'generating',
@@ -80,11 +73,11 @@ export function createCategoryRoutes(
       void regenerateCategorySummary(category.id);
       res.status(202).json(describeCategory(category));
     },
-    failWith(() => 'Failed to start summary regeneration'),
   );
 
   router.delete(
     '/projects/categories/:categoryId',
+    onFailure({ error: 'Failed to delete category' }),
     async (req, res) => {
       const { categoryId } = req.params;
       let name = '';
@@ -102,7 +95,6 @@ export function createCategoryRoutes(
       recordChange('projects', `Deleted category: ${name}`);
       res.json({ success: true });
     },
-    failWith(() => 'Failed to delete category'),
   );
 
   async function changeCategory(

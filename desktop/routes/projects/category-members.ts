@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import type { ProjectsIndex } from '../../../src/shared/projects.js';
 import { requireProject } from '../../utils/canvas/projects/require-project.js';
-import { failWith } from '../../utils/system/http/refusal.js';
+import { onFailure } from '../../utils/system/http/refusal.js';
 import { findCategory } from './categories.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
@@ -14,6 +14,7 @@ export function createCategoryMemberRoutes({
 
   router.post(
     '/projects/:projectId/categories/:categoryId',
+    onFailure({ error: 'Failed to assign category' }),
     async (req, res) => {
       const { projectId, categoryId } = req.params;
       const findMember = (index: ProjectsIndex) => {
@@ -32,11 +33,11 @@ export function createCategoryMemberRoutes({
       }
       res.json({ success: true, categories: project.categories });
     },
-    failWith(() => 'Failed to assign category'),
   );
 
   router.delete(
     '/projects/:projectId/categories/:categoryId',
+    onFailure({ error: 'Failed to unassign category' }),
     async (req, res) => {
       const { projectId, categoryId } = req.params;
       const index = await updateProjectsIndex((current) => {
@@ -46,7 +47,6 @@ export function createCategoryMemberRoutes({
       });
       res.json({ success: true, categories: requireProject(index, projectId).categories });
     },
-    failWith(() => 'Failed to unassign category'),
   );
 
   return router;

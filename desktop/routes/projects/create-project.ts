@@ -4,7 +4,7 @@ import { randomId } from '../../../src/shared/graph/random-id.js';
 import type { ProjectCategory, ProjectEntry } from '../../../src/shared/projects.js';
 import { recordOf } from '../../../src/shared/unknown-values.js';
 import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
-import { failWith, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 import { requireFreeName } from './require-free-name.js';
 
@@ -16,6 +16,7 @@ export function createProjectCreationRoute(
 
   return Router().post(
     '/projects/create',
+    onFailure({ error: 'Failed to create project:' }),
     async (req, res) => {
       const { projectName, categoryId } = recordOf(req.body);
       if (typeof projectName !== 'string' || !projectName.trim()) {
@@ -38,10 +39,9 @@ export function createProjectCreationRoute(
       });
       const { folderName: _, ...project } = projects.at(-1)!;
       const place = project.categories?.length ? ' (in category)' : '';
-      recordChange('projects', `Created: ${project.name}${place}`);
+      recordChange('projects', `Created: ${project.name}${place}`, project.id);
       res.json(project satisfies ProjectEntry);
     },
-    failWith((message) => `Failed to create project: ${message}`),
   );
 }
 

@@ -8,7 +8,7 @@ import {
 } from '../../utils/canvas/projects/profile-wizard-graph.js';
 import { profileOf } from '../../utils/profile/profile-store/profile-document.js';
 import { createProfileStore, type ProfileStore } from '../../utils/profile/profile-store/profile-store.js';
-import { failWith, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 export function createProfileWizardRoute(context: ProjectRoutesContext) {
@@ -17,6 +17,7 @@ export function createProfileWizardRoute(context: ProjectRoutesContext) {
 
   return Router().post(
     '/graphs/create-profile-wizard',
+    onFailure({ error: 'Failed to create Profile Wizard:' }),
     async (req, res) => {
       const projectId: unknown = req.body?.projectId;
       if (!projectId) throw new Refusal(400, 'projectId is required');
@@ -36,7 +37,6 @@ export function createProfileWizardRoute(context: ProjectRoutesContext) {
         projectId,
       });
     },
-    failWith((message) => `Failed to create Profile Wizard: ${message}`),
   );
 
   async function showInProject(projectId: string, graphId: string): Promise<void> {

@@ -1,8 +1,9 @@
 import { Router } from 'express';
+import { isOutside } from '../../../src/backend/common/audience.js';
 import type { ProjectEntry } from '../../../src/shared/projects.js';
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import { requireProject } from '../../utils/canvas/projects/require-project.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 import { requireFreeName } from './require-free-name.js';
 
@@ -10,52 +11,47 @@ import { requireFreeName } from './require-free-name.js';
 export function createProjectEntryRoutes({ projectIndexUtils, recordChange }: ProjectRoutesContext) {
   const router = Router();
 
-  router.get(
-    '/projects/list',
-    async (req, res) => {
-      const { projects } = await projectIndexUtils.loadProjectsIndex();
-      const includesArchived = req.query.includeArchived === 'true' || req.query.includeArchived === '1';
-      const listed = projects.filter(
-        ({ archived, isPrivate }) => (includesArchived || !archived) && !(isPrivate && req.kestrelbayActor),
-      );
-      const described: ProjectEntry[] = listed.map((project) => ({
-        favorited: false,
-        categories: [],
-        ...project,
-      }));
-      res.json(described);
-    },
-    failWith(() => 'Failed to list projects'),
-  );
+  router.get('/projects/list', onFailure({ error: 'Failed to list projects' }), async (req, res) => {
+    const { projects } = await projectIndexUtils.loadProjectsIndex();
+    const includesArchived = req.query.includeArchived === 'true' || req.query.includeArchived === '1';
+    const listed = projects.filter(({ archived }) => includesArchived || !archived);
+    const described: ProjectEntry[] = listed.map((project) => ({
+      favorited: false,
+      categories: [],
+      ...project,
+    }));
+    res.json(described);
+  });
 
   router.post(
     '/projects/:projectId/touch',
+    onFailure({ error: 'Failed to touch project' }),
     async (req, res) => {
       const lastOpenedAt = new Date().toISOString();
       await changeProject(req.params.projectId, () => ({ lastOpenedAt }));
       res.json({ success: true, lastOpenedAt });
     },
-    failWith(() => 'Failed to touch project'),
   );
 
   router.patch(
     '/projects/:projectId/favorite',
+    onFailure({ error: 'Failed to update favorite' }),
     async (req, res) => {
       const favorited: unknown = req.body?.favorited;
       if (typeof favorited !== 'boolean') throw new Refusal(400, 'favorited (boolean) is required');
-      const { name } = await changeProject(req.params.projectId, () => ({ favorited }));
-      recordChange('projects', `${favorited ? 'Favorited' : 'Unfavorited'}: ${name}`);
+      const { id, name } = await changeProject(req.params.projectId, () => ({ favorited }));
+      recordChange('projects', `${favorited ? 'Favorited' : 'Unfavorited'}: ${name}`, id);
       res.json({ success: true, favorited });
     },
-    failWith(() => 'Failed to update favorite'),
   );
 
   router.patch(
     '/projects/:projectId',
+    onFailure({ error: 'Failed to update project:' }),
     async (req, res) => {
       const { name, description, archived, isPrivate } = recordOf(req.body);
       // An assistant could otherwise open for itself what was kept from it.
-      if (isPrivate !== undefined && req.kestrelbayActor) {
+      if (isPrivate !== undefined && isOutside()) {
         throw new Refusal(403, 'Only the user can change who sees a project');
       }
       const project = await changeProject(req.params.projectId, (others) => ({
@@ -66,10 +62,9 @@ export function createProjectEntryRoutes({ projectIndexUtils, recordChange }: Pr
         ...(archived !== undefined && { archived: Boolean(archived) }),
         ...(isPrivate !== undefined && { isPrivate: Boolean(isPrivate) }),
       }));
-      recordChange('projects', `Updated: ${project.name}`);
+      recordChange('projects', `Updated: ${project.name}`, project.id);
       res.json(project);
     },
-    failWith((message) => `Failed to update project: ${message}`),
   );
 
   async function changeProject(

@@ -1,6 +1,7 @@
 import { Router } from 'express';
 import { recordOf } from '../../../src/shared/unknown-values.js';
 import { createRegisteredProjects } from '../../utils/canvas/projects/registered-projects.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 /** The register of projects that outside agents keep over the API. */
@@ -29,10 +30,7 @@ export function createRegisteredProjectRoutes({
   router.get('/project-info/:projectId', async (req, res) => {
     const { projectId } = req.params;
     const project = await registeredProjects.findProject(projectId);
-    if (!project) {
-      res.status(404).json({ error: `Project ${projectId} not found` });
-      return;
-    }
+    if (!project) throw new Refusal(404, `Project ${projectId} not found`);
     const { name, folder, description = '', last_updated: lastUpdated } = project;
     const taggedMemories = await registeredProjects.countTaggedMemories(projectId);
     res.json({ name, folder, description, taggedMemories, lastUpdated });

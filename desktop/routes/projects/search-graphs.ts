@@ -2,7 +2,7 @@ import { Router } from 'express';
 import type { GraphSearchAnswer } from '../../../src/shared/graph/graph-search.js';
 import { textOf } from '../../../src/shared/unknown-values.js';
 import { MIN_QUERY_LENGTH, searchProjectGraphs } from '../../utils/canvas/projects/project-graph-search.js';
-import { failWith } from '../../utils/system/http/refusal.js';
+import { onFailure } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 const DEFAULT_LIMIT = 50;
@@ -15,29 +15,25 @@ export function createGraphSearchRoute({
 }: Pick<ProjectRoutesContext, 'projectIndexUtils' | 'resolvedPaths'>) {
   const router = Router();
 
-  router.get(
-    '/projects/search-graphs',
-    async (req, res) => {
-      const { q, limit, scope, categoryId, currentProjectId, excludeCurrentProject } = req.query;
-      const query = textOf(q).trim();
-      if (query.length < MIN_QUERY_LENGTH) {
-        res.json({ query, results: [], totalScanned: 0, totalMatches: 0 } satisfies GraphSearchAnswer);
-        return;
-      }
-      const found = await searchProjectGraphs({
-        query,
-        limit: readLimit(limit),
-        scope: scope === 'category' ? 'category' : 'all',
-        categoryId: textOf(categoryId),
-        currentProjectId: textOf(currentProjectId),
-        excludeCurrentProject: ['true', '1'].includes(textOf(excludeCurrentProject)),
-        projectIndexUtils,
-        memoryPath: resolvedPaths.memoryPath,
-      });
-      res.json({ query, ...found } satisfies GraphSearchAnswer);
-    },
-    failWith(() => 'Failed to search graphs'),
-  );
+  router.get('/projects/search-graphs', onFailure({ error: 'Failed to search graphs' }), async (req, res) => {
+    const { q, limit, scope, categoryId, currentProjectId, excludeCurrentProject } = req.query;
+    const query = textOf(q).trim();
+    if (query.length < MIN_QUERY_LENGTH) {
+      res.json({ query, results: [], totalScanned: 0, totalMatches: 0 } satisfies GraphSearchAnswer);
+      return;
+    }
+    const found = await searchProjectGraphs({
+      query,
+      limit: readLimit(limit),
+      scope: scope === 'category' ? 'category' : 'all',
+      categoryId: textOf(categoryId),
+      currentProjectId: textOf(currentProjectId),
+      excludeCurrentProject: ['true', '1'].includes(textOf(excludeCurrentProject)),
+      projectIndexUtils,
+      memoryPath: resolvedPaths.memoryPath,
+    });
+    res.json({ query, ...found } satisfies GraphSearchAnswer);
+  });
 
   return router;
 }

@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
 import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
-import { failWith, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 /** Two addresses for one thing: the interface sends the id in the body, older callers in the path. */
@@ -10,18 +10,18 @@ export function createWorkspaceRoutes(
   workspaces: ProjectWorkspaces,
 ) {
   const router = Router();
-  const answerFailure = failWith((message) => `Failed to ensure workspace: ${message}`);
+  const naming = onFailure({ error: 'Failed to ensure workspace:' });
 
   router.post(
     '/project-workspace/ensure',
+    naming,
     async (req, res) => void res.json(await ensureWorkspace(req.body?.projectId)),
-    answerFailure,
   );
 
   router.post(
     '/projects/:projectId/ensure-workspace',
+    naming,
     async (req, res) => void res.json(await ensureWorkspace(req.params.projectId)),
-    answerFailure,
   );
 
   async function ensureWorkspace(projectId: unknown) {

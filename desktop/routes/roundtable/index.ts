@@ -1,5 +1,5 @@
-import { type Response, Router } from 'express';
-import type { RoundtableEvent, RoundtableReply } from '../../../src/shared/graph/roundtable-run.js';
+import { Router } from 'express';
+import type { RoundtableEvent } from '../../../src/shared/graph/roundtable-run.js';
 import { errorMessage, recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { estimateCosts } from '../../utils/canvas/roundtable/costs.js';
@@ -7,6 +7,7 @@ import { createLocalParticipant } from '../../utils/canvas/roundtable/local/loca
 import { orchestrateRoundtable } from '../../utils/canvas/roundtable/orchestrate-roundtable.js';
 import { streamRoundtable } from '../../utils/canvas/roundtable/stream-roundtable.js';
 import { createTranscriptStore } from '../../utils/canvas/roundtable/transcripts.js';
+import { onFailure } from '../../utils/system/http/refusal.js';
 import { startNdjson } from '../../utils/system/http/streams.js';
 import { createTranscriptRoutes } from './transcripts.js';
 
@@ -32,10 +33,16 @@ export function createRoundtableRoutes(context: RoundtableRoutesContext) {
   const run = (body: unknown) => orchestrateRoundtable(services, body);
   const router = Router();
 
-  router.post('/roundtable/run', (req, res) => answer(res, run(req.body), 'Roundtable run failed'));
+  router.post('/roundtable/run', onFailure({ error: 'Roundtable run failed' }), async (req, res) => {
+    res.json(await run(req.body));
+  });
 
-  router.post('/enhanced-lumora-chat', (req, res) =>
-    answer(res, run(req.body), 'Enhanced Lumora roundtable failed'),
+  router.post(
+    '/enhanced-lumora-chat',
+    onFailure({ error: 'Enhanced Lumora roundtable failed' }),
+    async (req, res) => {
+      res.json(await run(req.body));
+    },
   );
 
   router.post('/roundtable/estimate', (req, res) => {
@@ -56,12 +63,4 @@ export function createRoundtableRoutes(context: RoundtableRoutesContext) {
 
   router.use(createTranscriptRoutes(services.transcripts, run));
   return router;
-}
-
-async function answer(res: Response, reply: Promise<RoundtableReply>, failure: string): Promise<void> {
-  try {
-    res.json(await reply);
-  } catch (error) {
-    res.status(500).json({ error: failure, details: errorMessage(error) });
-  }
 }

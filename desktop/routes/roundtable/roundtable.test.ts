@@ -188,7 +188,7 @@ test.each([
   [{ runId: '../profile/settings' }, 404, 'Transcript not found'],
   [{ runId: 'rt_2_broken' }, 500, 'Failed to rerun transcript'],
 ])('running %j again: %i %s', async (body, status, error) => {
-  expect(await server.post('/roundtable/rerun', body)).toEqual({ status, body: { error } });
+  expect(await server.post('/roundtable/rerun', body)).toMatchObject({ status, body: { error } });
 });
 
 test.each([

@@ -2,7 +2,7 @@ import { Router } from 'express';
 import type { RoundtableReply, RoundtableRun } from '../../../src/shared/graph/roundtable-run.js';
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { TranscriptStore } from '../../utils/canvas/roundtable/transcripts.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 
 const DEFAULT_LIMIT = 50;
 const MAX_LIMIT = 200;
@@ -22,30 +22,26 @@ export function createTranscriptRoutes(
 
   router.get(
     '/roundtable/transcripts/:runId',
+    onFailure({ error: 'Failed to fetch transcript' }),
     async (req, res) => void res.type('json').send(await find(req.params.runId)),
-    failWith(() => 'Failed to fetch transcript'),
   );
 
   /** The old run stays as it is; this is a new one. */
-  router.post(
-    '/roundtable/rerun',
-    async (req, res) => {
-      const { runId, synthesisOnly = true } = recordOf(req.body);
-      const stored: RoundtableRun = recordOf(JSON.parse(await find(runId)));
-      const { input, config, context, results = [] } = stored;
-      const reply = await run({
-        message: input?.message ?? '',
-        chatHistory: input?.chatHistory,
-        roundtableConfig: config?.roundtableConfig,
-        currentGraphId: context?.graphId,
-        currentProjectId: context?.projectId,
-        synthesisOnly,
-        roundtableResults: results,
-      });
-      res.json(reply);
-    },
-    failWith(() => 'Failed to rerun transcript'),
-  );
+  router.post('/roundtable/rerun', onFailure({ error: 'Failed to rerun transcript' }), async (req, res) => {
+    const { runId, synthesisOnly = true } = recordOf(req.body);
+    const stored: RoundtableRun = recordOf(JSON.parse(await find(runId)));
+    const { input, config, context, results = [] } = stored;
+    const reply = await run({
+      message: input?.message ?? '',
+      chatHistory: input?.chatHistory,
+      roundtableConfig: config?.roundtableConfig,
+      currentGraphId: context?.graphId,
+      currentProjectId: context?.projectId,
+      synthesisOnly,
+      roundtableResults: results,
+    });
+    res.json(reply);
+  });
 
   async function find(runId: unknown): Promise<string> {
     if (typeof runId !== 'string' || !runId.trim()) throw new Refusal(400, 'Missing runId');

@@ -4,7 +4,6 @@ import { recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { describeCron, validateCron } from '../../utils/jobs/scheduled-tasks/cron-match.js';
 import { endRunningTasks } from '../../utils/jobs/scheduled-tasks/task-runner.js';
-import { failWith } from '../../utils/system/http/refusal.js';
 
 type ExecutionContext = Pick<RouteContext, 'settingsManager' | 'debugLog'> & {
   isExecutionEnabled: () => boolean;
@@ -18,18 +17,14 @@ export function createExecutionRoutes({ settingsManager, debugLog, isExecutionEn
     res.json({ enabled: isExecutionEnabled() } satisfies ExecutionSwitch);
   });
 
-  router.post(
-    '/scheduled-tasks-execution',
-    ({ body }, res) => {
-      const enabled = recordOf(body).enabled === true;
-      settingsManager.saveSettings({ scheduledTasksExecutionEnabled: enabled });
-      debugLog(`[scheduled-tasks] the user turned execution ${enabled ? 'on' : 'off'}`);
-      if (enabled) startScheduler();
-      else endRunningTasks();
-      res.json({ enabled } satisfies ExecutionSwitch);
-    },
-    failWith((message) => message || 'could not save setting'),
-  );
+  router.post('/scheduled-tasks-execution', ({ body }, res) => {
+    const enabled = recordOf(body).enabled === true;
+    settingsManager.saveSettings({ scheduledTasksExecutionEnabled: enabled });
+    debugLog(`[scheduled-tasks] the user turned execution ${enabled ? 'on' : 'off'}`);
+    if (enabled) startScheduler();
+    else endRunningTasks();
+    res.json({ enabled } satisfies ExecutionSwitch);
+  });
 
   router.post('/scheduled-tasks/validate-cron', ({ body }, res) => {
     const schedule = String(recordOf(body).schedule ?? '').trim();

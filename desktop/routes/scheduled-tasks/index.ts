@@ -9,7 +9,7 @@ import {
   MAX_TASKS,
 } from '../../utils/jobs/scheduled-tasks/scheduled-task-store.js';
 import { getTaskRoot } from '../../utils/jobs/scheduled-tasks/task-folders.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { createExecutionRoutes } from './execution.js';
 import { createOutputRoutes } from './output.js';
 import { createRunRoute } from './run.js';
@@ -25,6 +25,7 @@ type TaskRoutesContext = Pick<
   | 'revealPath'
   | 'openFolder'
   | 'clock'
+  | 'writeMemo'
 >;
 
 /** The programs that the user has written, or had written, to run by the clock. */
@@ -41,59 +42,39 @@ export function createScheduledTasksRoutes(context: TaskRoutesContext) {
 
   router.use(createExecutionRoutes({ settingsManager, debugLog, isExecutionEnabled }));
 
-  router.get(
-    '/scheduled-tasks',
-    async (_req, res) => {
-      const tasks = await store.listTasks();
-      res.json({
-        tasks: tasks.map((task) => publicScheduledTaskShape(task)),
-        max: MAX_TASKS,
-      } satisfies TaskList);
-    },
-    fail('list failed'),
-  );
+  router.get('/scheduled-tasks', async (_req, res) => {
+    const tasks = await store.listTasks();
+    res.json({
+      tasks: tasks.map((task) => publicScheduledTaskShape(task)),
+      max: MAX_TASKS,
+    } satisfies TaskList);
+  });
 
-  router.get(
-    '/scheduled-tasks/:id',
-    async ({ params }, res) => {
-      const task = await requireTask(params.id);
-      res.json({ task: publicScheduledTaskShape(task, { includeHistory: true }) } satisfies TaskAnswer);
-    },
-    fail('get failed'),
-  );
+  router.get('/scheduled-tasks/:id', async ({ params }, res) => {
+    const task = await requireTask(params.id);
+    res.json({ task: publicScheduledTaskShape(task, { includeHistory: true }) } satisfies TaskAnswer);
+  });
 
-  router.post(
-    '/scheduled-tasks',
-    async ({ body }, res) => {
-      const { name, description, code, schedule, enabled, exposeHttp } = recordOf(body);
-      if (!textOf(name)) throw new Refusal(400, 'name is required');
-      if (typeof code !== 'string') throw new Refusal(400, 'code is required');
-      requireSchedule(schedule);
-      const task = await store.createTask({ name, description, code, schedule, enabled, exposeHttp });
-      res.json({ task: publicScheduledTaskShape(task) } satisfies TaskAnswer);
-    },
-    fail('create failed'),
-  );
+  router.post('/scheduled-tasks', async ({ body }, res) => {
+    const { name, description, code, schedule, enabled, exposeHttp } = recordOf(body);
+    if (!textOf(name)) throw new Refusal(400, 'name is required');
+    if (typeof code !== 'string') throw new Refusal(400, 'code is required');
+    requireSchedule(schedule);
+    const task = await store.createTask({ name, description, code, schedule, enabled, exposeHttp });
+    res.json({ task: publicScheduledTaskShape(task) } satisfies TaskAnswer);
+  });
 
-  router.patch(
-    '/scheduled-tasks/:id',
-    async ({ params, body }, res) => {
-      const changes = recordOf(body);
-      if ('schedule' in changes) requireSchedule(changes.schedule);
-      const task = (await store.updateTask(params.id, changes)) ?? refuseUnknown();
-      res.json({ task: publicScheduledTaskShape(task) } satisfies TaskAnswer);
-    },
-    fail('update failed'),
-  );
+  router.patch('/scheduled-tasks/:id', async ({ params, body }, res) => {
+    const changes = recordOf(body);
+    if ('schedule' in changes) requireSchedule(changes.schedule);
+    const task = (await store.updateTask(params.id, changes)) ?? refuseUnknown();
+    res.json({ task: publicScheduledTaskShape(task) } satisfies TaskAnswer);
+  });
 
-  router.delete(
-    '/scheduled-tasks/:id',
-    async ({ params }, res) => {
-      if (!(await store.deleteTask(params.id))) refuseUnknown();
-      res.json({ success: true } satisfies TaskDeleted);
-    },
-    fail('delete failed'),
-  );
+  router.delete('/scheduled-tasks/:id', async ({ params }, res) => {
+    if (!(await store.deleteTask(params.id))) refuseUnknown();
+    res.json({ success: true } satisfies TaskDeleted);
+  });
 
   return router.use(
     createRunRoute({ ...context, store, requireTask, getRoot, isExecutionEnabled }),
@@ -108,8 +89,4 @@ function requireSchedule(schedule: unknown): void {
 
 function refuseUnknown(): never {
   throw new Refusal(404, 'task not found');
-}
-
-function fail(fallback: string) {
-  return failWith((message) => message || fallback);
 }

@@ -5,7 +5,7 @@ import type { ScheduledTask, TaskOutputContent } from '../../../src/shared/sched
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { getTaskOutputDir, isSafeOutputName } from '../../utils/jobs/scheduled-tasks/task-folders.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { sendFile } from '../../utils/system/http/send-file.js';
 
 type OutputContext = Pick<RouteContext, 'revealPath' | 'openFolder'> & {
@@ -21,7 +21,6 @@ const MAX_CONTENT_BYTES = 256 * 1024;
  */
 export function createOutputRoutes({ requireTask, getRoot, revealPath, openFolder }: OutputContext) {
   const router = Router();
-  const failReading = failWith((message) => message || 'output read failed');
   const findFolder = (taskId: string) => getTaskOutputDir(getRoot(), taskId);
 
   async function findFile(taskId: string, name: string): Promise<string> {
@@ -35,54 +34,38 @@ export function createOutputRoutes({ requireTask, getRoot, revealPath, openFolde
     return path;
   }
 
-  router.get(
-    '/scheduled-tasks/:id/output/latest',
-    async ({ params }, res) => {
-      const task = await requireTask(params.id);
-      if (!task.exposeHttp) {
-        throw new Refusal(404, 'output not exposed (toggle exposeHttp on the task)');
-      }
-      await publish(res, await findLatest(findFolder(task.id)));
-    },
-    failReading,
-  );
+  router.get('/scheduled-tasks/:id/output/latest', async ({ params }, res) => {
+    const task = await requireTask(params.id);
+    if (!task.exposeHttp) {
+      throw new Refusal(404, 'output not exposed (toggle exposeHttp on the task)');
+    }
+    await publish(res, await findLatest(findFolder(task.id)));
+  });
 
-  router.get(
-    '/scheduled-tasks/:id/output/:filename',
-    async ({ params }, res) => {
-      const task = await requireTask(params.id);
-      if (!task.exposeHttp) throw new Refusal(404, 'output not exposed');
-      await publish(res, await findFile(task.id, params.filename));
-    },
-    failReading,
-  );
+  router.get('/scheduled-tasks/:id/output/:filename', async ({ params }, res) => {
+    const task = await requireTask(params.id);
+    if (!task.exposeHttp) throw new Refusal(404, 'output not exposed');
+    await publish(res, await findFile(task.id, params.filename));
+  });
 
-  router.get(
-    '/scheduled-tasks/:id/output-content/:filename',
-    async ({ params: { id, filename } }, res) => {
-      const task = await requireTask(id);
-      const content = await readStart(await findFile(task.id, filename));
-      res.json({ filename, ...content } satisfies TaskOutputContent);
-    },
-    failReading,
-  );
+  router.get('/scheduled-tasks/:id/output-content/:filename', async ({ params: { id, filename } }, res) => {
+    const task = await requireTask(id);
+    const content = await readStart(await findFile(task.id, filename));
+    res.json({ filename, ...content } satisfies TaskOutputContent);
+  });
 
-  router.post(
-    '/scheduled-tasks/:id/reveal-output',
-    async ({ params, body }, res) => {
-      const task = await requireTask(params.id);
-      const filename = textOf(recordOf(body).filename);
-      if (filename) {
-        await revealPath(await findFile(task.id, filename));
-      } else {
-        const folder = findFolder(task.id);
-        await stat(folder).catch(() => refuse('no output yet'));
-        await openFolder(folder);
-      }
-      res.json({ ok: true });
-    },
-    failWith((message) => message || 'reveal failed'),
-  );
+  router.post('/scheduled-tasks/:id/reveal-output', async ({ params, body }, res) => {
+    const task = await requireTask(params.id);
+    const filename = textOf(recordOf(body).filename);
+    if (filename) {
+      await revealPath(await findFile(task.id, filename));
+    } else {
+      const folder = findFolder(task.id);
+      await stat(folder).catch(() => refuse('no output yet'));
+      await openFolder(folder);
+    }
+    res.json({ ok: true });
+  });
 
   return router;
 }

@@ -4,9 +4,11 @@ import type { RouteContext } from '../../server/route-context.js';
 import type { ScheduledTaskStore } from '../../utils/jobs/scheduled-tasks/scheduled-task-store.js';
 import { createTaskLLMHelpers } from '../../utils/jobs/scheduled-tasks/task-models.js';
 import { runScheduledTask } from '../../utils/jobs/scheduled-tasks/task-runner.js';
-import { failWith } from '../../utils/system/http/refusal.js';
 
-type RunContext = Pick<RouteContext, 'localInference' | 'settingsManager' | 'debugLog' | 'clock'> & {
+type RunContext = Pick<
+  RouteContext,
+  'localInference' | 'settingsManager' | 'debugLog' | 'clock' | 'writeMemo'
+> & {
   store: ScheduledTaskStore;
   requireTask: (id: string) => Promise<ScheduledTask>;
   getRoot: () => string;
@@ -18,32 +20,28 @@ export function createRunRoute(context: RunContext) {
   const { store, requireTask, getRoot, isExecutionEnabled, debugLog, clock } = context;
   const models = createTaskLLMHelpers(context);
 
-  return Router().post(
-    '/scheduled-tasks/:id/run',
-    async (req, res) => {
-      const task = await requireTask(req.params.id);
-      // The address by which the caller has reached this server.
-      const outputUrlBase = `${req.protocol}://${req.get('host')}/api/scheduled-tasks/${task.id}/output`;
-      const run = await runScheduledTask({
-        task,
-        taskRoot: getRoot(),
-        runId: store.genRunId(),
-        triggeredBy: 'manual',
-        ...models,
-        outputUrlBase: task.exposeHttp ? outputUrlBase : null,
-        executionEnabled: isExecutionEnabled(),
-        debugLog,
-        clock,
-      });
-      if ('disabled' in run) {
-        const error =
-          'Scheduled task execution is turned off. Turn it on under Tasks → Scheduled to run task code.';
-        res.json({ ...run, error } satisfies TaskRunAnswer);
-        return;
-      }
-      await store.appendRunHistory(task.id, run);
-      res.json({ run } satisfies TaskRunAnswer);
-    },
-    failWith((message) => message || 'run failed'),
-  );
+  return Router().post('/scheduled-tasks/:id/run', async (req, res) => {
+    const task = await requireTask(req.params.id);
+    // The address by which the caller has reached this server.
+    const outputUrlBase = `${req.protocol}://${req.get('host')}/api/scheduled-tasks/${task.id}/output`;
+    const run = await runScheduledTask({
+      task,
+      taskRoot: getRoot(),
+      runId: store.genRunId(),
+      triggeredBy: 'manual',
+      ...models,
+      outputUrlBase: task.exposeHttp ? outputUrlBase : null,
+      executionEnabled: isExecutionEnabled(),
+      debugLog,
+      clock,
+    });
+    if ('disabled' in run) {
+      const error =
+        'Scheduled task execution is turned off. Turn it on under Tasks → Scheduled to run task code.';
+      res.json({ ...run, error } satisfies TaskRunAnswer);
+      return;
+    }
+    await store.appendRunHistory(task.id, run);
+    res.json({ run } satisfies TaskRunAnswer);
+  });
 }

@@ -23,6 +23,7 @@ const api = await startTestServer(
     activeProfileId: 'ann',
     KESTRELBAY_ROOT: folder,
     getProfileDir: () => profileDir,
+    writeMemo: () => Promise.reject(new Error('No model')),
     revealPath: async (path) => void shown.push(`file ${path}`),
     openFolder: async (path) => void shown.push(`folder ${path}`),
   }),

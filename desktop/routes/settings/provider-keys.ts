@@ -3,6 +3,7 @@ import type { ProviderKeysAnswer } from '../../../src/shared/settings.js';
 import { recordOf } from '../../../src/shared/unknown-values.js';
 import { PROVIDER_KEY_SETTING } from '../../utils/models/providers/provider-keys.js';
 import { isSealedValue } from '../../utils/system/encryption/local-encryption.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';
 
 const KEY_FIELDS = Object.values(PROVIDER_KEY_SETTING);
@@ -10,30 +11,19 @@ const KEY_FIELDS = Object.values(PROVIDER_KEY_SETTING);
 export function createProviderKeyRoutes({ settingsManager }: Pick<SettingsRoutesContext, 'settingsManager'>) {
   const router = Router();
 
-  router.get('/settings/keys', (_req, res) => {
-    try {
-      const settings = settingsManager.getSettings();
-      const keys = mapProviderKeys((field) => describeKey(settings[field]));
-      res.json({ keys } satisfies ProviderKeysAnswer);
-    } catch {
-      res.status(500).json({ error: 'Failed to read API key status' });
-    }
+  router.get('/settings/keys', onFailure({ error: 'Failed to read API key status' }), (_req, res) => {
+    const settings = settingsManager.getSettings();
+    const keys = mapProviderKeys((field) => describeKey(settings[field]));
+    res.json({ keys } satisfies ProviderKeysAnswer);
   });
 
-  router.post('/settings/keys', (req, res) => {
+  router.post('/settings/keys', onFailure({ error: 'Failed to save API keys' }), (req, res) => {
     const body = recordOf(req.body);
     const sent = KEY_FIELDS.filter((field) => body[field] !== undefined);
     const notText = sent.find((field) => typeof body[field] !== 'string');
-    if (notText) {
-      res.status(400).json({ error: `${notText} must be text` });
-      return;
-    }
-    try {
-      settingsManager.saveSettings(Object.fromEntries(sent.map((field) => [field, body[field]])));
-      res.json({ success: true });
-    } catch {
-      res.status(500).json({ error: 'Failed to save API keys' });
-    }
+    if (notText) throw new Refusal(400, `${notText} must be text`);
+    settingsManager.saveSettings(Object.fromEntries(sent.map((field) => [field, body[field]])));
+    res.json({ success: true });
   });
 
   return router;

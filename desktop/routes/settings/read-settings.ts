@@ -4,6 +4,7 @@ import { API_KEY_MASK } from '../../../src/shared/api-key-mask.js';
 import type { SettingsAnswer } from '../../../src/shared/settings.js';
 import { FALLBACK_CHAT_MODEL } from '../../config/constants.js';
 import { listLanAddresses } from '../../utils/system/http/lan-addresses.js';
+import { onFailure } from '../../utils/system/http/refusal.js';
 import type { DiagnosticsConsentKeeper } from './diagnostics-consent.js';
 import { mapProviderKeys } from './provider-keys.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';
@@ -14,12 +15,8 @@ export function createReadSettingsRoute(
 ) {
   const router = Router();
 
-  router.get('/settings', (_req, res) => {
-    try {
-      res.json(describeSettings());
-    } catch {
-      res.status(500).json({ error: 'Failed to get settings' });
-    }
+  router.get('/settings', onFailure({ error: 'Failed to get settings' }), (_req, res) => {
+    res.json(describeSettings());
   });
 
   /** The fallbacks stand in for what was stored empty; what was never stored has its default already. */

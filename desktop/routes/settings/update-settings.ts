@@ -1,7 +1,8 @@
 import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { SettingsSaved } from '../../../src/shared/settings.js';
-import { errorMessage, recordOf } from '../../../src/shared/unknown-values.js';
+import { recordOf } from '../../../src/shared/unknown-values.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { DiagnosticsConsentKeeper } from './diagnostics-consent.js';
 import { findNonTextKey, readSettingsChanges } from './settings-changes.js';
 import type { SettingsRoutesContext } from './settings-routes-context.js';
@@ -12,44 +13,32 @@ export function createUpdateSettingsRoute(
 ) {
   const router = Router();
 
-  router.post('/settings', (req, res) => {
+  router.post('/settings', onFailure({ error: 'Failed to update settings:' }), (req, res) => {
     const body = recordOf(req.body);
     const nonTextKey = findNonTextKey(body);
-    if (nonTextKey) {
-      res.status(400).json({ error: `apiKeys.${nonTextKey} must be text` });
-      return;
-    }
+    if (nonTextKey) throw new Refusal(400, `apiKeys.${nonTextKey} must be text`);
     const consent =
       body.diagnosticsConsent === undefined ? null : diagnosticsConsent.validate(body.diagnosticsConsent);
-    if (consent && !consent.ok) {
-      res.status(400).json({ error: consent.error });
-      return;
-    }
+    if (consent && !consent.ok) throw new Refusal(400, consent.error);
 
-    try {
-      const isLanBound = settingsManager.getSettings().lanBindEnabled;
-      const changes = readSettingsChanges(body, { isLanBound, nowMs: clock.now() });
-      settingsManager.saveSettings({ ...changes, ...(consent && { diagnosticsConsent: consent.value }) });
-      refreshDevLogsFlag();
+    const isLanBound = settingsManager.getSettings().lanBindEnabled;
+    const changes = readSettingsChanges(body, { isLanBound, nowMs: clock.now() });
+    settingsManager.saveSettings({ ...changes, ...(consent && { diagnosticsConsent: consent.value }) });
+    refreshDevLogsFlag();
 
-      if (consent) diagnosticsConsent.scheduleExpiry(consent.value);
-      const cleanupErrors = consent?.value.enabled === false ? diagnosticsConsent.eraseSummary() : [];
-      if (cleanupErrors.length > 0) {
-        res.status(500).json({
-          error: 'Diagnostics were disabled, but one or more summary files could not be erased',
-          diagnosticsConsent: consent?.value,
-          cleanupErrors,
-        });
-        return;
-      }
-      res.json({
-        success: true,
-        message: 'Settings updated successfully',
-        requiresRestart: changes.lanBindEnabled !== undefined,
-      } satisfies SettingsSaved);
-    } catch (error) {
-      res.status(500).json({ error: `Failed to update settings: ${errorMessage(error)}` });
+    if (consent) diagnosticsConsent.scheduleExpiry(consent.value);
+    const cleanupErrors = consent?.value.enabled === false ? diagnosticsConsent.eraseSummary() : [];
+    if (cleanupErrors.length > 0) {
+      throw new Refusal(500, 'Diagnostics were disabled, but one or more summary files could not be erased', {
+        diagnosticsConsent: consent?.value,
+        cleanupErrors,
+      });
     }
+    res.json({
+      success: true,
+      message: 'Settings updated successfully',
+      requiresRestart: changes.lanBindEnabled !== undefined,
+    } satisfies SettingsSaved);
   });
 
   return router;

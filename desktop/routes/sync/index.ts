@@ -6,7 +6,7 @@ import { createAdminRoutes } from './admin-routes.js';
 import { createDeviceRoutes } from './device-routes.js';
 import { answerFailure } from './sync-answers.js';
 
-export type SyncRoutesOptions = Pick<RouteContext, 'recordChange'> & {
+export type SyncRoutesOptions = Pick<RouteContext, 'isDev' | 'recordChange'> & {
   debugLog: DebugLog;
   syncEngine: SyncEngine;
 };
@@ -20,13 +20,13 @@ export function createSyncRoutes(options: DesktopOptions) {
   const router = Router();
   router.use('/sync', requireLocalCaller);
   router.use(createDeviceRoutes(options, { isLan: false }), createAdminRoutes(options));
-  router.use(answerFailure(options.debugLog));
+  router.use(answerFailure(options));
   return router;
 }
 
 /** All that the local network reaches: nothing here manages devices, and every request but the pairing is signed. */
 export function createLanSyncRoutes(options: SyncRoutesOptions) {
-  return Router().use(createDeviceRoutes(options, { isLan: true }), answerFailure(options.debugLog));
+  return Router().use(createDeviceRoutes(options, { isLan: true }), answerFailure(options));
 }
 
 /** The API may be open to the local network, where no other device may pair phones or unpair them. */

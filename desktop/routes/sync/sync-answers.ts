@@ -1,8 +1,9 @@
 import type { ErrorRequestHandler, Response } from 'express';
-import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { isRecord, textOf } from '../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../server/route-context.js';
 import { signSyncAnswer } from '../../utils/sync/phone/sync-envelope.js';
 import { SyncError } from '../../utils/sync/phone/sync-error.js';
+import { traceFailure } from '../../utils/system/dev-log/trace-failure.js';
 
 /** Of a signed request: its answer is signed as well. */
 export type AnswerSigner = { requestSignature: string; syncKey: Buffer };
@@ -25,12 +26,19 @@ export function sendAnswer(res: Response, body: object, status = 200): void {
     .end(bytes);
 }
 
-/** Faults of this side stay vague: their messages may hold paths of the profile. */
-export function answerFailure(debugLog: DebugLog): ErrorRequestHandler {
-  return (error, req, res, next) => {
+/**
+ * In place of the pipeline's: the phone wants answers signed, and what is wrong on this side stays vague, since it may
+ * name paths of the profile.
+ */
+export function answerFailure({
+  debugLog,
+  isDev,
+}: Pick<RouteContext, 'debugLog' | 'isDev'>): ErrorRequestHandler {
+  return (error, req, res, _next) => {
     debugLog(`[sync] ${req.method} ${req.path} failed`);
-    if (res.headersSent) return next(error);
     const status = isRecord(error) && typeof error.status === 'number' ? error.status : 500;
+    if (status === 500) traceFailure(error, req, isDev);
+    if (res.headersSent) return void req.socket.destroy();
     const message = status >= 500 ? 'Internal sync error.' : textOf(error.message) || 'Bad request';
     sendAnswer(res, { error: message, ...(error instanceof SyncError && error.details) }, status);
   };

@@ -1,3 +1,4 @@
+import { cutText } from '../../../src/shared/cut-text.js';
 import { type JsonRecord, textOf } from '../../../src/shared/unknown-values.js';
 import { type EventDate, validateEventDate } from '../../utils/knowledge/timeline/event-fields.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
@@ -12,5 +13,5 @@ export function requireEventDate({ eventDate, eventPrecision }: JsonRecord): Eve
 
 /** The beginning of a text, for the list of changes. */
 export function summarize(content: unknown): string {
-  return textOf(content).slice(0, 60);
+  return cutText(textOf(content), 60);
 }

@@ -3,6 +3,7 @@ import type { RouteContext } from '../../server/route-context.js';
 import { createProposals } from '../../utils/knowledge/timeline/proposals.js';
 import type { MemoryScanServices } from '../../utils/knowledge/timeline/scan/memory-scan.js';
 import { createTimeline, type TimelineServices } from '../../utils/knowledge/timeline/timeline.js';
+import { forUserOnly } from '../../utils/system/http/for-user-only.js';
 import { createDocumentRoutes } from './documents.js';
 import { createEventRoutes } from './events.js';
 import { createInterviewRoutes } from './interview.js';
@@ -15,11 +16,14 @@ type TimelineRoutesContext = TimelineServices & MemoryScanServices & Pick<RouteC
 export function createTimelineRoutes(context: TimelineRoutesContext) {
   const timeline = createTimeline(context);
   const proposals = createProposals(context, timeline);
-  return Router().use(
-    createEventRoutes(context, timeline),
-    createScanRoutes(context, proposals),
-    createProposalRoutes(context, proposals),
-    createDocumentRoutes(context, timeline, proposals),
-    createInterviewRoutes(context, timeline),
-  );
+  // Until the user has decided, nobody knows what a proposal tells.
+  return Router()
+    .use(['/timeline/proposals', '/timeline/scan'], forUserOnly)
+    .use(
+      createEventRoutes(context, timeline),
+      createScanRoutes(context, proposals),
+      createProposalRoutes(context, proposals),
+      createDocumentRoutes(context, timeline, proposals),
+      createInterviewRoutes(context, timeline),
+    );
 }

@@ -6,6 +6,7 @@ import {
   createMemoryScan,
   type MemoryScanServices,
 } from '../../utils/knowledge/timeline/scan/memory-scan.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 export function createScanRoutes(services: MemoryScanServices, proposals: Proposals) {
   const memoryScan = createMemoryScan(services, proposals);
@@ -14,8 +15,8 @@ export function createScanRoutes(services: MemoryScanServices, proposals: Propos
   router.post('/timeline/scan', (req, res) => {
     const mode = recordOf(req.body).mode === 'quick' ? 'quick' : 'full';
     const jobId = memoryScan.startScan(mode);
-    if (jobId) res.json({ jobId, mode });
-    else res.status(409).json({ error: 'scan already running', jobId: memoryScan.getStatus().jobId });
+    if (!jobId) throw new Refusal(409, 'scan already running', { jobId: memoryScan.getStatus().jobId });
+    res.json({ jobId, mode });
   });
 
   router.get('/timeline/scan/status', (_req, res) => {

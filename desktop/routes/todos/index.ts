@@ -13,7 +13,6 @@ import { describeChange } from '../../utils/profile/profile-lists/item-text.js';
 import {
   readFilter,
   readLimit,
-  refuseWith,
   requireBody,
   requireFolder,
 } from '../../utils/profile/profile-lists/list-requests.js';
@@ -24,8 +23,6 @@ const STATUS_ROUTES = [
   { action: 'dismiss', status: 'dismissed', change: 'Dismissed' },
   { action: 'reopen', status: 'open', change: 'Reopened' },
 ];
-
-const NOT_FOUND = 'To-do not found';
 
 /** Every request may name a profile by its `profileId`; without one it is about the active profile. */
 export function createTodoRoutes(
@@ -54,7 +51,7 @@ export function createTodoRoutes(
   router.get('/todos/:id', ({ query, params }, res) => {
     const todos = todoStore.readTodos(requireFolder(findRoot(query.profileId)));
     const todo = todos.find(({ id }) => id === params.id);
-    if (!todo) throw new Refusal(404, NOT_FOUND);
+    if (!todo) throw new Refusal(404, 'To-do not found');
     res.json(todo satisfies TodoItem);
   });
 
@@ -105,5 +102,5 @@ export function createTodoRoutes(
     res.json({ success: true, deleted: todo.id } satisfies TodoDeleted);
   });
 
-  return router.use('/todos', refuseWith(NOT_FOUND));
+  return router;
 }

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { Clock } from '../../../src/backend/base/clock/clock.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 
 export type DraftsContext = Pick<RouteContext, 'debugLog' | 'getProfileDir'> & { clock: Clock };
 
@@ -12,12 +12,4 @@ export function requireDraftsFolder({ getProfileDir }: Pick<DraftsContext, 'getP
   } catch {
     throw new Refusal(503, 'No active profile');
   }
-}
-
-/** The texts that the interface knows; the log tells no more. */
-export function failAs(message: string, { debugLog }: Pick<DraftsContext, 'debugLog'>) {
-  return failWith(() => {
-    debugLog(`[tweet-drafts] ${message}`);
-    return message;
-  });
 }

@@ -10,7 +10,14 @@ import { createToneProfileRoutes } from './tone-profile.js';
 
 type TweetDraftsContext = Pick<
   RouteContext,
-  'clock' | 'debugLog' | 'getMemoryManager' | 'getProfileDir' | 'notificationStore' | 'resolvedPaths'
+  | 'clock'
+  | 'debugLog'
+  | 'getMemoryManager'
+  | 'getProfileDir'
+  | 'notificationStore'
+  | 'resolvedPaths'
+  | 'settingsManager'
+  | 'writeText'
 >;
 
 /** Tweets that are drafted in the user's voice. Nothing here can post one. */

@@ -4,7 +4,8 @@ import { recordOf } from '../../../src/shared/unknown-values.js';
 import { findManagedTask, isStale, syncManagedTask } from '../../utils/feeds/tweet-drafts/managed-task.js';
 import { applyChanges, changeProfile, readProfile } from '../../utils/feeds/tweet-drafts/tweets-profile.js';
 import { createScheduledTaskStore } from '../../utils/jobs/scheduled-tasks/scheduled-task-store.js';
-import { type DraftsContext, failAs, requireDraftsFolder } from './drafts-context.js';
+import { onFailure } from '../../utils/system/http/refusal.js';
+import { type DraftsContext, requireDraftsFolder } from './drafts-context.js';
 
 /** For whom drafts are written. The task that has them written follows each change. */
 export function createProfileRoutes(context: DraftsContext) {
@@ -12,19 +13,16 @@ export function createProfileRoutes(context: DraftsContext) {
   const store = createScheduledTaskStore({ getProfileRoot: getProfileDir, debugLog, clock });
   const router = Router();
 
-  router.get(
-    '/tweet-drafts/profile',
-    async (_req, res) => {
-      const profile = await readProfile(requireDraftsFolder(context));
-      const task = await findManagedTask(profile, store);
-      const managedTask = task && { ...task, templateStale: isStale(task) };
-      res.json({ profile, managedTask } satisfies TweetsProfileAnswer);
-    },
-    failAs('Failed to read profile', context),
-  );
+  router.get('/tweet-drafts/profile', onFailure({ error: 'Failed to read profile' }), async (_req, res) => {
+    const profile = await readProfile(requireDraftsFolder(context));
+    const task = await findManagedTask(profile, store);
+    const managedTask = task && { ...task, templateStale: isStale(task) };
+    res.json({ profile, managedTask } satisfies TweetsProfileAnswer);
+  });
 
   router.put(
     '/tweet-drafts/profile',
+    onFailure({ error: 'Failed to save profile' }),
     async ({ body }, res) => {
       const profile = await changeProfile(requireDraftsFolder(context), async (stored) => {
         const changed = applyChanges(stored, recordOf(body));
@@ -38,7 +36,6 @@ export function createProfileRoutes(context: DraftsContext) {
       const managedTask = await findManagedTask(profile, store);
       res.json({ success: true, profile, managedTask } satisfies TweetsProfileAnswer & { success: true });
     },
-    failAs('Failed to save profile', context),
   );
 
   return router;

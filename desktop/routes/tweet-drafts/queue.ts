@@ -18,8 +18,8 @@ import {
   removeDraft,
 } from '../../utils/feeds/tweet-drafts/draft-queue.js';
 import { addPosted, listPosted, removePosted } from '../../utils/feeds/tweet-drafts/posted-log.js';
-import { Refusal } from '../../utils/system/http/refusal.js';
-import { type DraftsContext, failAs, requireDraftsFolder } from './drafts-context.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
+import { type DraftsContext, requireDraftsFolder } from './drafts-context.js';
 
 const NOTICE_LENGTH = 100;
 
@@ -28,41 +28,34 @@ export function createQueueRoutes(context: DraftsContext & Pick<RouteContext, 'n
   const { debugLog, clock } = context;
   const router = Router();
 
-  router.post(
-    '/tweet-drafts',
-    async ({ body }, res) => {
-      const folder = requireDraftsFolder(context);
-      const fields = recordOf(body);
-      const text = textOf(fields.text);
-      if (!text.trim()) throw new Refusal(400, 'text is required');
-      const draft = await createDraft(folder, { text, fields, nowMs: clock.now() });
-      // Nobody has been waiting for it.
-      if (draft.source === 'scheduled-task') tellOf(draft);
-      res.json({ success: true, draft } satisfies TweetDraftAnswer);
-    },
-    failAs('Failed to write draft', context),
-  );
+  router.post('/tweet-drafts', onFailure({ error: 'Failed to write draft' }), async ({ body }, res) => {
+    const folder = requireDraftsFolder(context);
+    const fields = recordOf(body);
+    const text = textOf(fields.text);
+    if (!text.trim()) throw new Refusal(400, 'text is required');
+    const draft = await createDraft(folder, { text, fields, nowMs: clock.now() });
+    // Nobody has been waiting for it.
+    if (draft.source === 'scheduled-task') tellOf(draft);
+    res.json({ success: true, draft } satisfies TweetDraftAnswer);
+  });
 
-  router.get(
-    '/tweet-drafts',
-    async (_req, res) => {
-      const drafts = await listDrafts(requireDraftsFolder(context), debugLog);
-      res.json({ drafts } satisfies TweetDraftList);
-    },
-    failAs('Failed to list drafts', context),
-  );
+  router.get('/tweet-drafts', onFailure({ error: 'Failed to list drafts' }), async (_req, res) => {
+    const drafts = await listDrafts(requireDraftsFolder(context), debugLog);
+    res.json({ drafts } satisfies TweetDraftList);
+  });
 
   router.get(
     '/tweet-drafts/posted',
+    onFailure({ error: 'Failed to list posted history' }),
     async (_req, res) => {
       const posted = await listPosted(requireDraftsFolder(context));
       res.json({ posted } satisfies PostedTweetList);
     },
-    failAs('Failed to list posted history', context),
   );
 
   router.delete(
     '/tweet-drafts/posted/:id',
+    onFailure({ error: 'Failed to delete posted entry' }),
     async ({ params }, res) => {
       const folder = requireDraftsFolder(context);
       const outcome = await removePosted(folder, requireDraftId(params.id, 'Invalid posted-entry id'));
@@ -70,11 +63,11 @@ export function createQueueRoutes(context: DraftsContext & Pick<RouteContext, 'n
       if (outcome === 'no-entry') throw new Refusal(404, 'Posted entry not found');
       res.json({ success: true });
     },
-    failAs('Failed to delete posted entry', context),
   );
 
   router.patch(
     '/tweet-drafts/:id',
+    onFailure({ error: 'Failed to update draft' }),
     async ({ params, body }, res) => {
       const folder = requireDraftsFolder(context);
       const id = requireDraftId(params.id);
@@ -84,11 +77,11 @@ export function createQueueRoutes(context: DraftsContext & Pick<RouteContext, 'n
       const draft = requireFound(await editDraft(folder, { id, text, nowMs: clock.now() }));
       res.json({ success: true, draft } satisfies TweetDraftAnswer);
     },
-    failAs('Failed to update draft', context),
   );
 
   router.post(
     '/tweet-drafts/:id/mark-posted',
+    onFailure({ error: 'Failed to mark posted' }),
     async ({ params, body }, res) => {
       const folder = requireDraftsFolder(context);
       const postedUrl = textOf(recordOf(body).postedUrl);
@@ -97,17 +90,16 @@ export function createQueueRoutes(context: DraftsContext & Pick<RouteContext, 'n
       );
       res.json({ success: true, entry: requireFound(entry) } satisfies PostedTweetAnswer);
     },
-    failAs('Failed to mark posted', context),
   );
 
   router.delete(
     '/tweet-drafts/:id',
+    onFailure({ error: 'Failed to delete draft' }),
     async ({ params }, res) => {
       const folder = requireDraftsFolder(context);
       requireFound(await removeDraft(folder, requireDraftId(params.id), async () => true));
       res.json({ success: true });
     },
-    failAs('Failed to delete draft', context),
   );
 
   function tellOf({ id, text, charCount }: TweetDraft): void {

@@ -16,10 +16,10 @@ import {
   readSources,
   removeSource,
 } from '../../utils/feeds/tweet-drafts/draft-sources.js';
-import { Refusal } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { SafeFetch } from '../../utils/system/http/safe-fetch.js';
 import { answerFetchFailures, isWebAddress, readWebPage } from '../../utils/tools/web-pages/outside-pages.js';
-import { type DraftsContext, failAs, requireDraftsFolder } from './drafts-context.js';
+import { type DraftsContext, requireDraftsFolder } from './drafts-context.js';
 
 const SHORTEST_PAGE = 50;
 const MAX_PAGE_LENGTH = 20_000;
@@ -37,17 +37,14 @@ export function createSourceRoutes(context: DraftsContext & { safeFetch: SafeFet
   const { safeFetch, clock } = context;
   const router = Router();
 
-  router.get(
-    '/tweet-drafts/sources',
-    async (_req, res) => {
-      const sources = await readSources(requireDraftsFolder(context));
-      res.json({ sources } satisfies TweetSourceList);
-    },
-    failAs('Failed to list sources', context),
-  );
+  router.get('/tweet-drafts/sources', onFailure({ error: 'Failed to list sources' }), async (_req, res) => {
+    const sources = await readSources(requireDraftsFolder(context));
+    res.json({ sources } satisfies TweetSourceList);
+  });
 
   router.post(
     '/tweet-drafts/sources',
+    onFailure({ error: 'Failed to add source' }),
     async ({ body }, res) => {
       const folder = requireDraftsFolder(context);
       const { content, label } = recordOf(body);
@@ -55,7 +52,6 @@ export function createSourceRoutes(context: DraftsContext & { safeFetch: SafeFet
       const source = describeTextSource(textOf(content), label);
       res.json((await addSource(folder, source, clock.now())) satisfies TweetSourceAnswer);
     },
-    failAs('Failed to add source', context),
   );
 
   router.post(
@@ -95,6 +91,7 @@ export function createSourceRoutes(context: DraftsContext & { safeFetch: SafeFet
 
   router.patch(
     '/tweet-drafts/sources/:id',
+    onFailure({ error: 'Failed to update source' }),
     async (req, res) => {
       const folder = requireDraftsFolder(context);
       const source = await changeSource(folder, requireSourceId(req), recordOf(req.body));
@@ -102,17 +99,16 @@ export function createSourceRoutes(context: DraftsContext & { safeFetch: SafeFet
       if (source === 'duplicate') throw new Refusal(409, 'Another source is the same already');
       res.json({ source } satisfies TweetSourceAnswer);
     },
-    failAs('Failed to update source', context),
   );
 
   router.delete(
     '/tweet-drafts/sources/:id',
+    onFailure({ error: 'Failed to delete source' }),
     async (req, res) => {
       const folder = requireDraftsFolder(context);
       if (!(await removeSource(folder, requireSourceId(req)))) throw new Refusal(404, 'Source not found');
       res.json({ success: true });
     },
-    failAs('Failed to delete source', context),
   );
 
   return router;

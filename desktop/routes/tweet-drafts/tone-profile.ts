@@ -18,16 +18,15 @@ import {
 import { changeProfile, readProfile } from '../../utils/feeds/tweet-drafts/tweets-profile.js';
 import { askForJson } from '../../utils/models/chat/ask-for-json.js';
 import { parseModelJson } from '../../utils/models/model-output/parse-model-json.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
-import { type DraftsContext, failAs, requireDraftsFolder } from './drafts-context.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
+import { type DraftsContext, requireDraftsFolder } from './drafts-context.js';
 import { findMemoryManager } from './find-memory-manager.js';
 
-type ToneContext = DraftsContext & Pick<RouteContext, 'getMemoryManager'>;
+type ToneContext = DraftsContext & Pick<RouteContext, 'getMemoryManager' | 'settingsManager' | 'writeText'>;
 
 const MIN_TWEETS = 20;
 const SHORTEST_TWEET = 20;
 const PREVIEW_LENGTH = 500;
-const MAX_REASON_LENGTH = 200;
 
 /** How the user writes, as a model reads it from their own tweets. */
 export function createToneProfileRoutes(context: ToneContext) {
@@ -37,65 +36,57 @@ export function createToneProfileRoutes(context: ToneContext) {
 
   router.get(
     '/tweet-drafts/tone-profile',
+    onFailure({ error: 'Failed to read tone profile' }),
     async (_req, res) => {
       const text = await readIfPresent(getPath(requireDraftsFolder(context)));
       res.json({ toneProfile: text === null ? null : JSON.parse(text) } satisfies ToneProfileAnswer);
     },
-    failAs('Failed to read tone profile', context),
   );
 
-  router.post(
-    '/tweet-drafts/tone-profile/generate',
-    async (_req, res) => {
-      const folder = requireDraftsFolder(context);
-      const memoryManager = findMemoryManager(context);
-      if (!memoryManager) throw new Refusal(503, 'Memory manager unavailable');
-      const originals = await findPastTweets(await memoryManager.getMemories(), {
-        kinds: ['original'],
-        minLength: SHORTEST_TWEET,
+  router.post('/tweet-drafts/tone-profile/generate', async (_req, res) => {
+    const folder = requireDraftsFolder(context);
+    const memoryManager = findMemoryManager(context);
+    if (!memoryManager) throw new Refusal(503, 'Memory manager unavailable');
+    const originals = await findPastTweets(await memoryManager.getMemories(), {
+      kinds: ['original'],
+      minLength: SHORTEST_TWEET,
+    });
+    if (originals.length < MIN_TWEETS) {
+      throw new Refusal(
+        400,
+        `Need at least ${MIN_TWEETS} original tweets (kind=original) to analyze; found ${originals.length}. Import more tweets first.`,
+      );
+    }
+    const sample = sampleTweets(originals);
+    const reply = await askForJson(context, {
+      system: TONE_INSTRUCTIONS,
+      prompt: writeTonePrompt(sample),
+      schema: TONE_SCHEMA,
+      feature: 'tweet-tone-analysis',
+    });
+    if ('error' in reply) throw new Error(`Lumora chat failed: ${reply.error}`);
+    const profile = parseModelJson(reply.text);
+    if (!isRecord(profile)) {
+      throw new Refusal(502, 'Lumora returned an unparseable tone profile', {
+        parseError: profile === undefined ? explainBadJson(reply.text) : null,
+        rawPreview: cutText(reply.text, PREVIEW_LENGTH),
       });
-      if (originals.length < MIN_TWEETS) {
-        throw new Refusal(
-          400,
-          `Need at least ${MIN_TWEETS} original tweets (kind=original) to analyze; found ${originals.length}. Import more tweets first.`,
-        );
-      }
-      const sample = sampleTweets(originals);
-      const reply = await askForJson({
-        system: TONE_INSTRUCTIONS,
-        prompt: writeTonePrompt(sample),
-        schema: TONE_SCHEMA,
-        feature: 'tweet-tone-analysis',
-      });
-      if ('status' in reply) {
-        throw new Error(`Lumora chat failed (${reply.status}): ${cutText(reply.body, MAX_REASON_LENGTH)}`);
-      }
-      if ('error' in reply) throw new Error(`Lumora chat failed: ${reply.error}`);
-      const profile = parseModelJson(reply.text);
-      if (!isRecord(profile)) {
-        res.status(502).json({
-          error: 'Lumora returned an unparseable tone profile',
-          parseError: profile === undefined ? explainBadJson(reply.text) : null,
-          rawPreview: cutText(reply.text, PREVIEW_LENGTH),
-        });
-        return;
-      }
-      const toneProfile: ToneProfileRecord = {
-        profile,
-        analyzedAt: new Date(clock.now()).toISOString(),
-        model: reply.model,
-        sampleSize: sample.length,
-        totalOriginalsAvailable: originals.length,
-        samplePeriod: findSamplePeriod(sample),
-      };
-      await writeFileAtomic(getPath(folder), `${JSON.stringify(toneProfile, null, 2)}\n`);
-      res.json({ success: true, toneProfile } satisfies ToneProfileAnswer & { success: true });
-    },
-    failWith((message) => message || 'Tone profile generation failed'),
-  );
+    }
+    const toneProfile: ToneProfileRecord = {
+      profile,
+      analyzedAt: new Date(clock.now()).toISOString(),
+      model: reply.model,
+      sampleSize: sample.length,
+      totalOriginalsAvailable: originals.length,
+      samplePeriod: findSamplePeriod(sample),
+    };
+    await writeFileAtomic(getPath(folder), `${JSON.stringify(toneProfile, null, 2)}\n`);
+    res.json({ success: true, toneProfile } satisfies ToneProfileAnswer & { success: true });
+  });
 
   router.delete(
     '/tweet-drafts/tone-profile',
+    onFailure({ error: 'Failed to delete tone profile' }),
     async (_req, res) => {
       const folder = requireDraftsFolder(context);
       await rm(getPath(folder), { force: true });
@@ -107,7 +98,6 @@ export function createToneProfileRoutes(context: ToneContext) {
       }
       res.json({ success: true });
     },
-    failAs('Failed to delete tone profile', context),
   );
 
   async function stopUsingToneProfile(folder: string): Promise<void> {

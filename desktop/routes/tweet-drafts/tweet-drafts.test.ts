@@ -11,8 +11,8 @@ import { startTestServer } from '../../server/test-server.js';
 import { cadenceToCron } from '../../utils/feeds/tweet-drafts/managed-task.js';
 import { createNotificationStore } from '../../utils/jobs/notifications/notification-store.js';
 import { createScheduledTaskStore } from '../../utils/jobs/scheduled-tasks/scheduled-task-store.js';
+import { startTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createSafeFetch } from '../../utils/system/http/safe-fetch.js';
-import { startChatServer } from '../chat/chat-test-server.js';
 import { createTweetDraftsRoutes } from './index.js';
 
 const clock = createTestClock(Date.UTC(2026, 5, 1, 9, 5, 33));
@@ -42,6 +42,7 @@ const getProfileDir = () => {
   if (!profileRoot) throw new Error('No profile');
   return join(profileRoot, 'profile');
 };
+const { provider, settingsManager, writeText } = await startTestWriter();
 const tasks = createScheduledTaskStore({ getProfileRoot: getProfileDir, debugLog: () => {}, clock });
 const api = await startTestServer(
   createTweetDraftsRoutes(
@@ -51,6 +52,8 @@ const api = await startTestServer(
       getProfileDir,
       getMemoryManager: () => memory as never,
       notificationStore,
+      settingsManager: settingsManager as never,
+      writeText,
       resolvedPaths: {
         get memoryPath() {
           return join(profileRoot, 'memories');
@@ -60,8 +63,6 @@ const api = await startTestServer(
     { safeFetch },
   ),
 );
-// The analysis calls the server that was started last.
-const { provider, savedTurns } = await startChatServer();
 
 const fileOf = (path: string) => join(profileRoot, 'profile', 'tweet-drafts', path);
 const write = async (path: string, content: unknown) => {
@@ -361,7 +362,6 @@ test('the tone profile is read from the user’s own tweets, and replaced only b
   expect(JSON.stringify(provider.requests[0]?.body)).toContain(
     '\\n1. The best one of them all\\n2. A thought',
   );
-  expect(savedTurns).toEqual([]);
 
   await saveProfile({ useToneProfile: true });
   provider.reply('[1, 2]');

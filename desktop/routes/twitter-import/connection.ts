@@ -1,10 +1,11 @@
 import { Router } from 'express';
+import { cutText } from '../../../src/shared/cut-text.js';
 import type { TwitterAuthorization, TwitterStatus } from '../../../src/shared/twitter-import.js';
 import { errorMessage, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { TwitterAuth, TwitterConnection } from '../../utils/feeds/twitter-auth/twitter-auth.js';
 import { readXAnswer, requestTokens, requestX } from '../../utils/feeds/twitter-auth/x-api.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { renderCallbackPage } from './callback-page.js';
 import { beginAuthorization, takeAuthorization } from './pending-authorizations.js';
 
@@ -81,14 +82,14 @@ export function createConnectionRoutes({ getPort, twitterAuth }: ConnectionRoute
         client_id: clientId,
         code_verifier: codeVerifier,
       },
-      (status, body) => `Token exchange HTTP ${status}: ${body.slice(0, 300)}`,
+      (status, body) => `Token exchange HTTP ${status}: ${cutText(body, 300)}`,
     );
     const response = await requestX('/2/users/me?user.fields=profile_image_url', {
       headers: { Authorization: `Bearer ${tokens.accessToken}` },
     });
     const answer = await readXAnswer(
       response,
-      (status, body) => `/users/me HTTP ${status}: ${body.slice(0, 300)}`,
+      (status, body) => `/users/me HTTP ${status}: ${cutText(body, 300)}`,
     );
     const account = recordOf(answer.data);
     return {
@@ -108,14 +109,10 @@ export function createConnectionRoutes({ getPort, twitterAuth }: ConnectionRoute
     res.json(describeConnection(connection));
   });
 
-  router.post(
-    '/imports/twitter/disconnect',
-    async (_req, res) => {
-      await twitterAuth.clearAuth();
-      res.json({ success: true });
-    },
-    failWith((message) => message || 'Failed to disconnect'),
-  );
+  router.post('/imports/twitter/disconnect', async (_req, res) => {
+    await twitterAuth.clearAuth();
+    res.json({ success: true });
+  });
 
   return router;
 }

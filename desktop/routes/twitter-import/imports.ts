@@ -8,7 +8,7 @@ import type {
 } from '../../../src/shared/twitter-import.js';
 import { errorMessage, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { Refusal } from '../../utils/system/http/refusal.js';
 import { expandTilde } from '../import-ingestion/expand-tilde.js';
 import {
   createImportRunner,
@@ -49,17 +49,13 @@ export function createTwitterImportRunRoutes(context: TwitterImportRoutesContext
 
   router.get('/imports/twitter/sync-progress', stream.open);
 
-  router.post(
-    '/imports/twitter/archive',
-    async (req, res) => {
-      const input = readArchiveRequest(req);
-      const result = await runner.runAlone(() =>
-        telling('Reading archive…', () => runner.importArchive(input, tellProgress)).catch(tellFailure),
-      );
-      res.json({ success: true, ...result } satisfies TwitterArchiveImport & { success: true });
-    },
-    failWith((message) => message),
-  );
+  router.post('/imports/twitter/archive', async (req, res) => {
+    const input = readArchiveRequest(req);
+    const result = await runner.runAlone(() =>
+      telling('Reading archive…', () => runner.importArchive(input, tellProgress)).catch(tellFailure),
+    );
+    res.json({ success: true, ...result } satisfies TwitterArchiveImport & { success: true });
+  });
 
   function readArchiveRequest(req: Request) {
     const { archiveDir } = recordOf(req.body);
@@ -80,44 +76,35 @@ export function createTwitterImportRunRoutes(context: TwitterImportRoutesContext
     }
   }
 
-  router.post(
-    '/imports/twitter/sync',
-    async (req, res) => {
-      const { maxBatches = DEFAULT_PAGES } = recordOf(req.body);
-      const result = await runner.runAlone(async () => {
-        const { userId, username } = await twitterAuth.refreshAccessTokenIfNeeded().catch(tellFailure);
-        if (!userId) throw new Refusal(400, 'No Twitter user id stored — reconnect');
-        const request = {
-          account: { userId, username },
-          maxBatches: Math.min(MAX_PAGES, Math.max(1, Math.trunc(Number(maxBatches)) || DEFAULT_PAGES)),
-          usage: { feature: 'twitter-import-sync', route: '/api/imports/twitter/sync' },
-        };
-        const job = { options: { maxBatches }, onProgress: tellProgress };
-        return telling('Connecting to Twitter…', () => runner.syncAccount(request, job)).catch(tellFailure);
-      });
-      res.json({ success: true, ...result } satisfies TwitterSync & { success: true });
-    },
-    // An error of X has a status of its own, which says nothing about this request.
-    failWith((message) => message),
-  );
+  router.post('/imports/twitter/sync', async (req, res) => {
+    const { maxBatches = DEFAULT_PAGES } = recordOf(req.body);
+    const result = await runner.runAlone(async () => {
+      const { userId, username } = await twitterAuth.refreshAccessTokenIfNeeded().catch(tellFailure);
+      if (!userId) throw new Refusal(400, 'No Twitter user id stored — reconnect');
+      const request = {
+        account: { userId, username },
+        maxBatches: Math.min(MAX_PAGES, Math.max(1, Math.trunc(Number(maxBatches)) || DEFAULT_PAGES)),
+        usage: { feature: 'twitter-import-sync', route: '/api/imports/twitter/sync' },
+      };
+      const job = { options: { maxBatches }, onProgress: tellProgress };
+      return telling('Connecting to Twitter…', () => runner.syncAccount(request, job)).catch(tellFailure);
+    });
+    res.json({ success: true, ...result } satisfies TwitterSync & { success: true });
+  });
 
   function tellFailure(error: unknown): never {
     stream.emit({ phase: 'error', error: errorMessage(error) });
     throw error;
   }
 
-  router.get(
-    '/imports/twitter/auto-import-check',
-    async ({ query }, res) => {
-      const isForced = ['1', 'true'].includes(textOf(query.force).toLowerCase());
-      const check = await decide(isForced);
-      if (check.action === 'importing') {
-        runner.runAlone(importAtNight).catch(() => debugLog('[twitter-import] the import by itself failed'));
-      }
-      res.json(check);
-    },
-    failWith((message) => message),
-  );
+  router.get('/imports/twitter/auto-import-check', async ({ query }, res) => {
+    const isForced = ['1', 'true'].includes(textOf(query.force).toLowerCase());
+    const check = await decide(isForced);
+    if (check.action === 'importing') {
+      runner.runAlone(importAtNight).catch(() => debugLog('[twitter-import] the import by itself failed'));
+    }
+    res.json(check);
+  });
 
   async function decide(isForced: boolean): Promise<TwitterAutoImportCheck> {
     const connection = await twitterAuth.readAuth();

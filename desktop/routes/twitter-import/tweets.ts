@@ -5,7 +5,6 @@ import { type StoredEntry, tagValue } from '../../../src/backend/common/memory-e
 import type { IngestedTweet, IngestedTweets, TweetKind } from '../../../src/shared/imported-tweets.js';
 import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { failWith } from '../../utils/system/http/refusal.js';
 import { requireMemoryStore } from './require-memory-store.js';
 
 const KINDS: readonly string[] = ['original', 'reply', 'quote', 'retweet'] satisfies TweetKind[];
@@ -16,18 +15,14 @@ const MAX_LIMIT = 200;
 export function createTweetRoutes({ memoryManager }: Pick<RouteContext, 'memoryManager'>) {
   const router = Router();
 
-  router.get(
-    '/imports/twitter/tweets',
-    async ({ query }, res) => {
-      requireMemoryStore(memoryManager);
-      const limit = Math.min(MAX_LIMIT, Math.max(1, readInteger(query.limit) || DEFAULT_LIMIT));
-      const offset = Math.max(0, readInteger(query.offset));
-      const found = await findTweets(textOf(query.q), textOf(query.kind));
-      const tweets = found.slice(offset, offset + limit).map(describeTweet);
-      res.json({ tweets, total: found.length, limit, offset } satisfies IngestedTweets);
-    },
-    failWith((message) => message || 'Failed to list tweets'),
-  );
+  router.get('/imports/twitter/tweets', async ({ query }, res) => {
+    requireMemoryStore(memoryManager);
+    const limit = Math.min(MAX_LIMIT, Math.max(1, readInteger(query.limit) || DEFAULT_LIMIT));
+    const offset = Math.max(0, readInteger(query.offset));
+    const found = await findTweets(textOf(query.q), textOf(query.kind));
+    const tweets = found.slice(offset, offset + limit).map(describeTweet);
+    res.json({ tweets, total: found.length, limit, offset } satisfies IngestedTweets);
+  });
 
   async function findTweets(searched: string, askedKind: string): Promise<StoredEntry[]> {
     const text = searched.trim().toLowerCase();
@@ -44,19 +39,15 @@ export function createTweetRoutes({ memoryManager }: Pick<RouteContext, 'memoryM
     return tweets.sort((a, b) => compareTexts(b.timestamp ?? '', a.timestamp ?? ''));
   }
 
-  router.post(
-    '/imports/twitter/purge-retweets',
-    async (_req, res) => {
-      requireMemoryStore(memoryManager);
-      const retweets = await filterInSlices(await memoryManager.getMemories(), ({ tags }) =>
-        tags?.includes('tweet_kind:retweet'),
-      );
-      const deleted =
-        retweets.length > 0 ? await memoryManager.deleteEntriesBatch(retweets.map(({ id }) => id)) : 0;
-      res.json({ deleted });
-    },
-    failWith((message) => message || 'Purge failed'),
-  );
+  router.post('/imports/twitter/purge-retweets', async (_req, res) => {
+    requireMemoryStore(memoryManager);
+    const retweets = await filterInSlices(await memoryManager.getMemories(), ({ tags }) =>
+      tags?.includes('tweet_kind:retweet'),
+    );
+    const deleted =
+      retweets.length > 0 ? await memoryManager.deleteEntriesBatch(retweets.map(({ id }) => id)) : 0;
+    res.json({ deleted });
+  });
 
   return router;
 }

@@ -9,130 +9,91 @@ import type {
   TwitterTrendSettings,
   TwitterTrendsStatus,
 } from '../../../src/shared/twitter-trends.js';
-import { errorMessage, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { readTimePart } from '../../utils/feeds/news/news-settings.js';
 import { isDigestIdentifier } from '../../utils/feeds/twitter-trends/digest-store.js';
 import { readInterestIds } from '../../utils/feeds/twitter-trends/trend-settings.js';
-import { failWith, Refusal } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 
 /** A scan calls the application's own API, which has to answer by then. */
 const FIRST_ARMING_DELAY_MS = 5000;
 
 export function createTwitterTrendsRoutes({
   twitterTrends: trends,
-  debugLog,
   clock = systemClock,
-}: Pick<RouteContext, 'twitterTrends' | 'debugLog' | 'clock'>) {
+}: Pick<RouteContext, 'twitterTrends' | 'clock'>) {
   const router = Router();
   clock.after(FIRST_ARMING_DELAY_MS, () => void trends.armTwitterTrendsSchedule());
 
-  router.get(
-    '/twitter-trends/status',
-    async (_req, res) => {
-      res.json((await trends.readStatus()) satisfies TwitterTrendsStatus);
-    },
-    fail('Failed to read status'),
-  );
-
-  router.put(
-    '/twitter-trends/scan-interests',
-    async ({ body }, res) => {
-      const { includedInterestIds: ids = null } = recordOf(body);
-      if (ids !== null && !Array.isArray(ids)) {
-        throw new Refusal(400, 'includedInterestIds must be an array of strings or null');
-      }
-      const extent = await trends.saveReach({ includedInterestIds: ids && readInterestIds(ids) });
-      res.json(extent satisfies ScanExtent);
-    },
-    fail('Failed to save scan-interests selection'),
-  );
-
-  router.put(
-    '/twitter-trends/scan-sources',
-    async ({ body }, res) => {
-      const { feedBasedScan, externalSearchEnabled } = recordOf(body);
-      const extent = await trends.saveReach({
-        ...(typeof feedBasedScan === 'boolean' && { feedBasedScan }),
-        ...(typeof externalSearchEnabled === 'boolean' && { externalSearchEnabled }),
-      });
-      res.json(extent satisfies ScanExtent);
-    },
-    fail('Failed to save scan-sources toggles'),
-  );
-
-  router.get(
-    '/twitter-trends/directive',
-    async (_req, res) => {
-      res.json((await trends.readSettings()) satisfies TwitterTrendSettings);
-    },
-    fail('Failed to read directive'),
-  );
-
-  router.put(
-    '/twitter-trends/directive',
-    async ({ body }, res) => {
-      const settings = await trends.saveDirective(textOf(recordOf(body).directive));
-      res.json(settings satisfies TwitterTrendSettings);
-    },
-    fail('Failed to save directive'),
-  );
-
-  router.get(
-    '/twitter-trends/schedule',
-    async (_req, res) => {
-      res.json(describeSchedule(await trends.readSettings()));
-    },
-    fail('Failed to read schedule'),
-  );
-
-  router.put(
-    '/twitter-trends/schedule',
-    async ({ body }, res) => {
-      const { enabled, cadence, dayOfWeek, hour, minute } = recordOf(body);
-      const settings = await trends.changeSchedule({
-        ...(typeof enabled === 'boolean' && { scheduleEnabled: enabled }),
-        ...((cadence === 'daily' || cadence === 'weekly') && { scheduleCadence: cadence }),
-        ...(typeof dayOfWeek === 'number' && { scheduleDayOfWeek: readTimePart(dayOfWeek, 6) }),
-        ...(typeof hour === 'number' && { scheduleHour: readTimePart(hour, 23) }),
-        ...(typeof minute === 'number' && { scheduleMinute: readTimePart(minute, 59) }),
-      });
-      await trends.armTwitterTrendsSchedule();
-      res.json(describeSchedule(settings));
-    },
-    fail('Failed to save schedule'),
-  );
-
-  router.get(
-    '/twitter-trends/digests',
-    async (_req, res) => {
-      res.json({ digests: await trends.listDigests() } satisfies TrendDigestList);
-    },
-    fail('Failed to list digests'),
-  );
-
-  router.get(
-    '/twitter-trends/digests/:identifier',
-    async ({ params: { identifier } }, res) => {
-      if (!isDigestIdentifier(identifier)) {
-        throw new Refusal(400, 'identifier must be YYYY-MM-DD or YYYY-MM-DD__HHMMSS');
-      }
-      const digest = await trends.readDigest(identifier);
-      if (!digest) throw new Refusal(404, 'digest not found');
-      res.json({ digest } satisfies TrendDigestAnswer);
-    },
-    fail('Failed to read digest'),
-  );
-
-  router.post('/twitter-trends/scan', async (_req, res) => {
-    try {
-      res.json((await trends.runScan()) satisfies TrendScanResult);
-    } catch (error) {
-      debugLog('[twitter-trends] scan failed');
-      const message = errorMessage(error) || 'Scan failed';
-      res.status(500).json({ success: false, reason: 'unhandled', error: message });
-    }
+  router.get('/twitter-trends/status', async (_req, res) => {
+    res.json((await trends.readStatus()) satisfies TwitterTrendsStatus);
   });
+
+  router.put('/twitter-trends/scan-interests', async ({ body }, res) => {
+    const { includedInterestIds: ids = null } = recordOf(body);
+    if (ids !== null && !Array.isArray(ids)) {
+      throw new Refusal(400, 'includedInterestIds must be an array of strings or null');
+    }
+    const extent = await trends.saveReach({ includedInterestIds: ids && readInterestIds(ids) });
+    res.json(extent satisfies ScanExtent);
+  });
+
+  router.put('/twitter-trends/scan-sources', async ({ body }, res) => {
+    const { feedBasedScan, externalSearchEnabled } = recordOf(body);
+    const extent = await trends.saveReach({
+      ...(typeof feedBasedScan === 'boolean' && { feedBasedScan }),
+      ...(typeof externalSearchEnabled === 'boolean' && { externalSearchEnabled }),
+    });
+    res.json(extent satisfies ScanExtent);
+  });
+
+  router.get('/twitter-trends/directive', async (_req, res) => {
+    res.json((await trends.readSettings()) satisfies TwitterTrendSettings);
+  });
+
+  router.put('/twitter-trends/directive', async ({ body }, res) => {
+    const settings = await trends.saveDirective(textOf(recordOf(body).directive));
+    res.json(settings satisfies TwitterTrendSettings);
+  });
+
+  router.get('/twitter-trends/schedule', async (_req, res) => {
+    res.json(describeSchedule(await trends.readSettings()));
+  });
+
+  router.put('/twitter-trends/schedule', async ({ body }, res) => {
+    const { enabled, cadence, dayOfWeek, hour, minute } = recordOf(body);
+    const settings = await trends.changeSchedule({
+      ...(typeof enabled === 'boolean' && { scheduleEnabled: enabled }),
+      ...((cadence === 'daily' || cadence === 'weekly') && { scheduleCadence: cadence }),
+      ...(typeof dayOfWeek === 'number' && { scheduleDayOfWeek: readTimePart(dayOfWeek, 6) }),
+      ...(typeof hour === 'number' && { scheduleHour: readTimePart(hour, 23) }),
+      ...(typeof minute === 'number' && { scheduleMinute: readTimePart(minute, 59) }),
+    });
+    await trends.armTwitterTrendsSchedule();
+    res.json(describeSchedule(settings));
+  });
+
+  router.get('/twitter-trends/digests', async (_req, res) => {
+    res.json({ digests: await trends.listDigests() } satisfies TrendDigestList);
+  });
+
+  router.get('/twitter-trends/digests/:identifier', async ({ params: { identifier } }, res) => {
+    if (!isDigestIdentifier(identifier)) {
+      throw new Refusal(400, 'identifier must be YYYY-MM-DD or YYYY-MM-DD__HHMMSS');
+    }
+    const digest = await trends.readDigest(identifier);
+    if (!digest) throw new Refusal(404, 'digest not found');
+    res.json({ digest } satisfies TrendDigestAnswer);
+  });
+
+  router.post(
+    '/twitter-trends/scan',
+    onFailure({ success: false, reason: 'unhandled' }),
+    async (_req, res) => {
+      res.json((await trends.runScan()) satisfies TrendScanResult);
+    },
+  );
 
   function describeSchedule(settings: TwitterTrendSettings): TrendSchedule {
     return {
@@ -147,8 +108,4 @@ export function createTwitterTrendsRoutes({
   }
 
   return router;
-}
-
-function fail(fallback: string) {
-  return failWith((message) => message || fallback);
 }

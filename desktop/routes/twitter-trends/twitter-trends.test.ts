@@ -10,8 +10,8 @@ import { buildTweetQuery } from '../../utils/feeds/twitter-trends/collect/search
 import { parseSynthesisResponse } from '../../utils/feeds/twitter-trends/curate/parse-trends.js';
 import { computeNextScanTime } from '../../utils/feeds/twitter-trends/trend-schedule.js';
 import { createTwitterTrends } from '../../utils/feeds/twitter-trends/twitter-trends.js';
+import { startTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import type { ApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
-import { startChatServer } from '../chat/chat-test-server.js';
 import { createTwitterTrendsRoutes } from './index.js';
 
 const FEED = '/2/users/77/timelines/reverse_chronological';
@@ -23,7 +23,10 @@ const profileRoot = await mkdtemp(join(tmpdir(), 'trends-'));
 afterAll(() => rm(profileRoot, { recursive: true }));
 const booked: ApiUsage[] = [];
 const clock = createTestClock(NOON);
+const { provider, settingsManager, writeText } = await startTestWriter();
 const context = {
+  settingsManager,
+  writeText,
   debugLog: () => {},
   clock,
   resolvedPaths: { memoryPath: join(profileRoot, 'memories') },
@@ -36,8 +39,6 @@ const api = await startTestServer(
   createTwitterTrendsRoutes({ ...context, twitterTrends: createTwitterTrends(context) }),
 );
 const x = await startFakeX();
-// The scan's own calls arrive at the server that was started last.
-const { provider, savedTurns } = await startChatServer();
 
 const write = async (path: string, content: unknown) => {
   await mkdir(dirname(join(profileRoot, path)), { recursive: true });
@@ -122,8 +123,6 @@ test('a scan makes a digest of what the feed and the searches have brought, and 
   const asked = JSON.stringify(provider.requests[0]!.body);
   expect(asked).toContain('Kites are back');
   expect(asked).toContain('[source: search] (matched: Kites)');
-  // Nobody has said any of it.
-  expect(savedTurns).toEqual([]);
   expect(booked.map(({ model, usage }) => [model, usage])).toEqual([
     ['timeline-reverse-chronological', expect.objectContaining({ resourceCount: 3 })],
     ['search-recent', expect.objectContaining({ resourceCount: 3 })],

@@ -13,12 +13,11 @@ import { createWfpTimelineRoute } from './timeline.js';
 export function createWfpRoutes({
   debugLog,
   activeProfileId,
-  projectIndexUtils,
-}: Pick<RouteContext, 'debugLog' | 'activeProfileId' | 'projectIndexUtils'>) {
+}: Pick<RouteContext, 'debugLog' | 'activeProfileId'>) {
   const answers = createOwnAnswers(debugLog);
   return Router().use(
     createWfpProfileRoute(answers),
-    createWfpSearchRoute(answers, { activeProfileId, projectIndexUtils }),
+    createWfpSearchRoute(answers, { activeProfileId }),
     createWfpTimelineRoute(answers),
     createWfpStatsRoute(answers),
   );

@@ -1,7 +1,6 @@
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import { errorMessage, type JsonRecord, listOf, recordOf } from '../../../src/shared/unknown-values.js';
 import { apiFetch } from '../../utils/system/http/api-fetch.js';
-import { failWith } from '../../utils/system/http/refusal.js';
 
 export type OwnAnswers = ReturnType<typeof createOwnAnswers>;
 
@@ -38,13 +37,5 @@ export function createOwnAnswers(debugLog: DebugLog) {
     }
   }
 
-  /** Stands last in a route of the protocol. */
-  function failAs(name: string) {
-    return failWith((message) => {
-      debugLog(`[wfp] ${name} failed: ${message}`);
-      return `wfp ${name} unavailable: ${message}`;
-    }, 502);
-  }
-
-  return { read, exportProfile, readApprovedKeystones, failAs };
+  return { read, exportProfile, readApprovedKeystones };
 }

@@ -2,11 +2,13 @@ import { Router } from 'express';
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import { renderCurrentDeclarations } from '../../utils/agents/wfp/keystones.js';
 import { microWithFreshness, normalizeProfile, SCHEMA_VERSION } from '../../utils/agents/wfp/profile.js';
+import { onFailure } from '../../utils/system/http/refusal.js';
 import type { OwnAnswers } from './own-answers.js';
 
-export function createWfpProfileRoute({ exportProfile, readApprovedKeystones, failAs }: OwnAnswers) {
+export function createWfpProfileRoute({ exportProfile, readApprovedKeystones }: OwnAnswers) {
   return Router().get(
     '/wfp/profile',
+    onFailure({ status: 502, error: 'wfp profile unavailable:' }),
     async (req, res) => {
       const format = textOf(req.query.format).toLowerCase() || 'json';
       if (format === 'json') {
@@ -24,7 +26,6 @@ export function createWfpProfileRoute({ exportProfile, readApprovedKeystones, fa
           : text;
       res.json({ schema_version: SCHEMA_VERSION, format, content });
     },
-    failAs('profile'),
   );
 
   /** The short text was written once; the user may have given new rules since. */

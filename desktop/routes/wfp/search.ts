@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import { runAs } from '../../../src/backend/common/audience.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { SCHEMA_VERSION } from '../../utils/agents/wfp/profile.js';
@@ -9,8 +10,7 @@ import {
   clampLimit,
   type KeystoneOverlay,
 } from '../../utils/agents/wfp/search-safeguards.js';
-import { listPrivateProjects } from '../../utils/canvas/projects/private-projects.js';
-import { Refusal } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { OwnAnswers } from './own-answers.js';
 
 /** Many finds are left out afterwards. */
@@ -19,26 +19,22 @@ const MAX_CANDIDATES = 60;
 const MEMORIES_PER_PAGE = 2;
 
 export function createWfpSearchRoute(
-  { read, readApprovedKeystones, failAs }: OwnAnswers,
-  { activeProfileId, projectIndexUtils }: Pick<RouteContext, 'activeProfileId' | 'projectIndexUtils'>,
+  { read, readApprovedKeystones }: OwnAnswers,
+  { activeProfileId }: Pick<RouteContext, 'activeProfileId'>,
 ) {
   return Router().get(
     '/wfp/search',
+    onFailure({ status: 502, error: 'wfp search unavailable:' }),
     async ({ query: given }, res) => {
       const query = textOf(given.q || given.query).trim();
       if (!query) throw new Refusal(400, 'q is required');
       const limit = clampLimit(given.limit);
-      const found = await search(query, Math.min(limit * CANDIDATES_PER_RESULT, MAX_CANDIDATES));
-      const approved = await readApprovedKeystones();
-      const privateTags = await readPrivateTags();
       const includeSensitive = given.include_sensitive === '1';
-      const shared = found.filter(
-        (record) =>
-          !listOf(record.tags).some((tag) => privateTags.has(tag)) &&
-          // Only the index knows which of them the user keeps from outside assistants.
-          (approved || includeSensitive || !repeatsKeystone(record)),
-      );
-      const { results, filters_applied } = applySearchSafeguards(spreadPages(shared), {
+      const [found, approved] = await runAs(includeSensitive ? 'sensitive' : 'outside', async () => [
+        await search(query, Math.min(limit * CANDIDATES_PER_RESULT, MAX_CANDIDATES)),
+        await readApprovedKeystones(),
+      ]);
+      const { results, filters_applied } = applySearchSafeguards(spreadPages(found), {
         limit,
         types: readList(given.types),
         excludeTypes: readList(given.exclude_types),
@@ -50,19 +46,7 @@ export function createWfpSearchRoute(
       });
       res.json({ schema_version: SCHEMA_VERSION, query, count: results.length, filters_applied, results });
     },
-    failAs('search'),
   );
-
-  /** Of the folders and projects that the user keeps from programs outside: what belongs to them bears these tags. */
-  async function readPrivateTags(): Promise<Set<unknown>> {
-    const parameters = new URLSearchParams({ profileId: activeProfileId });
-    const domains = listOf(await read(`/api/notebook/domains?${parameters}`)).map(recordOf);
-    const projects = await listPrivateProjects(projectIndexUtils);
-    return new Set([
-      ...domains.flatMap(({ name, isPrivate }) => (isPrivate ? `domain:${name}` : [])),
-      ...Array.from(projects, (id) => `project:${id}`),
-    ]);
-  }
 
   async function search(query: string, max: number): Promise<JsonRecord[]> {
     const parameters = new URLSearchParams({
@@ -74,11 +58,6 @@ export function createWfpSearchRoute(
     const answer = await read(`/api/memory-search?${parameters}`);
     return listOf(Array.isArray(answer) ? answer : recordOf(answer).results).map(recordOf);
   }
-}
-
-/** Events of the timeline can become keystones. */
-function repeatsKeystone({ type, data }: JsonRecord): boolean {
-  return type === 'keystone' || Boolean(recordOf(data).keystoneId);
 }
 
 /** Notebook pages come last in a search, where a short list would cut them off: every third place is for one. */

@@ -2,11 +2,13 @@ import { Router } from 'express';
 import { isRecord, recordOf } from '../../../src/shared/unknown-values.js';
 import { SCHEMA_VERSION } from '../../utils/agents/wfp/profile.js';
 import { KESTRELBAY_EXT } from '../../utils/agents/wfp/protocol-fields.js';
+import { onFailure } from '../../utils/system/http/refusal.js';
 import type { OwnAnswers } from './own-answers.js';
 
-export function createWfpStatsRoute({ read, failAs }: OwnAnswers) {
+export function createWfpStatsRoute({ read }: OwnAnswers) {
   return Router().get(
     '/wfp/stats',
+    onFailure({ status: 502, error: 'wfp stats unavailable:' }),
     async (_req, res) => {
       const statistics = recordOf(await read('/api/memory-info'));
       const { totalEntries, typeCounts, timeRange } = statistics;
@@ -18,6 +20,5 @@ export function createWfpStatsRoute({ read, failAs }: OwnAnswers) {
         extensions: { [KESTRELBAY_EXT]: statistics },
       });
     },
-    failAs('stats'),
   );
 }

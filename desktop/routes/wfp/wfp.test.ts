@@ -95,6 +95,7 @@ test('what the user keeps from outside assistants is in none of the answers', as
     expect(status).toBe(200);
     expect(JSON.stringify(body)).not.toContain('4711');
   }
+  await rm(index, { recursive: true });
 });
 
 test('what was said in a private project is told to no program, also after the project is deleted', async () => {

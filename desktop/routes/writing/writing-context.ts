@@ -21,6 +21,7 @@ export type WritingContext = Pick<
   | 'getKeystoneBaseDir'
   | 'settingsManager'
   | 'usageLog'
+  | 'writeText'
   | 'resolvedPaths'
   | 'notebookManager'
   | 'activeProfileId'

@@ -7,9 +7,9 @@ import { afterAll } from 'vitest';
 import type { WritingPiece } from '../../../src/shared/writing.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createTestNotebook } from '../../utils/knowledge/notebook/test-notebook.js';
+import { startTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createSafeFetch } from '../../utils/system/http/safe-fetch.js';
 import type { SearchResult } from '../../utils/tools/web-search/search-request.js';
-import { startChatServer } from '../chat/chat-test-server.js';
 import { createContentWritingRoutes } from './index.js';
 import { createKeywordService } from './keywords/keyword-service.js';
 
@@ -29,7 +29,7 @@ export async function startWriting() {
   const webResults: SearchResult[] = [];
   const queries: string[] = [];
   const printed: string[] = [];
-  const settings = { semrushApiKey: '' };
+  const { provider, settings, settingsManager, writeText } = await startTestWriter();
   const web = await startWeb();
   const notebookManager = createTestNotebook().open();
   const meanwhile = { run: async (): Promise<unknown> => undefined };
@@ -45,7 +45,8 @@ export async function startWriting() {
             return { approved: [] };
           },
         } as never,
-        settingsManager: { getSettings: () => settings } as never,
+        settingsManager: settingsManager as never,
+        writeText,
         usageLog: {} as never,
         resolvedPaths: { memoryPath: profileDir } as never,
         notebookManager,
@@ -69,8 +70,6 @@ export async function startWriting() {
       },
     ),
   );
-  // The server that starts last is the one that the application's own calls reach.
-  const { provider } = await startChatServer();
 
   const fileOf = (path: string) => join(profileDir, 'content-writing', path);
 

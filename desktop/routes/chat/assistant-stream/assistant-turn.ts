@@ -7,17 +7,16 @@ import {
   readChatMessages,
   readTextField,
 } from '../../../utils/models/chat/chat-messages.js';
+import type { FittedTools } from '../../../utils/models/chat/fit-tool-count.js';
 import { findMessageAuthor } from '../../../utils/models/chat/provenance.js';
-import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
+import { resolveModelProvider } from '../../../utils/models/model-id/model-id.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 
 /** All that one request to the assistant stream needs from beginning to end. */
-export type AssistantTurn = {
+export type AssistantTurn = FittedTools & {
   /** As received, with the memories that were added to it. */
   messages: ChatMessage[];
   model: string;
-  /** Empty when the request wants none. */
-  tools: ToolDefinition[];
   executeTool: (name: string, args: JsonRecord) => Promise<unknown>;
   projectId?: string;
   graphId?: string;
@@ -38,13 +37,16 @@ export async function prepareTurn(
   const { messages, toolMode, feature, currentProjectId, currentGraphId, bypassedNodes }: JsonRecord =
     req.body ?? {};
   const projectId = readTextField(currentProjectId);
-  const userMessage = findLastUserContent(readChatMessages(messages));
+  const conversation = readChatMessages(messages);
+  const userMessage = findLastUserContent(conversation);
+  const model = chat.getOrchestratorModel();
+  const provider = resolveModelProvider(model);
   return {
     write,
     signal,
-    messages: readChatMessages(messages),
-    model: chat.getOrchestratorModel(),
-    tools: toolMode === 'none' ? [] : await chat.listTools(),
+    messages: conversation,
+    model,
+    ...(await chat.offerTools({ toolMode, provider, messages: conversation, projectId, bypassedNodes })),
     executeTool: chat.createToolExecutor({
       currentProjectId: projectId,
       currentGraphId,

@@ -11,7 +11,7 @@ const MAX_TOOL_TURNS = 100;
 
 /** Lets the model call tools until it answers without one. Returns all that it said. */
 export async function runCloudTurn(chat: ChatToolkit, turn: AssistantTurn): Promise<string> {
-  const { model, feature, projectId, write, signal } = turn;
+  const { model, feature, projectId, toolNotice, write, signal } = turn;
   const conversation = [...turn.messages];
   const texts: string[] = [];
 
@@ -23,7 +23,10 @@ export async function runCloudTurn(chat: ChatToolkit, turn: AssistantTurn): Prom
     const { text, toolCalls, truncated } = await runCloudRound(chat, round);
     if (text) texts.push(text);
     const calls = toolsAvailable ? toolCalls : [];
-    if (calls.length === 0) write({ type: 'done', result: { text, truncated } });
+    if (calls.length === 0) {
+      if (toolNotice) write({ type: 'assistantText', text: toolNotice, notice: true });
+      write({ type: 'done', result: { text, truncated } });
+    }
     return { answer: text, calls };
   }
 

@@ -6,19 +6,17 @@ import {
   readChatMessages,
   readTextField,
 } from '../../../utils/models/chat/chat-messages.js';
+import type { FittedTools } from '../../../utils/models/chat/fit-tool-count.js';
 import { findMessageAuthor } from '../../../utils/models/chat/provenance.js';
-import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
-import { isLocalModelId } from '../../../utils/models/model-id/model-id.js';
+import { isLocalModelId, resolveModelProvider } from '../../../utils/models/model-id/model-id.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 
 /** All that one turn of the multi-turn chat needs to know of its request. */
-export type ChatRequest = {
+export type ChatRequest = FittedTools & {
   /** As received, with the memories that were added to it. */
   messages: ChatMessage[];
   /** The one that answers. */
   model: string;
-  /** Empty when the model gets none. */
-  tools: ToolDefinition[];
   /** Set when the answer shall be JSON, of the schema's form if there is one. */
   json?: { schema?: JsonRecord };
   /** For callers that want an answer, and not Lumora's. */
@@ -47,14 +45,16 @@ export async function prepareChatRequest(
   const feature = readTextField(body.feature) ?? DEFAULT_FEATURE;
   const getsTools = !json && !isLocalModelId(model) && !FOREIGN_TEXT_FEATURE.test(feature);
   const messages = readChatMessages(body.messages);
+  const projectId = readTextField(body.currentProjectId);
+  const toolMode = getsTools ? undefined : 'none';
   return {
     messages,
     model,
-    tools: getsTools ? await chat.listTools() : [],
+    ...(await chat.offerTools({ toolMode, provider: resolveModelProvider(model), messages, projectId })),
     json,
     skipsIdentity: body.skipLumoraIdentity === true,
     author: findMessageAuthor({ body, kestrelbayActor }, findLastUserContent(messages)),
-    projectId: readTextField(body.currentProjectId),
+    projectId,
     graphId: readTextField(body.currentGraphId),
     feature,
   };

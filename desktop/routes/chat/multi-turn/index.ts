@@ -38,7 +38,7 @@ export function createMultiTurnRoute(chat: ChatToolkit) {
     const { messages, tools, projectId, graphId } = request;
     chat.captureInspection({ provider: 'lumora', model, route: '/chat', tools, messages });
     await runChatTurn(chat, request, record);
-    const reply = record.toReply(model);
+    const reply = { ...record.toReply(model), notice: request.toolNotice };
     res.json(reply);
 
     // Remembered, an error message would pass for something that the model had said.

@@ -20,6 +20,8 @@ import { listRequestTools, refuseTools, WRITE_TOOLS } from './request-tools.js';
 
 export type DirectRequest = ProviderRequest & {
   tools: ToolDefinition[];
+  /** Tells which tools had to stay out. */
+  toolNotice?: string;
   /** Infinite unless tools are only preferred, as in a roundtable, where nobody watches a single model. */
   maxToolCalls: number;
   generation: JsonRecord;
@@ -72,7 +74,7 @@ export function createDirectChatRoute(
 /** One call of the model, booked in the ledger. The inspector shows the first of a turn. */
 export async function askModel(
   chat: ChatToolkit,
-  { provider, model, tools, toolMode, account, turns, ending }: DirectRequest,
+  { provider, model, tools, toolNotice, toolMode, account, turns, ending }: DirectRequest,
   round: Omit<RoundRequest, 'model' | 'tools'>,
 ): Promise<RoundAnswer> {
   const { path: route } = PROVIDER_ROUTES[provider];
@@ -86,7 +88,7 @@ export async function askModel(
   });
   const { usage, contextVariant } = answer;
   chat.recordUsageSafe({ ...account, provider, model: answer.model, contextVariant, usage });
-  ending.notice = explainEnding(answer);
+  ending.notice = [explainEnding(answer), toolNotice].filter(Boolean).join('\n\n') || undefined;
   ending.truncated = isTextCut(answer);
   return answer;
 }
@@ -106,12 +108,13 @@ export function readMaxTokens(
 
 /** What the caller lets the model do. */
 async function readLimits(chat: ChatToolkit, request: ProviderRequest, body: JsonRecord) {
-  const tools = await listRequestTools(chat, request);
+  const { tools, toolNotice } = await listRequestTools(chat, request);
   const isWorker = body.modelRole === 'implementer' || body.modelRole === 'executor';
   const roundtableLimit = isWorker ? MAX_TOOL_CALLS_OF_WORKERS : MAX_TOOL_CALLS_PER_ROUNDTABLE;
   const isForbidden = (name: string) => body.canWrite === false && WRITE_TOOLS.has(name);
   return {
     tools: tools.filter(({ name }) => !isForbidden(name)),
+    toolNotice,
     executeTool: refuseTools(request.executeTool, isForbidden),
     maxToolCalls: request.toolMode === 'prefer' ? roundtableLimit : Number.POSITIVE_INFINITY,
     generation: recordOf(body.genOptions),

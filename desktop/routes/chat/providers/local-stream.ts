@@ -29,6 +29,7 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
     const stream = startNdjson(res);
     const body: JsonRecord = req.body ?? {};
     const messages = readChatMessages(body.messages);
+    const projectId = readTextField(body.currentProjectId);
     let text = '';
     let turn: LocalTurn | undefined;
     function write(event: ChatStreamEvent): void {
@@ -38,11 +39,13 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
 
     try {
       const executeTool = chat.createToolExecutor({
+        currentProjectId: projectId,
         currentGraphId: body.currentGraphId,
         userMessage: findLastUserContent(messages),
         author: req.kestrelbayActor,
       });
-      turn = await prepareTurn(chat, body, { messages, executeTool, write, signal: stream.signal });
+      const { signal } = stream;
+      turn = await prepareTurn(chat, body, { messages, projectId, executeTool, write, signal });
       if (!(await answerWithVision(chat, turn))) await answerWithText(chat, turn);
     } catch (error) {
       write({ type: 'error', error: chat.describeFailure(error) });
@@ -54,7 +57,7 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
       assistantMessage: text,
       provider: 'local',
       model: turn?.filename || 'local',
-      projectId: readTextField(body.currentProjectId),
+      projectId,
       currentGraphId: readTextField(body.currentGraphId),
       actor: req.kestrelbayActor,
     });
@@ -64,11 +67,13 @@ export function createLocalStreamRoute(chat: ChatToolkit) {
 async function prepareTurn(
   chat: ChatToolkit,
   { model, toolMode }: JsonRecord,
-  { messages, executeTool, write, signal }: Pick<LocalTurn, 'messages' | 'executeTool' | 'write' | 'signal'>,
+  request: Pick<LocalTurn, 'messages' | 'executeTool' | 'write' | 'signal'> & { projectId?: string },
 ): Promise<LocalTurn> {
+  const { projectId, messages, executeTool, write, signal } = request;
   const requested = readTextField(model) ?? chat.settingsManager.getSettings().lumoraLocalBaseModel.trim();
   const filename = await chooseModel(chat, requested, messages);
-  const tools = toolMode === 'none' ? [] : chooseLocalTools(chat, await chat.listTools());
+  const offer = await chat.offerTools({ toolMode, provider: 'local', messages, projectId });
+  const tools = chooseLocalTools(chat, offer.tools);
   const isOffered = (name: string) => tools.some((tool) => tool.name === name);
   const prompt = prependSystemText(messages, buildSystemAnchor(tools));
   return {

@@ -1,6 +1,6 @@
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import type { FittedTools } from '../../../utils/models/chat/fit-tool-count.js';
 import { type ImageBlock, isImageBlock } from '../../../utils/models/chat/image-parts.js';
-import { isSafeToolName, type ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
 import { toToolResult } from '../../../utils/models/chat/tool-image.js';
 import type { ProposedToolCall, ToolResult } from '../../../utils/models/model-rounds/model-round.js';
 import type { CallHandling } from '../../../utils/models/tool-loop/call-runner.js';
@@ -34,15 +34,15 @@ export const REPETITION: Pick<CallHandling, 'readsAgain' | 'mayRepeat'> = {
   mayRepeat: (name) => !findBuiltInTool(name),
 };
 
-/** The tools that make sense in the request's project, and that any provider takes by their names. */
-export async function listRequestTools(
+/** The tools that make sense in the request's project. */
+export function listRequestTools(
   chat: ChatToolkit,
-  { toolMode, account: { projectId } }: ProviderRequest,
-): Promise<ToolDefinition[]> {
-  if (toolMode === 'none') return [];
+  { provider, messages, toolMode, account: { projectId } }: ProviderRequest,
+): Promise<FittedTools> {
   const { filterContextualTools, projectIndexUtils } = chat;
-  const tools = (await chat.listTools()).filter(({ name }) => isSafeToolName(name));
-  return filterContextualTools(tools, { projectId, projectIndexUtils });
+  return chat.offerTools({ toolMode, provider, messages, projectId }, (tools) =>
+    filterContextualTools(tools, { projectId, projectIndexUtils }),
+  );
 }
 
 /** A model may call tools that it was never offered, so leaving them out of the list is not enough. */

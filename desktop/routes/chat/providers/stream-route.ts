@@ -30,11 +30,12 @@ export function createProviderStreamRoute(
       }
       const model = chat.getModelForProvider(provider);
       const request = readProviderRequest(chat, req, { provider, model, path });
-      const tools = await listRequestTools(chat, request);
+      const { tools, toolNotice } = await listRequestTools(chat, request);
       write({ type: 'start', provider, model });
       const startMs = Date.now();
       turn = { ...request, tools, write, finalText: '' };
       await answer(turn);
+      if (toolNotice) write({ type: 'assistantText', text: toolNotice, notice: true });
       const { finalText: text, ending } = turn;
       write({
         type: 'done',

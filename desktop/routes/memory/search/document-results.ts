@@ -1,11 +1,13 @@
-import { join } from 'node:path';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
+import { pickTold } from '../../../../src/backend/common/audience.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { openDocumentsIndex } from '../../../utils/knowledge/ingested-documents/library-files.js';
 
 /** Finds ingested documents by what is known of them, in the form of memories. An empty text finds all. */
 export async function findDocuments(memoryPath: string, text: string, maxCount: number) {
   const wanted = text.toLowerCase();
-  const documents = await readIndex(join(memoryPath, 'ingested-documents', 'documents_index.json'));
+  const index = await openDocumentsIndex(memoryPath).read();
+  const known = listOf(index.documents).filter(isRecord).map(parseDocument);
+  const documents = await pickTold(memoryPath, known);
   return documents
     .filter(({ title, userSummary, aiSummary, tags, sourceName }) =>
       [title, userSummary, aiSummary, tags.join(' '), sourceName].some((part) =>
@@ -17,14 +19,6 @@ export async function findDocuments(memoryPath: string, text: string, maxCount: 
 }
 
 type IndexedDocument = ReturnType<typeof parseDocument>;
-
-async function readIndex(path: string): Promise<IndexedDocument[]> {
-  const text = await readIfPresent(path);
-  if (text === null) return [];
-  const index: unknown = JSON.parse(text);
-  if (!isRecord(index) || !Array.isArray(index.documents)) throw new Error('Not an index of documents');
-  return index.documents.filter(isRecord).map(parseDocument);
-}
 
 function parseDocument(document: JsonRecord) {
   return {

@@ -2,6 +2,7 @@ import { Router } from 'express';
 import { listSources } from '../../../../src/backend/common/list-sources.js';
 import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import type { MemoryStats } from '../../../../src/shared/memory-stats.js';
+import { Refusal } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
 
 /** Importers write earlier times where they know none. */
@@ -13,8 +14,8 @@ export function createMemoryInfoRoute({ memoryManager }: Pick<MemoryRoutesContex
   const router = Router();
 
   router.get('/memory-info', async (_req, res) => {
-    if (isStoreOpen(memoryManager)) res.json(summarizeMemories(await memoryManager.getMemories()));
-    else res.status(500).json({ error: 'MemoryManager not available' });
+    if (!isStoreOpen(memoryManager)) throw new Refusal(500, 'MemoryManager not available');
+    res.json(summarizeMemories(await memoryManager.getMemories()));
   });
 
   return router;

@@ -5,8 +5,9 @@ import type { MemorySearchAnswer } from '../../../../src/shared/memory-search.js
 import { type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import { type SearchScope, searchWider } from '../../../memory/search-wider.js';
 import { SUMMARY_TYPES } from '../../../utils/knowledge/semantic-types/user-voice.js';
+import { onFailure } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
-import { failingWith, readNumber } from '../requests.js';
+import { readNumber } from '../requests.js';
 import { findDocuments } from './document-results.js';
 import { createNotebookFinder } from './notebook-results.js';
 
@@ -25,7 +26,8 @@ export function createMemorySearchRoute(context: SearchContext) {
 
   router.get(
     '/memory-search',
-    failingWith('Memory search not available', async ({ query }, res) => {
+    onFailure({ error: 'Memory search not available' }),
+    async ({ query }, res) => {
       const request = readRequest(query);
       const { scope, mode, filters, results } = isStoreOpen(memoryManager)
         ? { ...(await search(request)), filters: request.filters }
@@ -39,7 +41,7 @@ export function createMemorySearchRoute(context: SearchContext) {
         appliedFilters: { scope, filters, mode },
         resultCount: results.length,
       } satisfies MemorySearchAnswer);
-    }),
+    },
   );
 
   async function search(

@@ -1,84 +1,64 @@
-import { type Request, type Response, Router } from 'express';
+import { type Request, Router } from 'express';
 import { newestFirst } from '../../../../src/backend/common/memory-entry.js';
 import type { LinkedMemories } from '../../../../src/shared/memory-search.js';
 import type { MemoList } from '../../../../src/shared/memos.js';
 import { textOf } from '../../../../src/shared/unknown-values.js';
+import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
-import { clamp, failingWith, readNumber } from '../requests.js';
+import { clamp, readNumber } from '../requests.js';
 import { findEdges, findOtherEnds } from './related-edges.js';
 
 /** Lists memos, and follows the links from a memory to others. */
 export function createMemoRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'memoryManager'>) {
   const router = Router();
 
-  router.get(
-    '/list-memos',
-    failingWith('Failed to list memos', async ({ query }, res) => {
-      const max = clamp(readNumber(query.max) ?? 200, 1, 1000);
-      const text = textOf(query.q).toLowerCase();
-      const projectId = textOf(query.projectId);
-      const memos = (await memoryManager.getMemories()).filter(
-        ({ type, tags, content }) =>
-          type === 'memo' &&
-          (!projectId || tags?.includes(`project:${projectId}`)) &&
-          content.toLowerCase().includes(text),
-      );
-      res.json({
-        memos: newestFirst(memos)
-          .slice(0, max)
-          .map(({ id, timestamp, content, tags }) => ({ id, timestamp, content, tags })),
-        total: memos.length,
-      } satisfies MemoList);
-    }),
-  );
+  router.get('/list-memos', onFailure({ error: 'Failed to list memos' }), async ({ query }, res) => {
+    const max = clamp(readNumber(query.max) ?? 200, 1, 1000);
+    const text = textOf(query.q).toLowerCase();
+    const projectId = textOf(query.projectId);
+    const memos = (await memoryManager.getMemories()).filter(
+      ({ type, tags, content }) =>
+        type === 'memo' &&
+        (!projectId || tags?.includes(`project:${projectId}`)) &&
+        content.toLowerCase().includes(text),
+    );
+    res.json({
+      memos: newestFirst(memos)
+        .slice(0, max)
+        .map(({ id, timestamp, content, tags }) => ({ id, timestamp, content, tags })),
+      total: memos.length,
+    } satisfies MemoList);
+  });
 
   /** The memories that a memo sums up. */
-  router.get(
-    '/memo/:id/linked',
-    failingWith('Failed to expand memo', async (req, res) => {
-      const id = readId(req, res, 'memo id required');
-      if (!id) return;
-      const max = readNumber(req.query.max) ?? 200;
-      const memories = await memoryManager.getMemories();
-      const edges = findEdges(memories, id).filter(
-        ({ fromId }) => fromId === id || req.query.reverse === '1',
-      );
-      const ownEdges = edges.filter(
-        ({ fromId, reason }) => fromId === id && reason === 'consolidated_summary',
-      );
-      const taken = (ownEdges.length > 0 ? ownEdges : edges).slice(0, Math.max(0, max));
-      const originals = findOtherEnds(memories, taken, id, max);
-      res.json({
-        memo: memories.find((entry) => entry.id === id) ?? null,
-        originals,
-        count: originals.length,
-      } satisfies LinkedMemories);
-    }),
-  );
+  router.get('/memo/:id/linked', onFailure({ error: 'Failed to expand memo' }), async (req, res) => {
+    const id = readId(req, 'memo id required');
+    const max = readNumber(req.query.max) ?? 200;
+    const memories = await memoryManager.getMemories();
+    const edges = findEdges(memories, id).filter(({ fromId }) => fromId === id || req.query.reverse === '1');
+    const ownEdges = edges.filter(({ fromId, reason }) => fromId === id && reason === 'consolidated_summary');
+    const taken = (ownEdges.length > 0 ? ownEdges : edges).slice(0, Math.max(0, max));
+    const originals = findOtherEnds(memories, taken, id, max);
+    res.json({
+      memo: memories.find((entry) => entry.id === id) ?? null,
+      originals,
+      count: originals.length,
+    } satisfies LinkedMemories);
+  });
 
-  router.get(
-    '/memory/:id/neighbors',
-    failingWith('Failed to list neighbors', async (req, res) => {
-      const id = readId(req, res, 'id required');
-      if (!id) return;
-      const memories = await memoryManager.getMemories();
-      const neighbors = findOtherEnds(
-        memories,
-        findEdges(memories, id),
-        id,
-        readNumber(req.query.max) ?? 100,
-      );
-      res.json({ id, count: neighbors.length, neighbors });
-    }),
-  );
+  router.get('/memory/:id/neighbors', onFailure({ error: 'Failed to list neighbors' }), async (req, res) => {
+    const id = readId(req, 'id required');
+    const memories = await memoryManager.getMemories();
+    const neighbors = findOtherEnds(memories, findEdges(memories, id), id, readNumber(req.query.max) ?? 100);
+    res.json({ id, count: neighbors.length, neighbors });
+  });
 
   /** Refuses the request when it names no memory, or when there is no store to look in. */
-  function readId(req: Request, res: Response, missingText: string): string | undefined {
+  function readId(req: Request, missingText: string): string {
     const id = textOf(req.params.id).trim();
-    if (!id) res.status(400).json({ error: missingText });
-    else if (isStoreOpen(memoryManager)) return id;
-    else res.status(500).json({ error: 'MemoryManager not available' });
-    return undefined;
+    if (!id) throw new Refusal(400, missingText);
+    if (!isStoreOpen(memoryManager)) throw new Refusal(500, 'MemoryManager not available');
+    return id;
   }
 
   return router;

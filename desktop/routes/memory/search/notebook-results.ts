@@ -1,4 +1,4 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { shortenText } from '../../../../src/shared/cut-text.js';
 import type { NotebookPage } from '../../../utils/knowledge/notebook/notebook-types.js';
 import { withoutTags } from '../../../utils/knowledge/notebook/without-tags.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
@@ -37,6 +37,5 @@ function toResult({ id, title, breadcrumb, content, updatedAt }: NotebookPage, p
 }
 
 function previewOf(html: string): string {
-  const text = withoutTags(html).replace(/\s+/g, ' ').trim();
-  return text.length > MAX_PREVIEW_LENGTH ? `${cutText(text, MAX_PREVIEW_LENGTH)}...` : text;
+  return shortenText(withoutTags(html).replace(/\s+/g, ' ').trim(), MAX_PREVIEW_LENGTH, '...');
 }

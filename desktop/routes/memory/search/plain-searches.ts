@@ -1,7 +1,8 @@
 import { Router } from 'express';
 import { textOf } from '../../../../src/shared/unknown-values.js';
+import { onFailure } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
-import { failingWith, readNumber } from '../requests.js';
+import { readNumber } from '../requests.js';
 
 const DEFAULT_MAX = 10;
 
@@ -11,21 +12,23 @@ export function createPlainSearchRoutes({ memoryManager }: Pick<MemoryRoutesCont
 
   router.get(
     '/vector-search',
-    failingWith('Vector search not available', async ({ query }, res) => {
+    onFailure({ error: 'Vector search not available' }),
+    async ({ query }, res) => {
       const max = readNumber(query.max) ?? DEFAULT_MAX;
       res.json(isStoreOpen(memoryManager) ? await memoryManager.vectorSearch(textOf(query.q), max) : []);
-    }),
+    },
   );
 
   router.get(
     '/conversation-search',
-    failingWith('Conversation search not available', async ({ query }, res) => {
+    onFailure({ error: 'Conversation search not available' }),
+    async ({ query }, res) => {
       const max = Math.max(0, readNumber(query.max) ?? DEFAULT_MAX);
       const text = textOf(query.q).toLowerCase();
       const summaries = Object.entries(await memoryManager.getConversationSummaries());
       const found = summaries.filter((summary) => summary.some((part) => part.toLowerCase().includes(text)));
       res.json(found.slice(0, max).map(([title, recap]) => ({ title, recap })));
-    }),
+    },
   );
 
   return router;

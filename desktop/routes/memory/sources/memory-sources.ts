@@ -2,8 +2,8 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { Router } from 'express';
 import type { MemorySources, SourceFiles } from '../../../../src/shared/memory-sources.js';
+import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
-import { failingWith } from '../requests.js';
 import { listSourceFiles } from './list-files.js';
 import { listMemorySources } from './list-sources.js';
 import { readSourceContent } from './source-content.js';
@@ -18,33 +18,32 @@ export function createMemorySourceRoutes({
   const { memoryPath } = resolvedPaths;
   const router = Router();
 
-  router.get(
-    '/memory-sources',
-    failingWith('Failed to scan memory sources', async (_req, res) => {
-      res.json({ sources: await listMemorySources(memoryPath, debugLog) } satisfies MemorySources);
-    }),
-  );
+  router.get('/memory-sources', onFailure({ error: 'Failed to scan memory sources' }), async (_req, res) => {
+    res.json({ sources: await listMemorySources(memoryPath, debugLog) } satisfies MemorySources);
+  });
 
   router.get(
     '/memory-sources/:source/:subfolder/files',
-    failingWith('Failed to scan files', async (req, res) => {
+    onFailure({ error: 'Failed to scan files' }),
+    async (req, res) => {
       const { source, subfolder } = req.params as SourceParams;
       const files = await listSourceFiles({ memoryPath, source, subfolder, debugLog });
       // Who closes the page early needs no answer.
       await pipeline(Readable.from(writeList({ source, subfolder }, files)), res.type('json')).catch(
         () => {},
       );
-    }),
+    },
   );
 
   router.get(
     '/memory-sources/:source/:subfolder/content/:filename',
-    failingWith('Failed to fetch file content', async (req, res) => {
+    onFailure({ error: 'Failed to fetch file content' }),
+    async (req, res) => {
       const { filename, ...folder } = req.params as SourceParams & { filename: string };
       const content = await readSourceContent({ memoryPath, ...folder, filename });
-      if (content) res.set(content.headers).send(content.body);
-      else res.status(404).json({ error: 'File not found' });
-    }),
+      if (!content) throw new Refusal(404, 'File not found');
+      res.set(content.headers).send(content.body);
+    },
   );
 
   return router;

@@ -1,4 +1,4 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { shortenText } from '../../../../src/shared/cut-text.js';
 import type { WritingPiece } from '../../../../src/shared/writing.js';
 import { literal, readH1 } from './checked-draft.js';
 import { defineCheck, notAbout } from './define-check.js';
@@ -77,11 +77,10 @@ export const checkTitleCasing = defineCheck(
         `function words capitalized mid-clause (should be lowercase outside the keyword): ${listWords(capitalFunctionWords)}`,
     ].filter(Boolean);
     if (faults.length > 0) return { status: 'warn', score: 0.5, message: faults.join(' · ') };
-    const shown = cutText(title, SHOWN_TITLE_LENGTH) + (title.length > SHOWN_TITLE_LENGTH ? '…' : '');
     return {
       status: 'pass',
       score: 1,
-      message: `Sentence case + primary keyword title-cased ✓ — "${shown}"`,
+      message: `Sentence case + primary keyword title-cased ✓ — "${shortenText(title, SHOWN_TITLE_LENGTH)}"`,
     };
   },
 );

@@ -4,7 +4,7 @@ import { type JsonRecord, listOf, recordOf, textOf } from '../../../../src/share
 import { isWritingType, type WritingPiece } from '../../../../src/shared/writing.js';
 import { stripAtomicBlockLabels } from '../../../../src/shared/writing-labels.js';
 import type { DonorDraft, PieceAnswer } from '../../../../src/shared/writing-requests.js';
-import { failWith, Refusal } from '../../../utils/system/http/refusal.js';
+import { Refusal } from '../../../utils/system/http/refusal.js';
 import { isSafePieceId, type WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
 import { askForText } from '../ask-model.js';
 import { stripFinalizeArtifacts } from '../draft-text/finalize-artifacts.js';
@@ -28,38 +28,35 @@ const EMPTY = 'Model returned an empty composed draft';
 
 /** Makes one draft of several. */
 export function createComposeRoutes(context: WritingContext) {
-  return Router().post(
-    '/content/compose',
-    async (req, res) => {
-      const files = openWriting(context);
-      const body = recordOf(req.body);
-      const guidance = cutText(textOf(body.guidance).trim(), MAX_GUIDANCE_LENGTH);
-      const { piece, donorDrafts, baseIdx } =
-        listOf(body.donorPieceIds).length > 0
-          ? await composeFromPieces(files, body, guidance)
-          : collectDonorDrafts(await findPiece(files, readBodyId(req)), body);
+  return Router().post('/content/compose', async (req, res) => {
+    const files = openWriting(context);
+    const body = recordOf(req.body);
+    const guidance = cutText(textOf(body.guidance).trim(), MAX_GUIDANCE_LENGTH);
+    const { piece, donorDrafts, baseIdx } =
+      listOf(body.donorPieceIds).length > 0
+        ? await composeFromPieces(files, body, guidance)
+        : collectDonorDrafts(await findPiece(files, readBodyId(req)), body);
 
-      const { toneProfile, pressProfile } = await findProfiles(files, piece);
-      const reply = await askForText(
-        {
-          system: await withIdentity(context, piece, composeDraftSystemPrompt(piece.writingType)),
-          user: assembleComposePrompt(piece, toneProfile, donorDrafts, guidance, baseIdx, pressProfile),
-          feature: 'content-writing-compose',
-          label: 'Compose',
-        },
-        EMPTY,
-      );
-      // Donors that were finalised bring a summary and questions along, which finalising would add once more.
-      const text = stripFinalizeArtifacts(stripAtomicBlockLabels(reply));
-      const draft = cleanWrittenDraft(text, piece, pressProfile, context.debugLog);
-      if (!draft.trim()) throw new Error(EMPTY);
-      res.json({
-        success: true,
-        piece: await storeWrittenDraft(files, piece.id, draft),
-      } satisfies PieceAnswer & { success: true });
-    },
-    failWith((message) => message || 'Compose failed'),
-  );
+    const { toneProfile, pressProfile } = await findProfiles(files, piece);
+    const reply = await askForText(
+      context,
+      {
+        system: await withIdentity(context, piece, composeDraftSystemPrompt(piece.writingType)),
+        user: assembleComposePrompt(piece, toneProfile, donorDrafts, guidance, baseIdx, pressProfile),
+        feature: 'content-writing-compose',
+        asLumora: true,
+      },
+      EMPTY,
+    );
+    // Donors that were finalised bring a summary and questions along, which finalising would add once more.
+    const text = stripFinalizeArtifacts(stripAtomicBlockLabels(reply));
+    const draft = cleanWrittenDraft(text, piece, pressProfile, context.debugLog);
+    if (!draft.trim()) throw new Error(EMPTY);
+    res.json({
+      success: true,
+      piece: await storeWrittenDraft(files, piece.id, draft),
+    } satisfies PieceAnswer & { success: true });
+  });
 }
 
 /** The new piece is stored at once: should the model fail, the user goes on from there. */

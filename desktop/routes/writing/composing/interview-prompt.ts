@@ -1,4 +1,4 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { shortenText } from '../../../../src/shared/cut-text.js';
 import type { PressProfile } from '../../../../src/shared/writing.js';
 import { parseUrl } from '../../../security/trusted-url.js';
 import { when } from '../prompt-blocks/prompt-lines.js';
@@ -74,7 +74,7 @@ function describeSource({ label, content, sourceUrl }: InterviewSource, index: n
   const name = label || host || `Source ${index + 1}`;
   return [
     `[${index + 1}] ${name}${sourceUrl && ` — ${sourceUrl}`}`,
-    content.length > MAX_SOURCE_LENGTH ? `${cutText(content, MAX_SOURCE_LENGTH)}…` : content,
+    shortenText(content, MAX_SOURCE_LENGTH),
     '',
   ];
 }

@@ -9,7 +9,7 @@ import {
 } from '../../../../src/shared/writing-export.js';
 import { stripAtomicBlockLabels } from '../../../../src/shared/writing-labels.js';
 import { sendAttachment } from '../../../utils/system/http/attachment.js';
-import { failWith, Refusal } from '../../../utils/system/http/refusal.js';
+import { Refusal } from '../../../utils/system/http/refusal.js';
 import { DOCX_TYPE, writeDocx } from '../../../utils/writing/docx-export/write-docx.js';
 import { loadBoundedExportImages } from '../../../utils/writing/export-images/export-images.js';
 import { createDocxImageLoader } from '../../../utils/writing/export-images/image-loader.js';
@@ -41,46 +41,34 @@ export function createExportRoutes(context: WritingContext, { safeFetch }: Writi
     return source.replace(/[\0-\x08\v\f\x0E-\x1F]/g, ' ');
   }
 
-  router.get(
-    '/content/pieces/:id/export.md',
-    async (req, res) => {
-      const piece = await readRequestedPiece(req);
-      const text = stripAtomicBlockLabels(piece.draft);
-      sendPiece(req, res, piece, { ending: 'md', type: 'text/markdown; charset=utf-8', content: text });
-    },
-    failWith(() => 'Markdown export failed'),
-  );
+  router.get('/content/pieces/:id/export.md', async (req, res) => {
+    const piece = await readRequestedPiece(req);
+    const text = stripAtomicBlockLabels(piece.draft);
+    sendPiece(req, res, piece, { ending: 'md', type: 'text/markdown; charset=utf-8', content: text });
+  });
 
-  router.get(
-    '/content/pieces/:id/export.docx',
-    async (req, res) => {
-      const piece = await readRequestedPiece(req);
-      const source = pickSource(piece);
-      const markdown = stripAtomicBlockLabels(isHtml(source) ? htmlToMarkdownLite(source) : source);
-      const images = await loadBoundedExportImages(listImageSources(markdown), imageLoader);
-      const content = await writeDocx(piece.title || 'Untitled', parseBlocks(markdown, images));
-      sendPiece(req, res, piece, { ending: 'docx', type: DOCX_TYPE, content });
-    },
-    failWith((message) => message || 'DOCX export failed'),
-  );
+  router.get('/content/pieces/:id/export.docx', async (req, res) => {
+    const piece = await readRequestedPiece(req);
+    const source = pickSource(piece);
+    const markdown = stripAtomicBlockLabels(isHtml(source) ? htmlToMarkdownLite(source) : source);
+    const images = await loadBoundedExportImages(listImageSources(markdown), imageLoader);
+    const content = await writeDocx(piece.title || 'Untitled', parseBlocks(markdown, images));
+    sendPiece(req, res, piece, { ending: 'docx', type: DOCX_TYPE, content });
+  });
 
-  router.get(
-    '/content/pieces/:id/export.pdf',
-    async (req, res) => {
-      const piece = await readRequestedPiece(req);
-      const source = pickSource(piece);
-      if (!source.trim()) {
-        throw new Refusal(422, 'Piece has no content to export — generate a draft first.');
-      }
-      const page = await composePdfPage(piece, stripAtomicBlockLabels(source), imageLoader);
-      const content = await printToPdf(page, {
-        pageSize: 'Letter',
-        marginsInches: { top: 1, bottom: 1, left: 1, right: 1 },
-      });
-      sendPiece(req, res, piece, { ending: 'pdf', type: 'application/pdf', content: Buffer.from(content) });
-    },
-    failWith((message) => message || 'PDF export failed'),
-  );
+  router.get('/content/pieces/:id/export.pdf', async (req, res) => {
+    const piece = await readRequestedPiece(req);
+    const source = pickSource(piece);
+    if (!source.trim()) {
+      throw new Refusal(422, 'Piece has no content to export — generate a draft first.');
+    }
+    const page = await composePdfPage(piece, stripAtomicBlockLabels(source), imageLoader);
+    const content = await printToPdf(page, {
+      pageSize: 'Letter',
+      marginsInches: { top: 1, bottom: 1, left: 1, right: 1 },
+    });
+    sendPiece(req, res, piece, { ending: 'pdf', type: 'application/pdf', content: Buffer.from(content) });
+  });
 
   return router;
 }

@@ -5,7 +5,7 @@ import type {
   FactCheckAnswer,
   PieceAnswer,
 } from '../../../../src/shared/writing-requests.js';
-import { failWith, Refusal } from '../../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { isBlank, replaceDraft } from '../../../utils/writing/pieces/draft-history.js';
 import { askWritingModel } from '../ask-model.js';
 import {
@@ -23,87 +23,72 @@ import { runFactCheck } from './run-fact-check.js';
 export function createFactCheckRoutes(context: WritingContext, services: WritingServices) {
   const router = Router();
 
-  router.post(
-    '/content/fact-check',
-    async (req, res) => {
-      const files = openWriting(context);
-      const id = readBodyId(req);
-      const piece = await findPiece(files, id);
-      if (!piece.draft?.trim()) {
-        throw new Refusal(400, 'Piece has no draft to fact-check — generate one first.');
+  router.post('/content/fact-check', async (req, res) => {
+    const files = openWriting(context);
+    const id = readBodyId(req);
+    const piece = await findPiece(files, id);
+    if (!piece.draft?.trim()) {
+      throw new Refusal(400, 'Piece has no draft to fact-check — generate one first.');
+    }
+    const factCheck = await runFactCheck(context, services, files, piece);
+    const stored = await changePiece(files, id, (current) => {
+      current.factCheckOutput = factCheck;
+    });
+    res.json({ success: true, piece: stored, factCheck } satisfies FactCheckAnswer);
+  });
+
+  router.post('/content/fact-check/apply-fixes', async (req, res) => {
+    const files = openWriting(context);
+    const id = readBodyId(req);
+    const piece = await findPiece(files, id);
+    const findings = piece.factCheckOutput?.findings;
+    if (!findings) throw new Refusal(400, 'Run fact-check first — no findings available to apply.');
+    const fixes = collectFixes(findings, recordOf(req.body).includeSoftFlags === true);
+    if (fixes.length === 0) {
+      throw new Refusal(
+        400,
+        'No applicable fixes — fact-check found no contradictions (or soft flags lack suggested rewrites). Nothing to apply.',
+      );
+    }
+    const { text } = await askWritingModel(context, {
+      ...assembleFactCheckFixPrompt(piece, fixes),
+      feature: 'content-writing-fact-check-fixes',
+      json: { schema: FIX_SCHEMA },
+    });
+    const answer = readWholeObject(text);
+    if (!answer) throw new Error('Apply-fixes returned malformed JSON');
+
+    let fixesApplied = 0;
+    const stored = await changePiece(files, id, (current) => {
+      // The present draft, so that what was written meanwhile stays.
+      const corrected = applyAnswer(answer, current.draft, fixes.length);
+      fixesApplied = corrected.fixesApplied;
+      if (fixesApplied === 0 || isBlank(corrected.draft)) {
+        throw new Error(describeNothingApplied(answer.replacements));
       }
-      const factCheck = await runFactCheck(context, services, files, piece);
-      const stored = await changePiece(files, id, (current) => {
-        current.factCheckOutput = factCheck;
-      });
-      res.json({ success: true, piece: stored, factCheck } satisfies FactCheckAnswer);
-    },
-    failWith((message) => message || 'Fact-check failed'),
-  );
-
-  router.post(
-    '/content/fact-check/apply-fixes',
-    async (req, res) => {
-      const files = openWriting(context);
-      const id = readBodyId(req);
-      const piece = await findPiece(files, id);
-      const findings = piece.factCheckOutput?.findings;
-      if (!findings) throw new Refusal(400, 'Run fact-check first — no findings available to apply.');
-      const fixes = collectFixes(findings, recordOf(req.body).includeSoftFlags === true);
-      if (fixes.length === 0) {
-        throw new Refusal(
-          400,
-          'No applicable fixes — fact-check found no contradictions (or soft flags lack suggested rewrites). Nothing to apply.',
-        );
+      current.factCheckSnapshot = current.draft;
+      replaceDraft(current, corrected.draft);
+      if (current.factCheckOutput) {
+        current.factCheckOutput.fixesAppliedAt = new Date().toISOString();
+        current.factCheckOutput.fixesAppliedCount = fixesApplied;
       }
-      const { text } = await askWritingModel({
-        ...assembleFactCheckFixPrompt(piece, fixes),
-        feature: 'content-writing-fact-check-fixes',
-        label: 'Apply-fixes',
-        skipLumoraIdentity: true,
-        jsonMode: true,
-        responseSchema: FIX_SCHEMA,
-      });
-      const answer = readWholeObject(text);
-      if (!answer) throw new Error('Apply-fixes returned malformed JSON');
+    });
+    res.json({ success: true, piece: stored, fixesApplied } satisfies ApplyFixesAnswer);
+  });
 
-      let fixesApplied = 0;
-      const stored = await changePiece(files, id, (current) => {
-        // The present draft, so that what was written meanwhile stays.
-        const corrected = applyAnswer(answer, current.draft, fixes.length);
-        fixesApplied = corrected.fixesApplied;
-        if (fixesApplied === 0 || isBlank(corrected.draft)) {
-          throw new Error(describeNothingApplied(answer.replacements));
-        }
-        current.factCheckSnapshot = current.draft;
-        replaceDraft(current, corrected.draft);
-        if (current.factCheckOutput) {
-          current.factCheckOutput.fixesAppliedAt = new Date().toISOString();
-          current.factCheckOutput.fixesAppliedCount = fixesApplied;
-        }
-      });
-      res.json({ success: true, piece: stored, fixesApplied } satisfies ApplyFixesAnswer);
-    },
-    failWith((message) => message || 'Apply-fixes failed'),
-  );
-
-  router.post(
-    '/content/fact-check/revert',
-    async (req, res) => {
-      const files = openWriting(context);
-      const piece = await changePiece(files, readBodyId(req), (current) => {
-        if (!current.factCheckSnapshot?.trim()) {
-          throw new Refusal(400, 'No snapshot to revert to — apply-fixes has not been run for this piece.');
-        }
-        replaceDraft(current, current.factCheckSnapshot);
-        current.factCheckSnapshot = '';
-        delete current.factCheckOutput?.fixesAppliedAt;
-        delete current.factCheckOutput?.fixesAppliedCount;
-      });
-      res.json({ success: true, piece } satisfies PieceAnswer & { success: true });
-    },
-    failWith(() => 'Revert failed'),
-  );
+  router.post('/content/fact-check/revert', onFailure({ error: 'Revert failed' }), async (req, res) => {
+    const files = openWriting(context);
+    const piece = await changePiece(files, readBodyId(req), (current) => {
+      if (!current.factCheckSnapshot?.trim()) {
+        throw new Refusal(400, 'No snapshot to revert to — apply-fixes has not been run for this piece.');
+      }
+      replaceDraft(current, current.factCheckSnapshot);
+      current.factCheckSnapshot = '';
+      delete current.factCheckOutput?.fixesAppliedAt;
+      delete current.factCheckOutput?.fixesAppliedCount;
+    });
+    res.json({ success: true, piece } satisfies PieceAnswer & { success: true });
+  });
 
   return router;
 }

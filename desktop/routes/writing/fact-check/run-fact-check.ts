@@ -20,8 +20,6 @@ type WebLane = { statClaims: FactCheckFinding[]; queries: string[]; note: string
 
 const MAX_WEB_CLAIMS = 8;
 
-const PLAIN_JSON = { skipLumoraIdentity: true, jsonMode: true } as const;
-
 const UNREADABLE_NOTE =
   "The model's answer could not be read, so no claim has been checked. Run the fact-check again.";
 const NO_EVIDENCE_NOTE =
@@ -37,12 +35,10 @@ export async function runFactCheck(
   piece: WritingPiece,
 ): Promise<FactCheckOutput> {
   const startMs = performance.now();
-  const { text, model } = await askWritingModel({
+  const { text, model } = await askWritingModel(context, {
     ...assembleFactCheckLane1Prompt(piece),
-    ...PLAIN_JSON,
     feature: 'content-writing-fact-check-lane1',
-    label: 'Lane 1',
-    responseSchema: LANE_1_SCHEMA,
+    json: { schema: LANE_1_SCHEMA },
   });
   const answer = readWholeObject(text);
   if (!answer) context.debugLog('[writing studio] fact-check unreadable');
@@ -75,12 +71,10 @@ async function checkWebClaims(
     return { statClaims: [], queries, note: NO_EVIDENCE_NOTE };
   }
   try {
-    const { text } = await askWritingModel({
+    const { text } = await askWritingModel(context, {
       ...assembleFactCheckLane2Prompt(piece, evidence),
-      ...PLAIN_JSON,
       feature: 'content-writing-fact-check-lane2',
-      label: 'Lane 2',
-      responseSchema: LANE_2_SCHEMA,
+      json: { schema: LANE_2_SCHEMA },
     });
     const answer = readWholeObject(text);
     if (answer) return { statClaims: readFindings(answer.statClaims), queries, note: null };

@@ -1,4 +1,3 @@
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import { localDay } from '../../../../src/shared/local-day.js';
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
@@ -8,6 +7,7 @@ import { askWritingModel, readJsonObject } from '../ask-model.js';
 import { countOf } from '../checks/checked-draft.js';
 import { findMarkdownHeadline } from '../draft-text/draft-title.js';
 import { normalizePunctuation, summarizePunctuationChanges } from '../draft-text/normalize-punctuation.js';
+import type { WritingContext } from '../writing-context.js';
 import { assembleFinalDraft } from './assemble-final-draft.js';
 import { cleanBody } from './clean-body.js';
 import {
@@ -25,16 +25,11 @@ const OWN_SUMMARY =
 const OWN_QUESTIONS = /(?:^#{2,3}[^\S\n]+|<h[23]\b[^<>]*>\s*)(?:Frequently\s+Asked\s+Questions|FAQs?)\b/im;
 
 /** Writes what belongs around a blog post. The text itself stays the author's, and a failing model costs extras only. */
-export async function finalizePost(piece: WritingPiece, debugLog: DebugLog): Promise<FinalizeOutput> {
+export async function finalizePost(context: WritingContext, piece: WritingPiece): Promise<FinalizeOutput> {
   const body = cleanBody(piece);
   const [meta, components] = await Promise.all([
-    callJsonChat(FINALIZE_META_SYSTEM_PROMPT, composeMetaRequest(piece, body), 'finalize-meta', debugLog),
-    callJsonChat(
-      FINALIZE_COMPONENTS_SYSTEM_PROMPT,
-      composeComponentsRequest(piece, body),
-      'finalize-components',
-      debugLog,
-    ),
+    callJsonChat(context, FINALIZE_META_SYSTEM_PROMPT, composeMetaRequest(piece, body)),
+    callJsonChat(context, FINALIZE_COMPONENTS_SYSTEM_PROMPT, composeComponentsRequest(piece, body)),
   ]);
   const metaDescription = readMetaDescription(meta);
   // One of each is enough, and the author's own goes first.
@@ -76,26 +71,15 @@ export async function finalizePost(piece: WritingPiece, debugLog: DebugLog): Pro
 }
 
 /** Never rejects: an answer that cannot be had leaves its fields empty. */
-async function callJsonChat(
-  system: string,
-  user: string,
-  label: string,
-  debugLog: DebugLog,
-): Promise<JsonRecord> {
+async function callJsonChat(context: WritingContext, system: string, user: string): Promise<JsonRecord> {
   try {
-    const { text } = await askWritingModel({
-      system,
-      user,
-      label,
-      feature: 'content-writing-finalize',
-      skipLumoraIdentity: true,
-      jsonMode: true,
-    });
+    const question = { system, user, feature: 'content-writing-finalize', json: {} } as const;
+    const { text } = await askWritingModel(context, question);
     const answer = readJsonObject(text);
     if (answer) return answer;
-    debugLog('[writing studio] unreadable answer', label);
+    context.debugLog('[writing studio] unreadable answer to finalize with');
   } catch (error) {
-    debugLog('[writing studio] no answer', label, error);
+    context.debugLog('[writing studio] no answer to finalize with', error);
   }
   return {};
 }

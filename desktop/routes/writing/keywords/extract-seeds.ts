@@ -28,7 +28,8 @@ export async function extractSeeds(
   const request = { ...wishes, forbiddenNouns };
   const system = await withIdentity(context, piece, composeSeedSystemPrompt(request));
 
-  const seeds = (await askForSeeds(system, composeSeedRequest(piece, request))).slice(0, seedCount);
+  const ask = (user: string) => askForSeeds(context, system, user);
+  const seeds = (await ask(composeSeedRequest(piece, request))).slice(0, seedCount);
   if (seeds.length === 0) {
     throw new Error(
       'Seed extraction returned no usable seeds — try filling in more context (title + angle notes)',
@@ -36,7 +37,7 @@ export async function extractSeeds(
   }
   for (let attempt = 0; attempt < MAX_TOP_UP_ATTEMPTS && seeds.length < seedCount; attempt += 1) {
     const known = new Set(seeds.map((seed) => seed.toLowerCase()));
-    const more = (await askForSeeds(system, composeTopUpRequest(piece, request, seeds))).filter((seed) => {
+    const more = (await ask(composeTopUpRequest(piece, request, seeds))).filter((seed) => {
       const isNew = !known.has(seed.toLowerCase());
       known.add(seed.toLowerCase());
       return isNew;
@@ -52,12 +53,11 @@ function findNames({ title, brief }: WritingPiece, narrowSearch: string): string
   return extractProperNounsFromBrief(texts.filter(Boolean).join(' '));
 }
 
-async function askForSeeds(system: string, user: string): Promise<string[]> {
-  const { text } = await askWritingModel({
+async function askForSeeds(context: WritingContext, system: string, user: string): Promise<string[]> {
+  const { text } = await askWritingModel(context, {
     system,
     user,
     feature: 'content-writing-seed-extraction',
-    skipLumoraIdentity: true,
   });
   return readJsonList(text)
     .map((seed) => textOf(seed).trim())

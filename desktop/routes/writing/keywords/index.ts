@@ -6,7 +6,7 @@ import type {
   PrimaryKeywordAnswer,
   SeedsAnswer,
 } from '../../../../src/shared/writing-sources.js';
-import { failWith, Refusal } from '../../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import {
   findPiece,
   openWriting,
@@ -33,88 +33,74 @@ const EXAMPLE = '"knowledge management software"';
 export function createKeywordRoutes(context: WritingContext, services: WritingServices) {
   const router = Router();
 
-  router.post(
-    '/content/semrush/suggest',
-    async (req, res) => {
-      const body = recordOf(req.body);
-      const seeds = readSeeds(body);
-      const database = textOf(body.database) || 'us';
-      const { rows, ...searched } = await expandSeeds(context, services, seeds, {
-        apiKey: requireKeywordKey(context),
-        database,
-        limit: Math.min(MAX_LIMIT, Math.max(1, Math.trunc(Number(body.limit)) || USUAL_LIMIT)),
-      });
-      const message = explainNothing(seeds, searched, {
-        tooNarrow: `All ${seeds.length} ${seeds.length === 1 ? 'seed' : 'seeds'} ${TOO_NARROW} Try a broader phrase or add additional seeds via Fan out from brief.`,
-        other: 'No keywords returned — try a broader seed phrase.',
-      });
-      res.json({
-        suggestions: rows,
-        seeds,
-        ...searched,
-        ...(rows.length > 0 ? { database } : { message }),
-      } satisfies KeywordsAnswer);
-    },
-    failWith((message) => message || 'Semrush request failed'),
-  );
+  router.post('/content/semrush/suggest', async (req, res) => {
+    const body = recordOf(req.body);
+    const seeds = readSeeds(body);
+    const database = textOf(body.database) || 'us';
+    const { rows, ...searched } = await expandSeeds(context, services, seeds, {
+      apiKey: requireKeywordKey(context),
+      database,
+      limit: Math.min(MAX_LIMIT, Math.max(1, Math.trunc(Number(body.limit)) || USUAL_LIMIT)),
+    });
+    const message = explainNothing(seeds, searched, {
+      tooNarrow: `All ${seeds.length} ${seeds.length === 1 ? 'seed' : 'seeds'} ${TOO_NARROW} Try a broader phrase or add additional seeds via Fan out from brief.`,
+      other: 'No keywords returned — try a broader seed phrase.',
+    });
+    res.json({
+      suggestions: rows,
+      seeds,
+      ...searched,
+      ...(rows.length > 0 ? { database } : { message }),
+    } satisfies KeywordsAnswer);
+  });
 
-  router.post(
-    '/content/semrush/extract-seeds',
-    async (req, res) => {
-      const id = readBodyId(req);
-      const piece = await findPiece(openWriting(context), id);
-      const wishes = readWishes(piece, recordOf(req.body));
-      res.json((await extractSeeds(context, piece, wishes)) satisfies SeedsAnswer);
-    },
-    failWith((message) => message || 'Seed extraction failed', 502),
-  );
+  router.post('/content/semrush/extract-seeds', onFailure({ status: 502 }), async (req, res) => {
+    const id = readBodyId(req);
+    const piece = await findPiece(openWriting(context), id);
+    const wishes = readWishes(piece, recordOf(req.body));
+    res.json((await extractSeeds(context, piece, wishes)) satisfies SeedsAnswer);
+  });
 
-  router.post(
-    '/content/semrush/suggest-primary',
-    async (req, res) => {
-      const id = readBodyId(req);
-      const piece = await findPiece(openWriting(context), id);
-      const apiKey = requireKeywordKey(context);
-      const body = recordOf(req.body);
-      const wishes = readWishes(piece, body);
-      const extracted = await extractSeeds(context, piece, wishes).catch((error: Error) => {
-        throw new Refusal(502, error.message || 'Seed extraction failed');
-      });
-      const { seeds, droppedSeeds } = extracted;
-      if (seeds.length === 0) {
-        res.status(422).json({
-          error: `All extracted seeds were rejected by the post-filter — the model anchored on brand names. Try the narrow-search direction with a generic category-level phrase (e.g. ${EXAMPLE}), or disable the brand-name filter in the modal.`,
-          ...extracted,
-        });
-        return;
-      }
-      const { rows, ...searched } = await expandSeeds(context, services, seeds, {
-        apiKey,
-        database: textOf(body.database) || 'us',
-        limit: PRIMARY_LIMIT,
-      });
-      const { narrowSearch } = wishes;
-      const found = { seeds, droppedSeeds, narrowSearch, ...searched };
-      const known = new Set(
-        [piece.targetKeyword, ...piece.relatedKeywords].map((phrase) => phrase.toLowerCase()),
+  router.post('/content/semrush/suggest-primary', async (req, res) => {
+    const id = readBodyId(req);
+    const piece = await findPiece(openWriting(context), id);
+    const apiKey = requireKeywordKey(context);
+    const body = recordOf(req.body);
+    const wishes = readWishes(piece, body);
+    const extracted = await extractSeeds(context, piece, wishes).catch((error: Error) => {
+      throw new Refusal(502, error.message || 'Seed extraction failed');
+    });
+    const { seeds, droppedSeeds } = extracted;
+    if (seeds.length === 0) {
+      throw new Refusal(
+        422,
+        `All extracted seeds were rejected by the post-filter — the model anchored on brand names. Try the narrow-search direction with a generic category-level phrase (e.g. ${EXAMPLE}), or disable the brand-name filter in the modal.`,
+        { ...extracted },
       );
-      const candidates = rows
-        .filter(({ phrase }) => !known.has(phrase.toLowerCase()))
-        .slice(0, MAX_CANDIDATES);
-      if (candidates.length === 0) {
-        const message = explainNothing(seeds, searched, {
-          tooNarrow: `All ${seeds.length} seeds ${TOO_NARROW} Try the narrow-search direction with a generic category-level phrase (e.g. ${EXAMPLE} instead of a brand name), or increase the seed count to give the model more chances.`,
-          other:
-            'No new candidates returned by Semrush. Try a different narrow-search direction or add more brief context.',
-        });
-        res.json({ candidates: [], ...found, message } satisfies PrimaryKeywordAnswer);
-        return;
-      }
-      const ranking = await rankKeywords(context, piece, narrowSearch, candidates);
-      res.json({ ...ranking, ...found } satisfies PrimaryKeywordAnswer);
-    },
-    failWith((message) => message || 'Primary keyword suggestion failed'),
-  );
+    }
+    const { rows, ...searched } = await expandSeeds(context, services, seeds, {
+      apiKey,
+      database: textOf(body.database) || 'us',
+      limit: PRIMARY_LIMIT,
+    });
+    const { narrowSearch } = wishes;
+    const found = { seeds, droppedSeeds, narrowSearch, ...searched };
+    const known = new Set(
+      [piece.targetKeyword, ...piece.relatedKeywords].map((phrase) => phrase.toLowerCase()),
+    );
+    const candidates = rows.filter(({ phrase }) => !known.has(phrase.toLowerCase())).slice(0, MAX_CANDIDATES);
+    if (candidates.length === 0) {
+      const message = explainNothing(seeds, searched, {
+        tooNarrow: `All ${seeds.length} seeds ${TOO_NARROW} Try the narrow-search direction with a generic category-level phrase (e.g. ${EXAMPLE} instead of a brand name), or increase the seed count to give the model more chances.`,
+        other:
+          'No new candidates returned by Semrush. Try a different narrow-search direction or add more brief context.',
+      });
+      res.json({ candidates: [], ...found, message } satisfies PrimaryKeywordAnswer);
+      return;
+    }
+    const ranking = await rankKeywords(context, piece, narrowSearch, candidates);
+    res.json({ ...ranking, ...found } satisfies PrimaryKeywordAnswer);
+  });
 
   return router;
 }

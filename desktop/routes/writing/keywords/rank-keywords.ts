@@ -25,23 +25,21 @@ Return up to ${MAX_PICKS} picks, ranked from most to least relevant.`;
 
 /** The best for the piece, or those that are searched for most when no model can tell. */
 export async function rankKeywords(
-  { debugLog }: WritingContext,
+  context: WritingContext,
   piece: WritingPiece,
   narrowSearch: string,
   candidates: KeywordRow[],
 ): Promise<Pick<PrimaryKeywordAnswer, 'candidates' | 'rankingFailed'>> {
   try {
-    const { text } = await askWritingModel({
+    const { text } = await askWritingModel(context, {
       system: SYSTEM_PROMPT,
       user: composeRequest(piece, narrowSearch, candidates),
       feature: 'content-writing-semrush-rank',
-      label: 'Ranking',
-      skipLumoraIdentity: true,
     });
     const picks = readPicks(text, candidates);
     if (picks.length > 0) return { candidates: picks };
   } catch (error) {
-    debugLog('[writing studio] keyword ranking failed', error);
+    context.debugLog('[writing studio] keyword ranking failed', error);
   }
   const unranked = candidates.slice(0, MAX_PICKS).map((row) => ({ ...row, rationale: '' }));
   return { candidates: unranked, rankingFailed: true };

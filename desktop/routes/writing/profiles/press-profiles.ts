@@ -4,7 +4,7 @@ import { type JsonRecord, recordOf } from '../../../../src/shared/unknown-values
 import type { PressProfile } from '../../../../src/shared/writing.js';
 import { randomBase36 } from '../../../../src/shared/writing-piece.js';
 import type { PressProfileAnswer, PressProfileList } from '../../../../src/shared/writing-requests.js';
-import { failWith, Refusal } from '../../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { hydratePressProfile, toText } from '../../../utils/writing/pieces/hydrate-records.js';
 import { openWriting, type WritingContext } from '../writing-context.js';
 
@@ -16,6 +16,7 @@ export function createPressProfileRoutes(context: WritingContext) {
 
   router.get(
     '/content/press-profiles',
+    onFailure({ error: 'Failed to list press profiles' }),
     async (_req, res) => {
       const stored = await openWriting(context).pressProfiles.read();
       const profiles = stored
@@ -23,11 +24,11 @@ export function createPressProfileRoutes(context: WritingContext) {
         .sort((a, b) => a.label.localeCompare(b.label));
       res.json({ profiles } satisfies PressProfileList);
     },
-    failWith(() => 'Failed to list press profiles'),
   );
 
   router.post(
     '/content/press-profiles',
+    onFailure({ error: 'Failed to create press profile' }),
     async (req, res) => {
       const { pressProfiles } = openWriting(context);
       const { label, boilerplate, organization, mediaContact } = recordOf(req.body);
@@ -42,11 +43,11 @@ export function createPressProfileRoutes(context: WritingContext) {
       await pressProfiles.update((profiles) => profiles.push(profile));
       res.json({ profile } satisfies PressProfileAnswer);
     },
-    failWith(() => 'Failed to create press profile'),
   );
 
   router.patch(
     '/content/press-profiles/:id',
+    onFailure({ error: 'Failed to update press profile' }),
     async (req, res) => {
       const { pressProfiles } = openWriting(context);
       const id = requireProfileId(req.params.id);
@@ -58,18 +59,17 @@ export function createPressProfileRoutes(context: WritingContext) {
       });
       res.json({ profile } satisfies PressProfileAnswer);
     },
-    failWith(() => 'Failed to update press profile'),
   );
 
   router.delete(
     '/content/press-profiles/:id',
+    onFailure({ error: 'Failed to delete press profile' }),
     async (req, res) => {
       const { pressProfiles } = openWriting(context);
       const id = requireProfileId(req.params.id);
       await pressProfiles.update((profiles) => profiles.splice(findIndex(profiles, id), 1));
       res.json({ success: true });
     },
-    failWith(() => 'Failed to delete press profile'),
   );
 
   return router;

@@ -4,7 +4,7 @@ import { listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.
 import { isWritingType, type ToneProfile, WRITING_TYPES } from '../../../../src/shared/writing.js';
 import { randomBase36 } from '../../../../src/shared/writing-piece.js';
 import type { ToneAnalysisAnswer } from '../../../../src/shared/writing-sources.js';
-import { failWith, Refusal } from '../../../utils/system/http/refusal.js';
+import { Refusal } from '../../../utils/system/http/refusal.js';
 import { askWritingModel, describeUnreadable, readJsonObject } from '../ask-model.js';
 import { SHORTEST_SAMPLE } from '../sources/tone-samples.js';
 import { openWriting, type WritingContext } from '../writing-context.js';
@@ -16,48 +16,43 @@ const MAX_LABEL_LENGTH = 120;
 
 /** Finds out how somebody writes, from their texts. */
 export function createToneAnalysisRoutes(context: WritingContext) {
-  return Router().post(
-    '/content/tone-profiles',
-    async (req, res) => {
-      const { toneProfiles } = openWriting(context);
-      const { writingType, label, samples } = recordOf(req.body);
-      if (!isWritingType(writingType)) {
-        throw new Refusal(400, `writingType must be one of: ${WRITING_TYPES.join(', ')}`);
-      }
-      if (listOf(samples).length === 0) {
-        throw new Refusal(400, 'samples array (sample text bodies) is required');
-      }
-      const sent = selectSamples(listOf(samples));
-      if (sent.length === 0) {
-        throw new Refusal(400, 'No usable samples — each sample must be at least 100 chars');
-      }
-      const { text, model } = await askWritingModel({
-        ...composeTonePrompt(writingType, sent),
-        feature: 'content-writing-tone-analysis',
-        label: 'Tone analysis',
-      });
-      const analysis = readJsonObject(text);
-      if (!analysis) {
-        const error = 'Analyzer returned an unparseable tone profile';
-        res.status(502).json({ error, ...describeUnreadable(text) });
-        return;
-      }
-      const now = new Date().toISOString();
-      const profile: ToneProfile = {
-        id: `tp_${now.replace(/[:.]/g, '-').slice(0, 19)}_${randomBase36(4)}`,
-        writingType,
-        label: cutText(textOf(label).trim(), MAX_LABEL_LENGTH) || `${writingType} voice`,
-        profile: analysis,
-        sampleSize: sent.length,
-        sampleCharCount: sent.join('').length,
-        analyzedAt: now,
-        model,
-      };
-      await toneProfiles.update((profiles) => profiles.unshift(profile));
-      res.json({ profile } satisfies ToneAnalysisAnswer);
-    },
-    failWith((message) => message || 'Tone analysis failed'),
-  );
+  return Router().post('/content/tone-profiles', async (req, res) => {
+    const { toneProfiles } = openWriting(context);
+    const { writingType, label, samples } = recordOf(req.body);
+    if (!isWritingType(writingType)) {
+      throw new Refusal(400, `writingType must be one of: ${WRITING_TYPES.join(', ')}`);
+    }
+    if (listOf(samples).length === 0) {
+      throw new Refusal(400, 'samples array (sample text bodies) is required');
+    }
+    const sent = selectSamples(listOf(samples));
+    if (sent.length === 0) {
+      throw new Refusal(400, 'No usable samples — each sample must be at least 100 chars');
+    }
+    const { text, model } = await askWritingModel(context, {
+      ...composeTonePrompt(writingType, sent),
+      feature: 'content-writing-tone-analysis',
+      asLumora: true,
+    });
+    const analysis = readJsonObject(text);
+    if (!analysis) {
+      const error = 'Analyzer returned an unparseable tone profile';
+      throw new Refusal(502, error, describeUnreadable(text));
+    }
+    const now = new Date().toISOString();
+    const profile: ToneProfile = {
+      id: `tp_${now.replace(/[:.]/g, '-').slice(0, 19)}_${randomBase36(4)}`,
+      writingType,
+      label: cutText(textOf(label).trim(), MAX_LABEL_LENGTH) || `${writingType} voice`,
+      profile: analysis,
+      sampleSize: sent.length,
+      sampleCharCount: sent.join('').length,
+      analyzedAt: now,
+      model,
+    };
+    await toneProfiles.update((profiles) => profiles.unshift(profile));
+    res.json({ profile } satisfies ToneAnalysisAnswer);
+  });
 }
 
 /** As many as a model should read: the first one that no longer fits ends the list. */

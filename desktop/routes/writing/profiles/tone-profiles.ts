@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import type { ToneProfileList } from '../../../../src/shared/writing-requests.js';
-import { failWith, Refusal } from '../../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { openWriting, type WritingContext } from '../writing-context.js';
 
 export function createToneProfileRoutes(context: WritingContext) {
@@ -8,17 +8,18 @@ export function createToneProfileRoutes(context: WritingContext) {
 
   router.get(
     '/content/tone-profiles',
+    onFailure({ error: 'Failed to list tone profiles' }),
     async ({ query: { writingType } }, res) => {
       const profiles = await openWriting(context).toneProfiles.read();
       res.json({
         profiles: profiles.filter((profile) => !writingType || profile.writingType === writingType),
       } satisfies ToneProfileList);
     },
-    failWith(() => 'Failed to list tone profiles'),
   );
 
   router.delete(
     '/content/tone-profiles/:id',
+    onFailure({ error: 'Failed to delete tone profile' }),
     async ({ params: { id } }, res) => {
       const { toneProfiles } = openWriting(context);
       if (!/^tp_[\w-]{4,80}$/.test(id)) throw new Refusal(400, 'Invalid tone profile id');
@@ -29,7 +30,6 @@ export function createToneProfileRoutes(context: WritingContext) {
       });
       res.json({ success: true });
     },
-    failWith(() => 'Failed to delete tone profile'),
   );
 
   return router;

@@ -3,7 +3,7 @@ import { cutText } from '../../../../src/shared/cut-text.js';
 import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { CheckpointAnswer } from '../../../../src/shared/writing-requests.js';
 import type { RefinerHistoryEntry } from '../../../../src/shared/writing-steps.js';
-import { failWith, Refusal } from '../../../utils/system/http/refusal.js';
+import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import {
   addHistoryEntry,
   createCheckpoint,
@@ -17,6 +17,7 @@ const MAX_LABEL_LENGTH = 200;
 export function createCheckpointRoutes(context: WritingContext) {
   return Router().post(
     '/content/pieces/:id/checkpoint',
+    onFailure({ error: 'Failed to create checkpoint' }),
     async (req, res) => {
       const files = openWriting(context);
       const id = readPathId(req);
@@ -35,6 +36,5 @@ export function createCheckpointRoutes(context: WritingContext) {
       });
       res.json({ success: true, piece, checkpoint: checkpoint! } satisfies CheckpointAnswer);
     },
-    failWith(() => 'Failed to create checkpoint'),
   );
 }

@@ -10,7 +10,7 @@ import {
 import type { WritingPiece } from '../../../../src/shared/writing.js';
 import type { ResearchAnswer, ResearchCandidate } from '../../../../src/shared/writing-sources.js';
 import { parseUrl } from '../../../security/trusted-url.js';
-import { failWith, Refusal } from '../../../utils/system/http/refusal.js';
+import { Refusal } from '../../../utils/system/http/refusal.js';
 import { askWritingModel, readJsonList } from '../ask-model.js';
 import { normalizeLinkHost } from '../checks/link-checks.js';
 import {
@@ -27,52 +27,48 @@ const USUAL_RESULT_COUNT = 10;
 const MAX_RANKED = 40;
 const MAX_RATIONALE_LENGTH = 300;
 
-const MODEL_CALL = { feature: 'content-writing-research', skipLumoraIdentity: true } as const;
+const FEATURE = 'content-writing-research';
 
 /** Proposes pages that a text could cite. Stores nothing: the user decides what to keep. */
 export function createResearchRoutes(context: WritingContext, services: WritingServices) {
-  return Router().post(
-    '/content/research',
-    async (req, res) => {
-      const files = openWriting(context);
-      const piece = await findPiece(files, readBodyId(req));
-      const { narrowDirection, ...body } = recordOf(req.body);
-      const direction = textOf(narrowDirection);
-      if (!hasContext(piece, direction)) {
-        throw new Refusal(400, 'Need some context to research — set a title, brief, or keywords first');
-      }
-      const resultCount = readResultCount(body.resultCount);
-      const isQuick = textOf(body.searchDepth).toLowerCase() === 'quick';
-      const queries = await writeQueries(piece, direction, isQuick ? 1 : 3);
+  return Router().post('/content/research', async (req, res) => {
+    const files = openWriting(context);
+    const piece = await findPiece(files, readBodyId(req));
+    const { narrowDirection, ...body } = recordOf(req.body);
+    const direction = textOf(narrowDirection);
+    if (!hasContext(piece, direction)) {
+      throw new Refusal(400, 'Need some context to research — set a title, brief, or keywords first');
+    }
+    const resultCount = readResultCount(body.resultCount);
+    const isQuick = textOf(body.searchDepth).toLowerCase() === 'quick';
+    const queries = await writeQueries(context, piece, direction, isQuick ? 1 : 3);
 
-      const excludedHosts = listExcludedHosts(piece, body.excludedDomains);
-      const { pages, provider, searchErrors } = await findPages(context, services, files, {
-        queries,
-        resultsPerQuery: isQuick ? 10 : 8,
-        excludedHosts,
-      });
-      const found = { queries, provider, excludedHosts: [...excludedHosts], searchErrors };
-      if (pages.length === 0) {
-        res.json({
-          candidates: [],
-          ...found,
-          message:
-            'Web search returned no usable results — try a different narrow-direction or broader keywords.',
-        } satisfies ResearchAnswer);
-        return;
-      }
-      const candidates = pages.slice(0, MAX_RANKED);
-      const ranking = composeRankingPrompt({ piece, direction, resultCount, queries, candidates });
-      const picks = await rankPages(context, ranking, candidates, resultCount);
-      if (picks.length > 0) {
-        res.json({ candidates: picks, ...found } satisfies ResearchAnswer);
-        return;
-      }
-      const unranked = candidates.slice(0, resultCount).map((page) => ({ ...page, rationale: '' }));
-      res.json({ candidates: unranked, ...found, rankingFailed: true } satisfies ResearchAnswer);
-    },
-    failWith((message) => message || 'Research phase failed'),
-  );
+    const excludedHosts = listExcludedHosts(piece, body.excludedDomains);
+    const { pages, provider, searchErrors } = await findPages(context, services, files, {
+      queries,
+      resultsPerQuery: isQuick ? 10 : 8,
+      excludedHosts,
+    });
+    const found = { queries, provider, excludedHosts: [...excludedHosts], searchErrors };
+    if (pages.length === 0) {
+      res.json({
+        candidates: [],
+        ...found,
+        message:
+          'Web search returned no usable results — try a different narrow-direction or broader keywords.',
+      } satisfies ResearchAnswer);
+      return;
+    }
+    const candidates = pages.slice(0, MAX_RANKED);
+    const ranking = composeRankingPrompt({ piece, direction, resultCount, queries, candidates });
+    const picks = await rankPages(context, ranking, candidates, resultCount);
+    if (picks.length > 0) {
+      res.json({ candidates: picks, ...found } satisfies ResearchAnswer);
+      return;
+    }
+    const unranked = candidates.slice(0, resultCount).map((page) => ({ ...page, rationale: '' }));
+    res.json({ candidates: unranked, ...found, rankingFailed: true } satisfies ResearchAnswer);
+  });
 }
 
 function hasContext(
@@ -99,8 +95,14 @@ function listExcludedHosts({ sitemapUrl }: WritingPiece, excludedDomains: unknow
   return new Set([parseUrl(sitemapUrl)?.hostname, ...domains].map(normalizeLinkHost).filter(Boolean));
 }
 
-async function writeQueries(piece: WritingPiece, direction: string, count: number): Promise<string[]> {
-  const { text } = await askWritingModel({ ...MODEL_CALL, ...composeQueryPrompt(piece, direction, count) });
+async function writeQueries(
+  context: WritingContext,
+  piece: WritingPiece,
+  direction: string,
+  count: number,
+): Promise<string[]> {
+  const prompt = composeQueryPrompt(piece, direction, count);
+  const { text } = await askWritingModel(context, { ...prompt, feature: FEATURE });
   const queries = readJsonList(text)
     .map((query) => textOf(query).trim())
     .filter(Boolean)
@@ -116,17 +118,17 @@ async function writeQueries(piece: WritingPiece, direction: string, count: numbe
 
 /** Empty when the model gave no usable order: the pages are worth showing all the same. */
 async function rankPages(
-  { debugLog }: WritingContext,
+  context: WritingContext,
   prompt: { system: string; user: string },
   pages: FoundPage[],
   resultCount: number,
 ): Promise<ResearchCandidate[]> {
   try {
-    const { text } = await askWritingModel({ ...MODEL_CALL, ...prompt });
+    const { text } = await askWritingModel(context, { ...prompt, feature: FEATURE });
     const ranked = readJsonList(text).filter(isRecord);
     return pickRanked(ranked, pages).slice(0, resultCount);
   } catch (error) {
-    debugLog('[writing studio] research ranking failed', error);
+    context.debugLog('[writing studio] research ranking failed', error);
     return [];
   }
 }

@@ -5,7 +5,7 @@ import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { FileSource } from '../../../../src/shared/writing-sources.js';
 import { readDocxText } from '../../../utils/imports/documents/docx-text.js';
 import { extractPdfText } from '../../../utils/imports/documents/pdf-text.js';
-import { failWith, Refusal } from '../../../utils/system/http/refusal.js';
+import { Refusal } from '../../../utils/system/http/refusal.js';
 import { isPlainText, requireUpload } from './uploads.js';
 
 export const MAX_SOURCE_LENGTH = 100_000;
@@ -15,27 +15,20 @@ const UNSUPPORTED = 'Unsupported file type. Use .txt, .md, .docx, or .pdf.';
 
 /** The text of a document, from which the interface makes a source or a draft. Nothing is stored here. */
 export function createFileSourceRoutes() {
-  return Router().post(
-    '/content/sources/from-file',
-    async (req, res) => {
-      const { filename, bytes } = requireUpload(req);
-      const text = (await readText(filename, bytes)).replaceAll('\r\n', '\n').trim();
-      if (text.length < SHORTEST_SOURCE) {
-        throw new Refusal(
-          422,
-          'File parsed but yielded too little text (under 20 chars). Is the file empty?',
-        );
-      }
-      res.json({
-        title: filename.replace(/\.(?:txt|md|markdown|docx|pdf)$/i, ''),
-        content: cutText(text, MAX_SOURCE_LENGTH),
-        filename,
-        truncated: text.length > MAX_SOURCE_LENGTH,
-        originalLength: text.length,
-      } satisfies FileSource);
-    },
-    failWith((message) => message || 'Failed to parse file'),
-  );
+  return Router().post('/content/sources/from-file', async (req, res) => {
+    const { filename, bytes } = requireUpload(req);
+    const text = (await readText(filename, bytes)).replaceAll('\r\n', '\n').trim();
+    if (text.length < SHORTEST_SOURCE) {
+      throw new Refusal(422, 'File parsed but yielded too little text (under 20 chars). Is the file empty?');
+    }
+    res.json({
+      title: filename.replace(/\.(?:txt|md|markdown|docx|pdf)$/i, ''),
+      content: cutText(text, MAX_SOURCE_LENGTH),
+      filename,
+      truncated: text.length > MAX_SOURCE_LENGTH,
+      originalLength: text.length,
+    } satisfies FileSource);
+  });
 }
 
 async function readText(filename: string, bytes: Buffer): Promise<string> {

@@ -5,7 +5,7 @@ import { errorMessage, listOf, recordOf, textOf } from '../../../../src/shared/u
 import type { IngestedSource } from '../../../../src/shared/writing-sources.js';
 import { embeddedGetDocumentsIndexForAPI } from '../../../utils/knowledge/ingested-documents/ingested-documents.js';
 import { findDocumentPath } from '../../../utils/knowledge/ingested-documents/library-files.js';
-import { failWith, Refusal } from '../../../utils/system/http/refusal.js';
+import { Refusal } from '../../../utils/system/http/refusal.js';
 import { openWriting, type WritingContext } from '../writing-context.js';
 import { MAX_SOURCE_LENGTH } from './file-source.js';
 
@@ -13,39 +13,35 @@ const MAX_LABEL_LENGTH = 120;
 
 /** A document of the library as a source. Nothing is stored here. */
 export function createIngestedSourceRoutes(context: WritingContext) {
-  return Router().post(
-    '/content/sources/from-ingested',
-    async (req, res) => {
-      const documentId = textOf(recordOf(req.body).documentId);
-      if (!documentId) throw new Refusal(400, 'documentId is required');
-      openWriting(context);
-      const { memoryPath } = context.resolvedPaths;
-      const { documents } = await embeddedGetDocumentsIndexForAPI(memoryPath);
-      if (listOf(documents).length === 0) {
-        throw new Refusal(404, 'No ingested documents found yet — ingest a document via Importers first.');
-      }
-      const entry = documents.find(({ id }) => id === documentId);
-      if (!entry) throw new Refusal(404, `Document not found (id: ${documentId})`);
-      const text = await readDocument(findDocumentPath(memoryPath, entry.safeFilename));
-      if (!text) throw new Refusal(422, 'Document has no readable text content.');
+  return Router().post('/content/sources/from-ingested', async (req, res) => {
+    const documentId = textOf(recordOf(req.body).documentId);
+    if (!documentId) throw new Refusal(400, 'documentId is required');
+    openWriting(context);
+    const { memoryPath } = context.resolvedPaths;
+    const { documents } = await embeddedGetDocumentsIndexForAPI(memoryPath);
+    if (listOf(documents).length === 0) {
+      throw new Refusal(404, 'No ingested documents found yet — ingest a document via Importers first.');
+    }
+    const entry = documents.find(({ id }) => id === documentId);
+    if (!entry) throw new Refusal(404, `Document not found (id: ${documentId})`);
+    const text = await readDocument(findDocumentPath(memoryPath, entry.safeFilename));
+    if (!text) throw new Refusal(422, 'Document has no readable text content.');
 
-      const { id, title, sourceName, documentType, wordCount } = entry;
-      const label = cutText(title || sourceName || 'Ingested document', MAX_LABEL_LENGTH);
-      res.json({
-        success: true,
-        source: { type: 'text', label, content: cutText(text, MAX_SOURCE_LENGTH), sourceUrl: null },
-        meta: {
-          id,
-          sourceName,
-          documentType,
-          wordCount,
-          truncated: text.length > MAX_SOURCE_LENGTH,
-          originalLength: text.length,
-        },
-      } satisfies IngestedSource);
-    },
-    failWith((message) => message || 'Failed to load ingested document'),
-  );
+    const { id, title, sourceName, documentType, wordCount } = entry;
+    const label = cutText(title || sourceName || 'Ingested document', MAX_LABEL_LENGTH);
+    res.json({
+      success: true,
+      source: { type: 'text', label, content: cutText(text, MAX_SOURCE_LENGTH), sourceUrl: null },
+      meta: {
+        id,
+        sourceName,
+        documentType,
+        wordCount,
+        truncated: text.length > MAX_SOURCE_LENGTH,
+        originalLength: text.length,
+      },
+    } satisfies IngestedSource);
+  });
 }
 
 async function readDocument(path: string | null): Promise<string> {

@@ -2,7 +2,7 @@ import { Router } from 'express';
 import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { WritingPiece } from '../../../../src/shared/writing.js';
 import type { PublishAnswer } from '../../../../src/shared/writing-sources.js';
-import { failWith } from '../../../utils/system/http/refusal.js';
+import { onFailure } from '../../../utils/system/http/refusal.js';
 import { changePiece, findPiece, openWriting, readPathId, type WritingContext } from '../writing-context.js';
 
 /** Copies a draft into the notebook, where it is found like any other page. Each time makes a new page. */
@@ -10,6 +10,7 @@ export function createPublishRoutes(context: WritingContext) {
   const { notebookManager, activeProfileId } = context;
   return Router().post(
     '/content/pieces/:id/publish-to-notebook',
+    onFailure({ error: 'Failed to publish to Notebook' }),
     async (req, res) => {
       const files = openWriting(context);
       const id = readPathId(req);
@@ -27,7 +28,6 @@ export function createPublishRoutes(context: WritingContext) {
       });
       res.json({ success: true, page, piece } satisfies PublishAnswer);
     },
-    failWith(() => 'Failed to publish to Notebook'),
   );
 }
 

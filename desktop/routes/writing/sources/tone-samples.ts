@@ -3,7 +3,7 @@ import { decodeText } from '../../../../src/backend/base/text/decode-text.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { FileSample, PageSample } from '../../../../src/shared/writing-sources.js';
-import { failWith, Refusal } from '../../../utils/system/http/refusal.js';
+import { Refusal } from '../../../utils/system/http/refusal.js';
 import {
   answerFetchFailures,
   isWebAddress,
@@ -40,29 +40,25 @@ export function createToneSampleRoutes({ safeFetch }: WritingServices) {
     }),
   );
 
-  router.post(
-    '/content/tone-profiles/parse-document',
-    async (req, res) => {
-      const { filename, bytes } = requireUpload(req);
-      const text = isPlainText(filename) ? decodeText(bytes) : null;
-      if (text === null) {
-        throw new Refusal(
-          415,
-          'Only .txt and .md files supported in this version. Paste content directly for other formats.',
-        );
-      }
-      const sample = text.replaceAll('\r\n', '\n').trim();
-      if (sample.length < SHORTEST_SAMPLE) {
-        throw new Refusal(422, 'File parsed but yielded too little text (under 100 chars)');
-      }
-      res.json({
-        title: filename,
-        content: cutText(sample, MAX_SAMPLE_LENGTH),
-        filename,
-      } satisfies FileSample);
-    },
-    failWith((message) => message || 'Failed to parse document'),
-  );
+  router.post('/content/tone-profiles/parse-document', async (req, res) => {
+    const { filename, bytes } = requireUpload(req);
+    const text = isPlainText(filename) ? decodeText(bytes) : null;
+    if (text === null) {
+      throw new Refusal(
+        415,
+        'Only .txt and .md files supported in this version. Paste content directly for other formats.',
+      );
+    }
+    const sample = text.replaceAll('\r\n', '\n').trim();
+    if (sample.length < SHORTEST_SAMPLE) {
+      throw new Refusal(422, 'File parsed but yielded too little text (under 100 chars)');
+    }
+    res.json({
+      title: filename,
+      content: cutText(sample, MAX_SAMPLE_LENGTH),
+      filename,
+    } satisfies FileSample);
+  });
 
   return router;
 }

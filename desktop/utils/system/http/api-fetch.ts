@@ -1,5 +1,6 @@
+import { getAudience, isOutside } from '../../../../src/backend/common/audience.js';
 import { LOOPBACK_HOSTS } from '../../../../src/shared/outside-address.js';
-import { AUTH_HEADER, getApiToken } from '../../../security/api-auth.js';
+import { AUDIENCE_HEADER, AUTH_HEADER, getApiToken } from '../../../security/api-auth.js';
 import { rendererApiOriginState } from '../../../security/bound-api-origin.js';
 import { getPatientAgent } from './patient-agent.js';
 
@@ -21,6 +22,7 @@ export function createApiFetch({ getPort, getToken = getApiToken }: ApiFetchOpti
 
     const headers = new Headers(init.headers);
     headers.set(AUTH_HEADER, getToken());
+    if (isOutside()) headers.set(AUDIENCE_HEADER, getAudience());
     const options = {
       ...init,
       headers,

@@ -1,8 +1,6 @@
-import type { ErrorRequestHandler, NextFunction, Request, Response } from 'express';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import type { NextFunction, Request, Response } from 'express';
 import type { PathFailure } from '../../../../src/backend/base/paths/path-policy.js';
-import { explainDiskFailure, NOT_STORED } from '../../../../src/shared/disk-failure.js';
-import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 
 const MISSING_CODES: ReadonlySet<string> = new Set([
   'project_not_found',
@@ -15,6 +13,8 @@ export class Refusal extends Error {
   constructor(
     readonly status: number,
     message: string,
+    /** What the answer tells beside the message. */
+    readonly fields: JsonRecord = {},
   ) {
     super(message);
   }
@@ -27,28 +27,25 @@ export function requireSafe<Success extends { ok: true }>(result: Success | Path
   throw new Refusal(MISSING_CODES.has(code) ? 404 : 400, message);
 }
 
-/** Stands last in a route and puts what its handler did not expect into the words that the interface knows. */
-export function failWith(describe: (message: string) => string, status = 500): RouteEnd {
-  const answer: ErrorRequestHandler = (error, _req, _res, next) => {
-    if (error instanceof Refusal) return next(error);
-    const words = describe(errorMessage(error));
-    const cause = error instanceof Error && explainDiskFailure(error);
-    if (!cause) return next(new Refusal(status, words));
-    // Only the user can mend it, who has to know.
-    next(
-      new Refusal(status === 500 ? NOT_STORED : status, words.includes(cause) ? words : `${words}: ${cause}`),
-    );
-  };
-  // Express knows an error handler by its four parameters; beside one, its types would lose those of the route.
-  return answer as unknown as RouteEnd;
-}
+export type FailureAnswer = {
+  /** In place of 500, for what no `Refusal` has foreseen. */
+  status?: number;
+  /** What has failed, for the same. The reason follows a colon at its end; without one it goes into `details`. */
+  error?: string;
+  /** Tells in `details` where in the program it has failed, for those who report it. */
+  withTrace?: boolean;
+  /** Of every failure, as `success: false` where callers look for it. */
+  [field: string]: unknown;
+};
 
-/** Stands behind the routes whose callers look for `success` in every answer. */
-export function answerFailures(debugLog: DebugLog, area: string): ErrorRequestHandler {
-  return (error, _req, res, _next) => {
-    debugLog(`[${area}] a request was not fulfilled`);
-    res.status(error.status ?? 500).json({ success: false, error: errorMessage(error) });
+/**
+ * Stands before the handler of a route whose callers expect more of a failure than its reason. For several routes it
+ * goes into `router.use`, with the path that they share: without one it would speak for all routers that come later.
+ */
+export function onFailure(answer: FailureAnswer) {
+  // A type of its own for the parameters would hide those of the route from the handler.
+  return <Params>(_req: Request<Params>, res: Response, next: NextFunction): void => {
+    res.locals.failure = { ...res.locals.failure, ...answer };
+    next();
   };
 }
-
-type RouteEnd = <Params>(req: Request<Params>, res: Response, next: NextFunction) => void;

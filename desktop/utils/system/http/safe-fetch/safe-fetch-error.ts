@@ -1,3 +1,5 @@
+import { cutText } from '../../../../../src/shared/cut-text.js';
+
 type SafeFetchCode =
   | 'INVALID_URL'
   | 'SCHEME_FORBIDDEN'
@@ -19,7 +21,7 @@ export class SafeFetchError extends Error {
   readonly code: SafeFetchCode;
 
   constructor(code: SafeFetchCode, message = 'Outbound request rejected') {
-    super(message.slice(0, MAX_MESSAGE_LENGTH));
+    super(cutText(message, MAX_MESSAGE_LENGTH));
     this.code = code;
   }
 }
