@@ -31,6 +31,8 @@ export default defineConfig({
         path,
         {
           target: `http://127.0.0.1:${API_PORT}`,
+          // Each window holds one connection through which it hears what happens.
+          ws: path === '/shell',
           // Browsers send no Origin with same-origin reads, but the API's development gate asks for one. Other sites'
           // requests must not get it: they would pass that gate.
           configure: (proxy) => {

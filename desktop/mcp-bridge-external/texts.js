@@ -1,12 +1,12 @@
-/** Clients refuse answers of more than 25,000 tokens. */
-const PART_LENGTH = 20_000;
+/** Clients refuse answers of more than 25,000 tokens. Counted in whole characters, so that none is torn apart. */
+const PARTS = /.{1,20000}/gsu;
 
 /** One part of a long text, with a line that tells how to go on. */
 export function takePart(text, part) {
-  const count = Math.max(1, Math.ceil(text.length / PART_LENGTH));
-  const taken = text.slice((part - 1) * PART_LENGTH, part * PART_LENGTH);
-  if (count === 1) return taken;
-  return `[Part ${part} of ${count}]\n\n${taken}`;
+  const parts = text.match(PARTS) ?? [''];
+  const taken = parts[part - 1] ?? '';
+  if (parts.length === 1) return taken;
+  return `[Part ${part} of ${parts.length}]\n\n${taken}`;
 }
 
 export function listLines(lines, empty) {

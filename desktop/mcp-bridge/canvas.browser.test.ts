@@ -33,9 +33,6 @@ test("an assistant opens the user's canvas and works on it before their eyes", a
   expect(await call('switch_view', { view: 'flows' })).toMatchObject({ success: true, isCanvasOpen: true });
   expect(await call('current_view')).toMatchObject({ currentView: 'flows', commandChannelActive: true });
 
-  // Browsers keep few connections to a server, and answers of several models need theirs.
-  await expect.poll(async () => (await call('current_view')).viewSubscribers).toBe(0);
-
   const { nodeId } = await call('add_node', { type: 'memo' });
   await page.locator(`.react-flow__node[data-id="${nodeId}"]`).waitFor();
   const { nodes } = await call('get_graph_state');

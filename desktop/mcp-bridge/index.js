@@ -8,6 +8,7 @@ import { createCanvasTools } from './canvas-tools.js';
 import { createQuestionTools } from './question-tools.js';
 import { createRecordTools } from './record-tools.js';
 import { serveTools } from './serve-tools.js';
+import { takePassage } from './take-passage.js';
 import { createWindowTools } from './window-tools.js';
 
 const application = connectToApplication({
@@ -19,12 +20,19 @@ await serveTools('kestrelbay', [
   {
     name: 'search-memories',
     description:
-      'Searches the memories that the user keeps in Kestrelbay: earlier conversations, notes and documents. Answers a JSON list, best match first.',
+      'Searches the memories that the user keeps in Kestrelbay: earlier conversations, notes and documents. Answers a JSON list of passages, best match first.',
     inputSchema: {
       query: z.string().min(1).describe('What to look for, in plain words'),
       max: z.number().int().min(1).max(50).default(10).describe('Most results to return'),
     },
-    run: ({ query, max }) => application.get('/api/memory-search', { q: query, max }),
+    async run({ query, max }) {
+      const found = await application.get('/api/memory-search', { q: query, max });
+      return found.map(({ type, timestamp, content }) => ({
+        type,
+        timestamp,
+        content: takePassage(content, query),
+      }));
+    },
   },
   {
     name: 'kestrelbay_get_changes',

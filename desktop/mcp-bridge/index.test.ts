@@ -11,7 +11,8 @@ const dataRoot = await mkdtemp(join(tmpdir(), 'mcp-bridge-'));
 const requests: Pick<IncomingMessage, 'url' | 'headers'>[] = [];
 const api = createServer(({ url, headers }, res) => {
   requests.push({ url, headers });
-  res.end('[{"content":"Tea at four"}]');
+  const long = `${'Rain. '.repeat(500)}We drink tea and eat cake.${' Snow.'.repeat(500)}`;
+  res.end(JSON.stringify([{ id: 'a', type: 'chat', content: 'Tea at four' }, { content: long }]));
 });
 await new Promise<void>((resolve) => api.listen(0, '127.0.0.1', resolve));
 
@@ -38,7 +39,11 @@ test('an assistant searches the memories of the running application, as an agent
   await mkdir(join(dataRoot, 'logs'));
   await writeFile(join(dataRoot, 'logs', 'server-port'), String((api.address() as AddressInfo).port));
   await writeFile(join(dataRoot, 'logs', 'server-auth'), 'secret-token');
-  expect(await search()).toMatchObject({ content: [{ text: '[{"content":"Tea at four"}]' }] });
+  const { content } = await search();
+  const [short, passage] = JSON.parse((content as [{ text: string }])[0].text);
+  expect(short).toEqual({ type: 'chat', content: 'Tea at four' });
+  expect(passage.content).toMatch(/^….*We drink tea and eat cake\..*…$/);
+  expect(passage.content.length).toBeLessThan(1000);
   expect(requests).toMatchObject([
     {
       url: '/api/memory-search?q=tea+%26+cake&max=3',

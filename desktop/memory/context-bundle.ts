@@ -28,7 +28,7 @@ export function createMemoryPipeline(context: MemoryPipelineContext) {
     buildContextBundle,
     saveConversationTurn: createTurnCapture(services),
     trackThreadActivity: threads.trackThreadActivity,
-    injectMemoryContext: createMemoryInjector({ ...services, ...threads, buildContextBundle }),
+    ...createMemoryInjector({ ...services, ...threads, buildContextBundle }),
     observabilityRouter: createObservabilityRouter({ ...services, ...threads, buildContextBundle }),
     cleanup: threads.cleanup,
   };

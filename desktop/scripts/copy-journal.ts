@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { isMissing } from '../../src/backend/base/files/json-file.js';
 import { writeFileAtomic } from '../../src/backend/base/files/write-atomic.js';
 import { validateLegacyPathId } from '../../src/backend/base/paths/path-policy.js';
-import { readIndexFile } from '../../src/backend/server/utils/legacy/notebook/index-file.js';
+import { openIndexFile } from '../../src/backend/server/utils/legacy/notebook/index-file.js';
 import { locateBody } from '../../src/backend/server/utils/legacy/notebook/notebook-files.js';
 import type { NotebookDomain, NotebookPageMeta } from '../../src/shared/notebook.js';
 
@@ -66,9 +66,11 @@ function notebookOf(usersRoot: string, profileId: string): string {
 }
 
 async function readWhole<Item>(path: string): Promise<Item[]> {
-  return readIndexFile<Item>(path).catch((error) => {
-    throw new Error(`${path} cannot be read, so nothing was copied.`, { cause: error });
-  });
+  return openIndexFile<Item>(path)
+    .readWhole()
+    .catch((error) => {
+      throw new Error(`${path} cannot be read, so nothing was copied.`, { cause: error });
+    });
 }
 
 /** Answers whether there was one. */

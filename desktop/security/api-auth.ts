@@ -4,6 +4,8 @@ import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import { isPublishedOutputPath } from '../../src/shared/outside-address.js';
 
 export const AUTH_HEADER = 'x-kestrelbay-auth';
+/** By it the program asks itself for what others will read. */
+export const AUDIENCE_HEADER = 'x-kestrelbay-audience';
 
 const MAX_LOGGED_REFUSALS = 20;
 

@@ -32,13 +32,13 @@ export function startBackgroundWork(context: RouteContext, modules: ServiceModul
 }
 
 function startTaskScheduler(context: RouteContext): void {
-  const { settingsManager, notificationStore, localInference, getPort, debugLog } = context;
+  const { settingsManager, notificationStore, getPort, debugLog } = context;
   const scheduler = createTaskScheduler({
     settingsManager,
     notificationStore,
     getProfileRoot: () => getTaskRoot(context),
     getPort,
-    llmHelpers: createTaskLLMHelpers({ localInference, settingsManager, debugLog }),
+    llmHelpers: createTaskLLMHelpers(context),
     debugLog,
   });
   globalThis.__kestrelbayEnsureScheduledTasksScheduler = scheduler.ensureScheduledTasksScheduler;

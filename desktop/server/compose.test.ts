@@ -10,6 +10,7 @@ import { startTestServer } from './test-server.js';
 const memoryPipeline: MemoryPipeline = {
   injectMemoryContext: (_req, res) => void res.json({ isInjected: true }),
   observabilityRouter: Router().get('/memory/context-bundle', (_req, res) => void res.json({ bundle: {} })),
+  tellMemories: async () => {},
   buildContextBundle: () => Promise.reject(new Error('Nobody asks for it here')),
   saveConversationTurn: async () => {},
   cleanup: () => {},

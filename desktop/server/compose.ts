@@ -1,4 +1,4 @@
-import express from 'express';
+import express, { type IRouter, Router } from 'express';
 import type { BoundApiOriginAttempt } from '../security/bound-api-origin.js';
 import { startBackgroundWork } from './background-work.js';
 import { type ActiveProfile, createStartContext } from './create-context.js';
@@ -7,6 +7,7 @@ import { choosePort, startListening } from './listen.js';
 import { loadRoutes, mountRoutes } from './mount-routes.js';
 import { registerSetupEndpoints, registerStatusEndpoints, registerWindowEndpoints } from './own-endpoints.js';
 import { installErrorStages, installRequestStages } from './pipeline.js';
+import { serveTo } from './router-audience.js';
 import type { ServerHost } from './server-host.js';
 import { loadServiceModules, type ServiceLoaders } from './service-modules.js';
 import { createServices } from './services.js';
@@ -37,18 +38,23 @@ export async function startRealEmbeddedServer(options: CompositionOptions): Prom
   // From here on in the order in which a request meets what is registered.
   const app = express();
   const mount = (first: number, last = first) => mountRoutes(app, routes, context, [first, last]);
+  const offer = (register: (router: IRouter, own: typeof context) => void) => {
+    const router = Router();
+    register(router, context);
+    app.use(serveTo('everybody', router));
+  };
   app.use(shell.frontDoor);
   installRequestStages(app, { ...context, ...memoryPipeline, port });
-  registerStatusEndpoints(app, context);
+  offer(registerStatusEndpoints);
   mount(1);
-  registerSetupEndpoints(app, context);
+  offer(registerSetupEndpoints);
   mount(2, 9);
-  app.use('/api', memoryPipeline.observabilityRouter);
+  app.use('/api', serveTo('user', memoryPipeline.observabilityRouter));
   mount(11, 15);
 
   const interfaceDir = isDev ? null : findInterfaceDir(applicationDir);
   if (!isDev) serveInterface(app, interfaceDir);
-  registerWindowEndpoints(app, context);
+  offer(registerWindowEndpoints);
   mount(16, 26);
   if (host.settings.getSettings().mobileSyncEnabled) void context.lanController.start();
 
@@ -58,7 +64,7 @@ export async function startRealEmbeddedServer(options: CompositionOptions): Prom
   mount(28, Number.POSITIVE_INFINITY);
 
   if (interfaceDir) serveInterfaceFallback(app, interfaceDir);
-  installErrorStages(app, log.debugLog);
+  installErrorStages(app, context);
 
   startListening({
     app,

@@ -39,12 +39,18 @@ export async function choosePort(state: ServerState): Promise<number> {
 /** Asks for the port and returns; what follows the bind runs once it has happened. */
 export function startListening(options: ListenOptions): void {
   const { app, port, host, originAttempt, onListening, clock = systemClock } = options;
-  const { state, settings, apiOrigin, log } = host;
+  const { shell, state, settings, apiOrigin, log } = host;
   state.serverStartupTime = clock.now();
   state.serverJustStarted = true;
   apiOrigin.clear();
 
-  const server = originAttempt.track(createServer(app));
+  function createListener(): Server {
+    const listener = createServer(app);
+    shell.connectPages(listener);
+    return listener;
+  }
+
+  const server = originAttempt.track(createListener());
   state.expressServer = server;
   function fail(error: unknown): void {
     apiOrigin.clear(server);
@@ -59,7 +65,7 @@ export function startListening(options: ListenOptions): void {
   state.releasePort();
   server.listen(port, address, async () => {
     try {
-      await holdIpv6Loopback(server, app, port);
+      await holdIpv6Loopback(server, createListener(), port);
     } catch (error) {
       server.close();
       fail(error);
@@ -85,9 +91,8 @@ export function startListening(options: ListenOptions): void {
  * The window asks for `localhost`, which may mean the IPv6 address. Whoever else listened there would be handed the
  * window's requests, so the start fails then.
  */
-function holdIpv6Loopback(server: Server, app: Express, port: number): Promise<void> {
+function holdIpv6Loopback(server: Server, twin: Server, port: number): Promise<void> {
   return new Promise((resolve, reject) => {
-    const twin = createServer(app);
     twin.on('error', (error: NodeJS.ErrnoException) => {
       if (error.code === 'EADDRINUSE') reject(error);
       // A machine without IPv6 has nothing to hold.

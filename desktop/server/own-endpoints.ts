@@ -1,5 +1,6 @@
-import type { Express, RequestHandler } from 'express';
+import type { IRouter, RequestHandler } from 'express';
 import { summarizeModels } from '../utils/models/model-policy/model-summary.js';
+import { forUserOnly } from '../utils/system/http/for-user-only.js';
 import type { RouteContext } from './route-context.js';
 
 const NO_BALANCE = { available: 'N/A', error: null };
@@ -12,29 +13,35 @@ const answerHealth: RequestHandler = (_req, res) => {
 };
 
 export function registerStatusEndpoints(
-  app: Express,
+  router: IRouter,
   { lastPayloadInspection }: Members<'lastPayloadInspection'>,
 ): void {
-  app.get('/api/health', answerHealth);
-  app.get('/api/payload-inspector', (_req, res) => void res.json(lastPayloadInspection));
+  router.get('/api/health', answerHealth);
+  router.get('/api/payload-inspector', forUserOnly, (_req, res) => void res.json(lastPayloadInspection));
 }
 
-export function registerSetupEndpoints(app: Express, { settingsManager }: Members<'settingsManager'>): void {
-  app.get('/api/setup/detect-claude-code', (_req, res) => void res.json(settingsManager.detectClaudeCode()));
-  app.post('/api/setup/configure-mcp-bridge', (_req, res) => {
+export function registerSetupEndpoints(
+  router: IRouter,
+  { settingsManager }: Members<'settingsManager'>,
+): void {
+  router.get(
+    '/api/setup/detect-claude-code',
+    (_req, res) => void res.json(settingsManager.detectClaudeCode()),
+  );
+  router.post('/api/setup/configure-mcp-bridge', forUserOnly, (_req, res) => {
     res.json(settingsManager.configureMcpBridge());
   });
   // No provider tells a balance to a plain key, so none is asked.
-  app.get('/api/provider-balances', (_req, res) => {
+  router.get('/api/provider-balances', (_req, res) => {
     res.json({ openai: NO_BALANCE, anthropic: NO_BALANCE, google: NO_BALANCE });
   });
 }
 
 export function registerWindowEndpoints(
-  app: Express,
+  router: IRouter,
   { getMainWindow, settingsManager }: Members<'getMainWindow' | 'settingsManager'>,
 ): void {
-  app.get('/api/screenshot', async (_req, res) => {
+  router.get('/api/screenshot', forUserOnly, async (_req, res) => {
     const window = getMainWindow();
     if (!window || window.isDestroyed()) {
       res.status(503).json({ error: 'No window available' });
@@ -43,7 +50,7 @@ export function registerWindowEndpoints(
     const png = Buffer.from(await window.page.capture());
     res.json({ format: 'png', ...readPngSize(png), base64: png.toString('base64') });
   });
-  app.get('/api/model-info', (_req, res) => void res.json(summarizeModels(settingsManager.getSettings())));
+  router.get('/api/model-info', (_req, res) => void res.json(summarizeModels(settingsManager.getSettings())));
 }
 
 /** A PNG file begins with its header chunk, whose first two numbers are the size. */

@@ -1,4 +1,6 @@
-import type { RequestHandler } from 'express';
+import type { Request, RequestHandler } from 'express';
+import { type Audience, runAs } from '../../src/backend/common/audience.js';
+import { AUDIENCE_HEADER } from '../security/api-auth.js';
 import type { ActivityLog } from '../utils/system/activity-log/activity-log.js';
 
 declare global {
@@ -9,6 +11,8 @@ declare global {
       kestrelbayAgentSource?: string;
       /** The name that the user gave an outside client. */
       kestrelbayClientId?: string | null;
+      /** Who reads the answer. */
+      kestrelbayAudience?: Audience;
     }
   }
 }
@@ -26,8 +30,22 @@ export const markProvenance: RequestHandler = (req, _res, next) => {
     req.kestrelbayAgentSource = req.get('x-kestrelbay-agent-source') || 'unknown';
     req.kestrelbayClientId = req.get('x-kestrelbay-client-id') || null;
   }
-  next();
+  req.kestrelbayAudience = findAudience(req);
+  runAs(req.kestrelbayAudience, next);
 };
+
+/**
+ * Programs outside name themselves. The interface also names an AI that wrote a message in the user's place, whose answer
+ * is the user's all the same, unless it was a program outside that wrote on the canvas: that one reads the answer there.
+ */
+function findAudience(req: Request): Audience {
+  const named = req.get(AUDIENCE_HEADER);
+  if (named === 'outside' || named === 'sensitive') return named;
+  const { kestrelbayActor: actor } = req;
+  // Browsers add the second one, and no page can.
+  const isOwnPage = req.get('sec-fetch-site') === 'same-origin';
+  return !actor || (isOwnPage && actor !== 'external-mcp') ? 'user' : 'outside';
+}
 
 /** Records what programs ask of the API; the user's own screens leave no trace. */
 export function createActivityStage({ logActivity }: Pick<ActivityLog, 'logActivity'>): RequestHandler {

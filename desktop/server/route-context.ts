@@ -19,6 +19,7 @@ import type { KeystoneIndexUtils } from '../utils/knowledge/keystones/keystone-i
 import type { ProposeKeystone } from '../utils/knowledge/keystones/propose-keystone.js';
 import type { NotebookManager } from '../utils/knowledge/notebook/notebook-types.js';
 import type { LocalInference } from '../utils/models/local-models/local-inference-types.js';
+import type { WriteMemo } from '../utils/models/memos/write-memo.js';
 import type { WriteText } from '../utils/models/model-policy/write-text.js';
 import type { OcrService } from '../utils/models/ocr/ocr-types.js';
 import type { ProviderClients } from '../utils/models/providers/provider-clients.js';
@@ -31,6 +32,7 @@ import type { SyncLanController } from '../utils/sync/phone/lan-sync.js';
 import type { SyncEngine } from '../utils/sync/phone/sync-engine.js';
 import type { ActivityLog } from '../utils/system/activity-log/activity-log.js';
 import type { ResolvedPaths } from '../utils/system/profiles/profile-storage.js';
+import type { LeaveOutIdleTools } from '../utils/tools/catalogue/idle-tools.js';
 import type { ToolCatalogue } from '../utils/tools/catalogue/tool-catalogue.js';
 import type { CreateGlobalExecuteTool } from '../utils/tools/catalogue/tool-executor.js';
 import type { McpServerHandle } from '../utils/tools/mcp-servers/built-in-server.js';
@@ -61,6 +63,8 @@ type ApplicationMembers = Pick<ServerHost, 'isDev' | 'getMainWindow' | 'captureM
   revealPath: ServerHost['shell']['revealPath'];
   openFolder: ServerHost['shell']['openFolder'];
   moveToTrash: ServerHost['shell']['moveToTrash'];
+  /** Tells open windows how something goes on. */
+  topics: ServerHost['shell']['topics'];
   debugLog: DebugLog;
   /** Leaves its mark also while developer logs are off. */
   reportDiagnosticsError: DebugLog;
@@ -117,8 +121,13 @@ type ServiceMembers = {
   news: News;
   twitterTrends: TwitterTrends;
   help: HelpSearch;
-  /** Notes a change of the user's data for outside agents that ask what is new. Never fails. */
-  recordChange(category: string, detail?: string | null): void;
+  /**
+   * Notes a change of the user's data for outside agents that ask what is new. They hear the detail only with the id of the
+   * project or page that it is about, which may be private one day. Never fails.
+   */
+  recordChange(category: string, detail?: string | null, subjectId?: string): void;
+  /** Has all windows ask again for what they show from the addresses that begin so, such as `/api/todos`. */
+  reloadAnswers(...beginnings: string[]): void;
   /** What `recordChange` has noted. */
   changeRegistry: ChangeRegistry;
   /** Comes with the router of the background jobs, so routers before it read it at each use. */
@@ -143,6 +152,8 @@ type ModelMembers = {
   providers: ProviderClients;
   /** Whatever needs one text from a model, without a conversation, asks here. */
   writeText: WriteText;
+  /** The same for texts out of what is known, in the voice of a model or of the assistant. */
+  writeMemo: WriteMemo;
   /** Only tests are without it. */
   localInference?: LocalInference;
   ocr?: OcrService | null;
@@ -154,6 +165,7 @@ type ModelMembers = {
 type ToolMembers = typeof contextFunctions &
   ToolCatalogue & {
     createGlobalExecuteTool: CreateGlobalExecuteTool;
+    leaveOutIdleTools: LeaveOutIdleTools;
     lumoraTools: LumoraTools;
     userMcpServers: UserMcpServers;
     McpServerManager: typeof McpServerManager;

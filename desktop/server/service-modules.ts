@@ -2,6 +2,7 @@ import type { RequestHandler, Router } from 'express';
 import type { DebugLog } from '../../src/backend/base/debug-log.js';
 import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
 import type { BuildContextBundle } from '../memory/bundle/build-bundle.js';
+import type { createMemoryInjector } from '../memory/injection/inject-memory-context.js';
 import type { MemoryPipelineContext } from '../memory/pipeline-context.js';
 import type { ProjectIndexOperations } from '../utils/canvas/projects/project-index-utils.js';
 import type { KeystoneIndexUtils } from '../utils/knowledge/keystones/keystone-index.js';
@@ -39,6 +40,7 @@ export type ServiceModules = {
 
 export type MemoryPipeline = Pick<RouteContext, 'saveConversationTurn'> & {
   injectMemoryContext: RequestHandler;
+  tellMemories: ReturnType<typeof createMemoryInjector>['tellMemories'];
   observabilityRouter: Router;
   buildContextBundle: BuildContextBundle;
   /** Writes what is pending at once. */

@@ -17,6 +17,7 @@ import { createImportHelpers } from '../utils/imports/conversions/conversions.js
 import { createKeystoneProposer } from '../utils/knowledge/keystones/propose-keystone.js';
 import { createNotebookResolver } from '../utils/knowledge/notebook/notebook-resolver.js';
 import { listTimelineEvents } from '../utils/knowledge/timeline/timeline-events.js';
+import { createMemoWriter } from '../utils/models/memos/write-memo.js';
 import { createTextWriter } from '../utils/models/model-policy/write-text.js';
 import { routingLog } from '../utils/models/routing-log/routing-log.js';
 import { createUsageLog } from '../utils/models/usage-log/usage-log.js';
@@ -29,6 +30,7 @@ import { createProfileRegistry } from '../utils/system/profiles/profile-registry
 import { createStoragePathResolver } from '../utils/system/storage/storage-paths.js';
 import type { StartContext } from './create-context.js';
 import { createLocalModelServices } from './local-model-services.js';
+import { createAnswerReloader } from './reload-answers.js';
 import type { RouteContext } from './route-context.js';
 import type { MemoryPipeline, ServiceModules } from './service-modules.js';
 
@@ -40,11 +42,13 @@ import type { MemoryPipeline, ServiceModules } from './service-modules.js';
 export function createServices(start: StartContext, modules: ServiceModules, applicationDir: string) {
   const withStores = Object.assign(start, openStores(start, modules));
   const withLedgers = Object.assign(withStores, openLedgers(withStores));
-  const withModels = Object.assign(withLedgers, createLocalModelServices(withLedgers, modules), {
+  const withWriter = Object.assign(withLedgers, createLocalModelServices(withLedgers, modules), {
     writeText: createTextWriter(withLedgers),
-    interests: createInterests(withLedgers),
-    news: createNews(withLedgers),
-    twitterTrends: createTwitterTrends(withLedgers),
+  });
+  const withModels = Object.assign(withWriter, {
+    interests: createInterests(withWriter),
+    news: createNews(withWriter),
+    twitterTrends: createTwitterTrends(withWriter),
     help: createHelpSearch({ corpusPath: join(applicationDir, 'desktop', 'data', 'help-content.json') }),
   });
   const withTools = Object.assign(
@@ -63,6 +67,7 @@ export function createServices(start: StartContext, modules: ServiceModules, app
     createImportHelpers(start),
     {
       saveConversationTurn: memoryPipeline.saveConversationTurn,
+      writeMemo: createMemoWriter({ ...withNotebook, ...memoryPipeline }),
       resolveInternalImage: modules.internalImages.createInternalImageReader(
         createStoragePathResolver(withTools),
       ),
@@ -100,7 +105,7 @@ function openStores(start: StartContext, modules: ServiceModules) {
   };
 }
 
-function openLedgers({ debugLog, getProfileDir }: StartContext) {
+function openLedgers({ debugLog, getProfileDir, topics }: StartContext) {
   const usageLog = createUsageLog({ debugLog, getProfileDir });
   try {
     routingLog.init({ dir: getProfileDir(), debugLog });
@@ -112,6 +117,7 @@ function openLedgers({ debugLog, getProfileDir }: StartContext) {
     activityLog: createActivityLog({ debugLog, getProfileDir }),
     changeRegistry,
     recordChange: changeRegistry.recordChange,
+    reloadAnswers: createAnswerReloader({ topics, changeRegistry }),
     usageLog,
     getUsageLog: () => usageLog,
   };
@@ -144,7 +150,7 @@ function createPhoneSync(
   { sync, syncRoutes }: ServiceModules,
   { buildContextBundle }: MemoryPipeline,
 ) {
-  const { desktopApp, settingsManager, memoryManager, debugLog, recordChange } = context;
+  const { desktopApp, settingsManager, memoryManager, debugLog, recordChange, isDev } = context;
   const syncEngine = sync.createSyncEngine(context, {
     appVersion: desktopApp.version,
     buildContextBundle,
@@ -152,7 +158,7 @@ function createPhoneSync(
   });
   const lanController = createSyncLanController({
     settingsManager,
-    createDeviceRoutes: () => syncRoutes.createLanSyncRoutes({ debugLog, syncEngine, recordChange }),
+    createDeviceRoutes: () => syncRoutes.createLanSyncRoutes({ debugLog, isDev, syncEngine, recordChange }),
   });
   desktopApp.on('before-quit', () => lanController.close());
   return { syncEngine, lanController };

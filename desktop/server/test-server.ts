@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import type { Duplex } from 'node:stream';
 import express, { type Router } from 'express';
 import { afterAll } from 'vitest';
 import { AUTH_HEADER, getApiToken } from '../security/api-auth.js';
@@ -25,6 +26,7 @@ afterAll(async () => {
   await Promise.all(closers.map((close) => close()));
 });
 
+type RouterOptions = { mountAt?: '/api' | '/'; isDev?: boolean };
 type ComposedOptions = { settings?: Partial<SettingsValues>; serviceLoaders?: Partial<ServiceLoaders> };
 
 /**
@@ -33,16 +35,19 @@ type ComposedOptions = { settings?: Partial<SettingsValues>; serviceLoaders?: Pa
  *
  * Without one: the whole server as it ships, over an empty data root with one profile.
  */
-export function startTestServer(router: Router, options?: { mountAt?: '/api' | '/' }): Promise<TestServer>;
+export function startTestServer(router: Router, options?: RouterOptions): Promise<TestServer>;
 export function startTestServer(options?: ComposedOptions): Promise<ComposedTestServer>;
 export function startTestServer(
   subject: Router | ComposedOptions = {},
-  { mountAt = '/api' }: { mountAt?: '/api' | '/' } = {},
+  routerOptions: RouterOptions = {},
 ): Promise<TestServer> {
-  return typeof subject === 'function' ? serveRouter(subject, mountAt) : serveComposition(subject);
+  return typeof subject === 'function' ? serveRouter(subject, routerOptions) : serveComposition(subject);
 }
 
-async function serveRouter(router: Router, mountAt: '/api' | '/'): Promise<TestServer> {
+async function serveRouter(
+  router: Router,
+  { mountAt = '/api', isDev = false }: RouterOptions,
+): Promise<TestServer> {
   // The client closes idle connections. If both did, a busy machine could send on one that is just being closed.
   const server = createServer({ keepAliveTimeout: 0 });
   await once(server.listen(0, '127.0.0.1'), 'listening');
@@ -53,13 +58,13 @@ async function serveRouter(router: Router, mountAt: '/api' | '/'): Promise<TestS
   const app = express();
   installRequestStages(app, {
     port,
-    isDev: false,
+    isDev,
     debugLog: () => {},
     activityLog: { logActivity: async () => {} },
     injectMemoryContext: (_req, _res, next) => next(),
   });
   app.use(mountAt, router);
-  installErrorStages(app, () => {});
+  installErrorStages(app, { isDev, debugLog() {} });
   server.on('request', app);
   return { ...createClient(port, mountAt), close: closeAtTheEnd(() => closeServer(server)) };
 }
@@ -74,9 +79,13 @@ async function serveComposition({ settings, serviceLoaders }: ComposedOptions): 
   const server = host.state.expressServer;
   if (!server) throw new Error(`The server did not start: ${JSON.stringify(host.shell.record.dialogs)}`);
   if (!server.listening) await once(server, 'listening');
+  // The server counts the connections of open windows no longer as its own, and yet would wait for them.
+  const windows: Duplex[] = [];
+  server.on('upgrade', (_request, socket) => void windows.push(socket));
 
   const close = closeAtTheEnd(async () => {
     host.shell.app.quit();
+    for (const window of windows) window.destroy();
     await closeServer(server);
     await host.remove();
   });

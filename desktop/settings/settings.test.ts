@@ -114,18 +114,19 @@ test('a key that cannot be sealed is never stored', () => {
   expect(readStored()).toEqual({ xaiApiKey: 'v1:OLD' });
 });
 
-test.each(['{"openaiApiKey": "v1:SK", "syncDev', '[]', ''])(
-  'damaged settings %j are set aside at once',
-  (text) => {
-    store(text);
-    expect(settings.getSettings().openaiApiKey).toBe('');
-    settings.saveSettings({ redactPII: true });
-    expect(readStored().redactPII).toBe(true);
-    const folder = dirname(settings.getSettingsPath());
-    const kept = readdirSync(folder).filter((name) => name.startsWith('settings.json.damaged-'));
-    expect(kept.map((name) => readFileSync(join(folder, name), 'utf8'))).toEqual([text]);
-  },
-);
+test.each([
+  ['{"openaiApiKey": "v1:SK", "syncDev', 'sk'],
+  ['[]', ''],
+  ['', ''],
+])('damaged settings %j are set aside at once, and what can be read of them counts', (text, openaiApiKey) => {
+  store(text);
+  expect(settings.getSettings().openaiApiKey).toBe(openaiApiKey);
+  settings.saveSettings({ redactPII: true });
+  expect(readStored().redactPII).toBe(true);
+  const folder = dirname(settings.getSettingsPath());
+  const kept = readdirSync(folder).filter((name) => name.startsWith('settings.json.damaged-'));
+  expect(kept.map((name) => readFileSync(join(folder, name), 'utf8'))).toEqual([text]);
+});
 
 test('settings that cannot be read are not overwritten', () => {
   const path = settings.getSettingsPath();

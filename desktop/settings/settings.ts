@@ -6,7 +6,7 @@ import { createClaudeBridge } from '../utils/agents/claude-bridge/claude-bridge.
 import type { LocalEncryption } from '../utils/system/encryption/local-encryption.js';
 import { createDefaultSettings } from './default-settings.js';
 import { openProviderKeys, sealProviderKeys } from './sealed-keys.js';
-import { createSettingsFile, serializeSettings } from './settings-file.js';
+import { createSettingsFile } from './settings-file.js';
 import { migrateStoredSettings, replaceRetiredModels } from './settings-migrations.js';
 import type { SettingsValues } from './settings-values.js';
 
@@ -121,11 +121,10 @@ export class Settings {
   /** Throws while the file cannot be read, for callers to whom the defaults would be a wrong answer. */
   readSettings(): SettingsValues {
     const defaults = createDefaultSettings(this.dataRoot);
-    const stored = this.file.read();
-    if (!stored) return defaults;
+    const content = this.file.read();
+    if (!content) return defaults;
 
-    const { content, text } = stored;
-    if (migrateStoredSettings(content, defaults)) this.persistMigration({ ...defaults, ...content }, text);
+    if (migrateStoredSettings(content, defaults)) this.persistMigration({ ...defaults, ...content });
     openProviderKeys(content, this.encryption);
     // The file is this class's own: each stored key keeps the type with which it was saved.
     const values = { ...defaults, ...content } as SettingsValues;
@@ -150,10 +149,9 @@ export class Settings {
     }
   }
 
-  private persistMigration(migrated: object, previousText: string): void {
-    if (serializeSettings(migrated) === previousText) return;
+  private persistMigration(migrated: object): void {
     try {
-      this.file.write(migrated);
+      this.file.writeIfChanged(migrated);
     } catch (error) {
       console.warn(`Migrated settings were not written: ${errorMessage(error)}`);
     }

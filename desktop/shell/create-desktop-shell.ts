@@ -118,6 +118,8 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     },
     webSession: session.hooks.webSession,
     frontDoor: session.frontDoor,
+    connectPages: session.connectPages,
+    topics: session.topics,
     calls: session.calls,
     createWindow: windows.createWindow,
     windows: () => [...life.windows],

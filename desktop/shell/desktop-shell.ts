@@ -1,4 +1,6 @@
+import type { Server } from 'node:http';
 import type { RequestHandler } from 'express';
+import type { Topics } from '../utils/system/topics/topics.js';
 
 /**
  * Everything the application asks of the desktop it runs on. Nothing else in `desktop/` touches the platform, so
@@ -9,6 +11,10 @@ export type DesktopShell = {
   webSession: ShellWebSession;
   /** Goes before everything else in a server whose pages are shown in windows: it tells the windows' requests. */
   frontDoor: RequestHandler;
+  /** Lets those pages hold their connection to such a server, through which they hear what happens. */
+  connectPages(server: Server): void;
+  /** What all windows may follow. For a word to a single one, its page has `send`. */
+  topics: Topics;
   calls: ShellCallRegistry;
   createWindow(options: ShellWindowOptions): ShellWindow;
   /** All windows that are not destroyed. */

@@ -3,6 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Duplex } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
 import express from 'express';
 import { afterAll, expect, test, vi } from 'vitest';
@@ -37,6 +38,9 @@ app.get('/last-words', (_req, res) => {
   res.end();
 });
 const server = createServer(app);
+session.connectPages(server);
+const connections: Duplex[] = [];
+server.on('upgrade', (_request, socket) => void connections.push(socket));
 await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
 const url = `http://localhost:${(server.address() as AddressInfo).port}/`;
 
@@ -69,6 +73,15 @@ test("without a browser of its own, one tab of the user's follows the applicatio
   expect(log).toHaveBeenCalledTimes(1);
   await vi.waitFor(() => expect(windows.channelOf(second)).not.toBeNull(), 20_000);
   log.mockRestore();
+
+  const question = { kind: 'message', title: 'Printed', message: 'In the tray', isError: false } as const;
+  const answer = windows.channelOf(second)!.ask(question);
+  await tab.getByRole('dialog', { name: 'Printed' }).waitFor();
+  for (const connection of connections.splice(0)) connection.destroy();
+  await vi.waitUntil(() => connections.length === 1);
+  await tab.getByRole('button', { name: 'OK' }).click();
+  expect(await answer).toBe(true);
+  expect(await tab.getByRole('dialog').count()).toBe(0);
   second.close();
   windows.sayGoodbye();
   await tab.getByRole('dialog', { name: 'Kestrelbay has closed' }).waitFor();

@@ -154,6 +154,8 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
     },
     webSession: session.hooks.webSession,
     frontDoor: session.frontDoor,
+    connectPages: session.connectPages,
+    topics: session.topics,
     calls: session.calls,
     createWindow(windowOptions) {
       const managed: ManagedWindow = createShellWindow({

@@ -43,7 +43,7 @@ export type ChatStreamEvent =
   | { type: 'ocr-status'; used: boolean; blocks: number; confidence: number }
   /** Ends the stream, unless `done` follows with the same error. */
   | { type: 'error'; error: string }
-  /** Local models give no result. */
+  /** Local models give a result only where their answer broke off. */
   | { type: 'done'; result?: ChatStreamResult };
 
 export type ChatStreamResult = {

@@ -1,13 +1,11 @@
-/** What the server tells the interface on the streams of the command channel. */
+/** What the command channel tells whoever listens to it. */
 export type CommandChannelMessage =
   | { type: 'connected'; timestamp: number }
   /** Only to the open canvas, which carries it out and answers with a `CommandChannelResult`. */
   | { type: 'command'; commandId: string; action: string; params?: unknown }
   | { type: 'switch-view'; view: string }
   | { type: 'switch-flows-subview'; subView: FlowsSubView }
-  | { type: 'select-project'; projectId: string }
-  /** Something of this kind has changed in the user's data: whoever shows it asks again. */
-  | { type: 'changed'; category: string };
+  | { type: 'select-project'; projectId: string };
 
 export type FlowsSubView = 'flows' | 'chat';
 

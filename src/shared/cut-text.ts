@@ -1,9 +1,46 @@
-/** Providers refuse a whole request over half a character, which a cut through an emoji leaves behind. */
+/** No emoji takes more; letters with this many accents are made to break their readers. */
+const LONGEST_CHARACTER = 64;
+/** All that can belong to the character before it comes later in Unicode. */
+const FIRST_JOINED = 0x300;
+
+let segmenter: Intl.Segmenter | undefined;
+
+/**
+ * The beginning of a text, up to a whole character: providers refuse a request over half an emoji, and people would read
+ * a letter without its accent or one member of a family.
+ */
 export function cutText(text: string, length: number): string {
-  return text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');
+  return text.slice(0, length < text.length ? characterAcross(text, length).start : length);
 }
 
 /** The end of a text, which begins with a whole character. */
 export function cutTextStart(text: string, length: number): string {
-  return text.slice(Math.max(0, text.length - length)).replace(/^[\uDC00-\uDFFF]/, '');
+  return length < text.length ? text.slice(characterAcross(text, text.length - length).end) : text;
+}
+
+/** A text that is longer is cut and ends with a mark, which comes on top of the length. */
+export function shortenText(text: string, length: number, mark = '…'): string {
+  return text.length > length ? cutText(text, length) + mark : text;
+}
+
+/** Shortens a text so that it fits together with the mark. */
+export function fitText(text: string, length: number, mark = '…'): string {
+  return text.length > length ? cutText(text, length - mark.length) + mark : text;
+}
+
+/** Where the character that a cut here would go through begins and ends: both are the position itself if there is none. */
+function characterAcross(text: string, position: number): { start: number; end: number } {
+  const between = { start: position, end: position };
+  if (!(text.charCodeAt(position) >= FIRST_JOINED)) return between;
+  // Making it takes twenty milliseconds, which no start needs to wait for.
+  segmenter ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' });
+  const from = Math.max(0, position - LONGEST_CHARACTER);
+  const characters = segmenter.segment(text.slice(from, position + LONGEST_CHARACTER));
+  const { index, segment } = characters.containing(position - from)!;
+  const start = from + index;
+  if (start === position) return between;
+  if (segment.length <= LONGEST_CHARACTER) return { start, end: start + segment.length };
+  // Between two of its accents, then, if only not through one that takes two places itself.
+  const half = text.codePointAt(position - 1)! > 0xffff ? 1 : 0;
+  return { start: position - half, end: position + half };
 }

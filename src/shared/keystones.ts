@@ -26,7 +26,10 @@ export type Keystone = {
   importance?: number;
   /** How readily it is told to a model: low for what is true but should not be volunteered. */
   activation?: number;
+  /** "high" keeps it from programs outside. */
   sensitivity?: string;
+  /** Marks of private things from which it comes, which keep it private as long as they are. */
+  madeFrom?: string[];
   /**
    * The approved keystone that this proposal replaces once it is approved. Often only a guess, from texts that are alike:
    * whoever offers to approve it shows the other one too, and the choice to keep both (`keepBoth` of the request).

@@ -44,6 +44,8 @@ export type OverlayAssistantMessage = {
   thinking?: string;
   /** The text is the system's own, in place of an answer. */
   isNotice?: true;
+  /** It ended at the model's output limit: the end is missing. */
+  truncated?: true;
   /** The reply tells of tool use that did not take place. */
   hallucinationSuspected?: true;
   hallucinationSignals?: HallucinationSignal[];
@@ -103,6 +105,8 @@ export type OverlayStreamEvent =
       title: string;
       model: string;
       provider: ModelProvider;
+      /** The end of the reply is missing. */
+      truncated?: true;
     };
 
 export type OverlayConversationSummary = Pick<

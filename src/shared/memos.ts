@@ -21,6 +21,8 @@ export type MemoRequestBody = {
 /** What `POST /api/memo/generate` answers: one text of a model, and who wrote it. */
 export type MemoAnswer = {
   memo: string;
+  /** It broke off at the model's output limit: the end is missing. */
+  truncated?: true;
   provider: string;
   model: string;
   context: { graphId: string | null; projectId: string | null };

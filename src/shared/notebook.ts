@@ -29,6 +29,8 @@ export type PageOrigin = {
   modelDisplayName?: string;
   source?: string;
   kind?: string;
+  /** The project whose decision or note it is. */
+  projectId?: string;
   /** The phone's own id of the note. */
   mobileNoteId?: string;
   depth?: number;

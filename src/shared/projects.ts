@@ -4,6 +4,8 @@ export type ProjectsIndex = {
   categories?: ProjectCategory[];
   /** What was said in a deleted project stays in memory, and so does who may hear of it. */
   deletedPrivateIds?: string[];
+  /** Of a project that it does not know, nobody can tell any more whether it was private. */
+  followsLostIndex?: true;
   [key: string]: unknown;
 };
 

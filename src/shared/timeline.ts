@@ -20,6 +20,8 @@ export type TimelineEvent = {
   keystoneId: string | null;
   /** Always a web address. */
   referenceUrl: string | null;
+  /** Marks of private things among which it was found. */
+  madeFrom?: string[];
 };
 
 /**
@@ -86,6 +88,8 @@ export type TimelineProposal = {
   sourceMemoryContent: string | null;
   /** The name of the file in which it was found. */
   sourceDocument?: string;
+  /** Of the event, once the proposal is accepted. */
+  madeFrom?: string[];
   status: 'pending' | 'accepted' | 'rejected';
   createdAt: string;
   acceptedAt?: string;

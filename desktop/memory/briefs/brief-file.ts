@@ -1,11 +1,8 @@
-import { readFileSync } from 'node:fs';
-import { resolve } from 'node:path';
 import type { Clock } from '../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
-import { isMissing } from '../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
-import { isRecord } from '../../../src/shared/unknown-values.js';
+import { createJsonFile } from '../../../src/backend/base/files/json-file.js';
+import { createJsonFileSync } from '../../../src/backend/base/files/json-file-sync.js';
+import { isRecord, type JsonRecord, recordOf } from '../../../src/shared/unknown-values.js';
 import type { ThreadBriefEntry } from '../thread-memory.js';
 
 const MAX_AGE_MS = 48 * 60 * 60 * 1000;
@@ -17,12 +14,13 @@ type BriefFileOptions = { path: string; debugLog: DebugLog; clock: Clock };
 export function createBriefFile({ path, debugLog, clock }: BriefFileOptions) {
   let threadBriefs = new Map<string, ThreadBriefEntry>();
   let cancelWrite: (() => void) | undefined;
+  const file = { path, parse: recordOf, empty: (): JsonRecord => ({}), isCompact: true };
 
   /** The map that is written from now on. */
   function restore(): Map<string, ThreadBriefEntry> {
     try {
-      const briefs: unknown = JSON.parse(readFileSync(path, 'utf8'));
-      if (!isRecord(briefs)) throw new Error('Not a list of briefs');
+      // The start cannot wait for it.
+      const briefs = createJsonFileSync(file).read();
       threadBriefs = new Map(
         Object.entries(briefs).flatMap(([threadId, value]) => {
           const entry = parseEntry(value, clock.now());
@@ -30,8 +28,8 @@ export function createBriefFile({ path, debugLog, clock }: BriefFileOptions) {
         }),
       );
       debugLog(`[Memory] ${threadBriefs.size} thread briefs restored`);
-    } catch (error) {
-      if (!isMissing(error)) debugLog('[Memory] thread briefs not readable');
+    } catch {
+      debugLog('[Memory] thread briefs not readable');
     }
     return threadBriefs;
   }
@@ -45,19 +43,19 @@ export function createBriefFile({ path, debugLog, clock }: BriefFileOptions) {
     cancelWrite?.();
     cancelWrite = undefined;
     try {
-      await fileQueue.run(resolve(path), () => writeFileAtomic(path, serialize()));
+      await createJsonFile(file).update(describeBriefs);
     } catch {
       debugLog('[Memory] thread briefs not written');
     }
   }
 
-  function serialize(): string {
+  function describeBriefs(): JsonRecord {
     const briefs = [...threadBriefs].flatMap(([threadId, { brief, turnsSinceUpdate, lastUpdated }]) =>
       brief
         ? [[threadId, { brief, turnsSinceUpdate, lastUpdated: new Date(lastUpdated).toISOString() }]]
         : [],
     );
-    return JSON.stringify(Object.fromEntries(briefs));
+    return Object.fromEntries(briefs);
   }
 
   return { restore, writeSoon, writeNow };

@@ -151,7 +151,7 @@ test.each([
       settings: { ...KEYS, modelLanes: { threadBrief: { active: 'local:small.gguf' } } },
       tryRoutedLocal: async (request) => {
         asked.push(request);
-        return text;
+        return text === null ? null : { text, isTruncated: false };
       },
     });
     expect(await talk(5)).toBe(brief);

@@ -1,6 +1,7 @@
-import { dirname, join } from 'node:path';
-import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
-import { isRecord } from '../../../src/shared/unknown-values.js';
+import { dirname } from 'node:path';
+import { isRecord, textOf } from '../../../src/shared/unknown-values.js';
+import { openSelfNotes, type SelfNotes } from '../../utils/assistant/lumora-identity/identity-notes.js';
+import { createIkigaiStore } from '../../utils/profile/ikigai/ikigai-store.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { type Genus, genusFromPath } from './genus.js';
 import { createPiece, type Layer } from './pieces.js';
@@ -21,37 +22,30 @@ export function createProfileLayers({
 
   const selfNote: Layer = async ({ reqPath }) => {
     const genus = genusFromPath(reqPath);
-    const note = pickSelfNote(await readProfileFile('self-notes.json'), genus);
+    const note = pickSelfNote(await openSelfNotes(dirname(resolvedPaths.memoryPath)).read(), genus);
     if (!note) return undefined;
     const content = `### ${note.label}\n[${formatNoteDate(note.timestamp)}]: ${note.content}`;
     return createPiece('self-note', `self-note for ${genus} from Dream Cycle`, content);
   };
 
   const guidingStar: Layer = async () => {
-    const ikigai = await readProfileFile('ikigai', 'ikigai.json');
-    if (!isRecord(ikigai) || ikigai.guidingStar !== true) return undefined;
-    const statement = isRecord(ikigai.center) ? ikigai.center.statement : undefined;
-    if (typeof statement !== 'string' || !statement.trim()) return undefined;
+    const profileRoot = dirname(resolvedPaths.memoryPath);
+    const ikigai = await createIkigaiStore({ profileRoot, clock }).read();
+    const statement = ikigai?.guidingStar === true ? textOf(ikigai.center.statement).trim() : '';
+    if (!statement) return undefined;
     return createPiece(
       'guiding-star',
       'ikigai center statement (user opted in via the Ikigai view)',
-      `### Guiding Star\nThe user's ikigai — a self-approved statement of purpose they chose to carry into conversations: "${statement.trim()}"`,
+      `### Guiding Star\nThe user's ikigai — a self-approved statement of purpose they chose to carry into conversations: "${statement}"`,
     );
   };
-
-  /** Undefined when the profile has no such file. */
-  async function readProfileFile(...path: string[]): Promise<unknown> {
-    const text = await readIfPresent(join(dirname(resolvedPaths.memoryPath), ...path));
-    return text === null ? undefined : JSON.parse(text);
-  }
 
   return { environment, selfNote, guidingStar };
 }
 
 /** Notes are kept by model family, newest first. Older profiles hold one plain list for all. */
-function pickSelfNote(notes: unknown, genus: Genus): SelfNote | undefined {
-  if (Array.isArray(notes)) return labelFirst(notes, 'From Your Last Self');
-  if (!isRecord(notes)) return undefined;
+function pickSelfNote(notes: SelfNotes, genus: Genus): SelfNote | undefined {
+  if (notes._legacy) return labelFirst(notes._legacy, 'From Your Last Self');
   const converged = labelFirst(notes.lumora, 'From Your Converged Self');
   if (genus === 'lumora') return converged;
   return labelFirst(notes[genus], `From Your Last Self (${genus})`) ?? converged;

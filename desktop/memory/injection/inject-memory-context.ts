@@ -1,4 +1,5 @@
 import type { Request, RequestHandler, Response } from 'express';
+import { isOutside } from '../../../src/backend/common/audience.js';
 import { isExternalAgentRequest } from '../../utils/models/chat/provenance.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import type { BuildContextBundle } from '../bundle/build-bundle.js';
@@ -18,34 +19,44 @@ const DEFAULT_LOCAL_BUDGET = 3000;
 type InjectorServices = MemoryServices &
   Pick<ThreadMemory, 'countTurn'> & { buildContextBundle: BuildContextBundle };
 
+/** A question to a model. The path is that of the chat whose model answers. */
+type ChatCall = Pick<Request, 'path' | 'body'>;
+
 /** Adds what memory holds to a chat request. Without it, for whatever reason, the request goes on as it came. */
-export function createMemoryInjector(services: InjectorServices): RequestHandler {
+export function createMemoryInjector(services: InjectorServices) {
   const { debugLog, settingsManager, buildContextBundle, countTurn } = services;
   const persistStructuralDiagnostics = createStructuralDiagnostics(services);
   const inspectInjection = createInjectionInspector(services);
 
-  return async function injectMemoryContext(req, res, next) {
-    try {
-      await inject(req, res);
-    } catch {
-      debugLog('[Memory] a chat request goes on without memory');
-    }
+  const injectMemoryContext: RequestHandler = async (req, res, next) => {
+    await orWithout(inject(req, res));
     next();
   };
 
+  /** The same for what the application itself asks. The payload inspector goes on showing the latest chat. */
+  async function tellMemories(call: ChatCall): Promise<void> {
+    await orWithout(addMemories(call, readChatRequest(call.body), () => {}));
+  }
+
+  async function orWithout(adding: Promise<void>): Promise<void> {
+    await adding.catch(() => debugLog('[Memory] a chat request goes on without memory'));
+  }
+
   async function inject(req: Request, res: Response): Promise<void> {
     const request = readChatRequest(req.body);
-    const { messages, projectId, threadId, workMode, userMessage, previousMessage } = request;
-    if (messages.length === 0) return;
+    if (request.messages.length === 0) return;
     // The answer goes to a program outside, which could ask for what the user keeps from it.
     if (request.skipMemoryBundle || isExternalAgentRequest(req)) {
       debugLog('[Memory] the caller wants no memory');
       await persistStructuralDiagnostics(req, { skipped: true, reason: 'skipMemoryBundle' });
       return;
     }
-    const isLocal = isForLocalModel(req.path, request.model);
-    countWhenAnswered(res, request, isLocal);
+    countWhenAnswered(res, request, isForLocalModel(req.path, request.model));
+    await addMemories(req, request);
+  }
 
+  async function addMemories(req: ChatCall, request: ChatRequest, inspect = inspectInjection): Promise<void> {
+    const { messages, projectId, threadId, workMode, userMessage, previousMessage } = request;
     const bundle = await buildContextBundle({
       projectId,
       threadId,
@@ -53,15 +64,17 @@ export function createMemoryInjector(services: InjectorServices): RequestHandler
       workMode,
       userMessage,
       previousMessage,
-      isLocal,
+      isLocal: isForLocalModel(req.path, request.model),
     });
     const unwanted = unwantedLayers(request);
-    const offered = bundle.pieces.filter(({ layer }) => !unwanted.has(layer));
+    const isOffered = (layer: LayerName) =>
+      !unwanted.has(layer) && (!isOutside() || SHARED_LAYERS.has(layer));
+    const offered = bundle.pieces.filter(({ layer }) => isOffered(layer));
     const inspection = { route: req.path, canvasHasKeystones: request.hasKeystones };
     if (offered.length === 0) {
       const messagesCount = messages.length;
       const reason = 'no pieces to inject';
-      inspectInjection({ ...inspection, skipped: true, reason, systemMessage: null, messagesCount }, []);
+      inspect({ ...inspection, skipped: true, reason, systemMessage: null, messagesCount }, []);
       return;
     }
 
@@ -73,7 +86,7 @@ export function createMemoryInjector(services: InjectorServices): RequestHandler
     const preface = writePreface(pieces, { hasProject: projectId !== undefined });
     req.body.messages = addPreface(messages, preface);
     await persistStructuralDiagnostics(req, reportPieces(pieces));
-    inspectInjection(
+    inspect(
       {
         ...inspection,
         threadId: bundle.threadId,
@@ -118,7 +131,19 @@ export function createMemoryInjector(services: InjectorServices): RequestHandler
       localBudget: Number(localContextBundleTokenBudget) || DEFAULT_LOCAL_BUDGET,
     });
   }
+
+  return { injectMemoryContext, tellMemories };
 }
+
+/** They come from stores that tell programs outside only what is shared. */
+const SHARED_LAYERS: ReadonlySet<LayerName> = new Set([
+  'environment',
+  'keystones',
+  'partnerKeystones',
+  'timelineHint',
+  'crossProjectHint',
+  'relevantMemories',
+]);
 
 function unwantedLayers({ hasKeystones, skipKeystones }: ChatRequest): ReadonlySet<LayerName> {
   if (skipKeystones) return new Set(['keystones', 'partnerKeystones']);

@@ -62,6 +62,17 @@ test('memory stands above the instructions of the caller, in one system message'
   });
 });
 
+test('what the application asks itself is told of the user too, and the inspector goes on showing the chat', async () => {
+  const { pipeline, lastPayloadInspection } = await openChat(['Is called Robin']);
+  const call = { path: '/api/claude-chat', body: { messages: [HELLO] } };
+  await pipeline.tellMemories(call);
+  expect(call.body.messages).toEqual([
+    { role: 'system', content: expect.stringContaining('Is called Robin') },
+    HELLO,
+  ]);
+  expect(lastPayloadInspection.memory).toBeNull();
+});
+
 test.each([
   [
     'a project',

@@ -131,6 +131,7 @@ test('a draft is written from what the user lets it draw on', async () => {
   expect(body.sourcesUsed).toEqual(['lumoraIdentity', 'keystones', 'timeline', 'projects', 'notebook']);
   const prompt = lastPrompt();
   for (const part of [
+    'Your name is Lumora.',
     'Target length: ~30 words.',
     'emphasize / avoid):\nNo dates\n',
     'across AI partners)\n\nDry humour.\n\n---\n\n## Keystones',
@@ -141,6 +142,8 @@ test('a draft is written from what the user lets it draw on', async () => {
   ]) {
     expect(prompt).toContain(part);
   }
+  // What the model could look up by itself may be private.
+  expect(provider.requests.at(-1)?.body).not.toHaveProperty('tools');
   expect(prompt).toContain('Fact 40');
   expect(prompt).not.toMatch(/Fact 41|Orwell|pills|Secret of a project/i);
 });

@@ -85,6 +85,7 @@ export async function playGuarded(turn: GuardedTurn): Promise<void> {
     if (remaining) record.mark({ hallucinationSuspected: true, hallucinationSignals: remaining });
     write({ type: 'retry-resolved', stillFlagged: remaining !== null, signals: remaining });
   }
+  if (pass.stopReason === 'truncated' && !record.isNotice()) record.mark({ truncated: true });
 
   async function retry(
     signals: Extract<OverlayStreamEvent, { type: 'retry-pending' }>['signals'],

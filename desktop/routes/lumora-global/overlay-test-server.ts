@@ -70,6 +70,7 @@ export async function startOverlay(tools: Record<string, TestTool> = {}) {
         getLumoraTools: () => definitions,
         createSpecialTools: (turn) => async (name, args) => (await tools[name]?.(args, turn)) ?? null,
       },
+      leaveOutIdleTools: async (list) => list,
       memoryManager,
       projectIndexUtils: {} as TurnContext['projectIndexUtils'],
       createGlobalExecuteTool: () => async (name, _args, context) => ({ ran: name, ...context }),

@@ -266,6 +266,44 @@ test('a missing key is told once, and the question is kept', async () => {
   expect((await readStored(findConversationId(events))).messages).toMatchObject([{ role: 'user' }]);
 });
 
+test('a conversation with gaps is shown and goes on, and a cut-off one keeps what was said before', async () => {
+  const messages = [
+    { role: 'user', content: 'Tea?', viewContext: null },
+    { role: 'assistant', content: 'Yes.' },
+    { role: 'assistant', toolCalls: [{ name: 'search' }, null], segments: [{ type: 'tool' }, {}] },
+    'lost',
+  ];
+  await writeFile(pathOf('gc_1_old'), JSON.stringify({ messages }));
+  const torn = JSON.stringify({ title: 'Tea', messages }, null, 2);
+  await writeFile(pathOf('gc_1_torn'), torn.slice(0, torn.indexOf('"search"')));
+  const read = async (id: string) =>
+    (await overlay.get(`/lumora-global/conversations/${id}`)).body.conversation;
+  expect(await read('gc_1_old')).toEqual({
+    id: 'gc_1_old',
+    title: null,
+    createdAt: '',
+    updatedAt: '',
+    viewsVisited: [],
+    messages: [
+      { role: 'user', content: 'Tea?', timestamp: expect.any(String), viewAtTime: null },
+      expect.objectContaining({ role: 'assistant', content: 'Yes.', toolCalls: [] }),
+      expect.objectContaining({
+        content: '',
+        toolCalls: [{ id: '', name: 'search', args: {}, result: '', status: 'success', textPosAtCall: 0 }],
+        segments: [
+          { type: 'tool', toolCallId: '' },
+          { type: 'text', text: '' },
+        ],
+      }),
+    ],
+  });
+  expect((await read('gc_1_torn')).messages).toMatchObject([{ content: 'Tea?' }, { content: 'Yes.' }]);
+  provider.reply('A drink made from leaves, which people have had for thousands of years.');
+  const events = await send({ conversationId: 'gc_1_old', message: 'What is it?' });
+  expect(findConversationId(events)).toBe('gc_1_old');
+  expect(showReply(events)).toContain('made from leaves');
+});
+
 test('conversations are listed newest first, and a damaged one harms no other', async () => {
   const { body } = await overlay.post('/lumora-global/conversations', { currentView: 'home' });
   const { id } = body.conversation;

@@ -8,12 +8,14 @@ import type { Settings } from '../../settings/settings.js';
 import { deriveTitle } from '../../utils/assistant/lumora-conversations/derive-title.js';
 import { createTurnMemory } from '../../utils/assistant/lumora-conversations/remember-turn.js';
 import { detectProvider } from '../../utils/assistant/lumora-streaming/detect-provider.js';
-import { selectLocalModelTools } from '../../utils/assistant/lumora-streaming/local-model-tools.js';
+import {
+  listLumoraLocalTools,
+  selectLocalModelTools,
+} from '../../utils/assistant/lumora-streaming/local-model-tools.js';
 import type {
   StreamTurnOptions,
   StreamTurnResult,
 } from '../../utils/assistant/lumora-streaming/turn-types.js';
-import type { ToolDefinition } from '../../utils/models/chat/tool-converters.js';
 import { assistantModel } from '../../utils/models/model-policy/model-choosers.js';
 import { logApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
 import type { UsageLog } from '../../utils/models/usage-log/usage-log.js';
@@ -30,6 +32,7 @@ export type TurnContext = Pick<
   | 'debugLog'
   | 'getKeystoneBaseDir'
   | 'keystoneIndexUtils'
+  | 'leaveOutIdleTools'
   | 'lumoraConversations'
   | 'lumoraTools'
   | 'memoryManager'
@@ -121,17 +124,18 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
     const reply = await record.finish();
     // Nobody waits for this: the answer is there.
     if (reply?.content.trim()) void saveGlobalChatTurnToMemory(conversation, userMessage, reply, turn.author);
-    write({ type: 'end', conversationId, title, model, provider });
+    write({ type: 'end', conversationId, title, model, provider, truncated: reply?.truncated });
   }
 
   async function prepareModel(turn: Turn, conversation: OverlayConversation) {
     const { currentView, currentProjectId, viewContext, attachedImage, model, signal, write } = turn;
-    const tools = listTools(turn);
+    const { tools, localToolNames } = await listTools(turn);
     return {
       model,
       systemPrompt: await buildSystemPrompt({ currentView, tools }),
       attachedImage,
       tools,
+      localToolNames,
       signal,
       // Her own tools decide which of the others she may use.
       executeTool: turn.executeTool,
@@ -147,12 +151,21 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
     };
   }
 
-  function listTools({ currentView, provider }: Turn): ToolDefinition[] {
-    const tools = lumoraTools.getLumoraTools(currentView);
+  async function listTools({
+    currentView,
+    currentProjectId,
+    provider,
+  }: Turn): Promise<Pick<StreamTurnOptions, 'tools' | 'localToolNames'>> {
+    const all = lumoraTools.getLumoraTools(currentView);
+    const tools = await context.leaveOutIdleTools(all, { currentProjectId });
+    if (provider !== 'local') return { tools };
+    const everywhere = lumoraTools.getLumoraTools(undefined).map(({ name }) => name);
+    const localToolNames = listLumoraLocalTools(
+      settingsManager.getSettings().localModelTools,
+      all.map(({ name }) => name).filter((name) => !everywhere.includes(name)),
+    );
     // The prompt is to speak of no tool that a local model will not get.
-    return provider === 'local'
-      ? selectLocalModelTools(tools, settingsManager.getSettings().localModelTools)
-      : tools;
+    return { tools: selectLocalModelTools(tools, localToolNames), localToolNames };
   }
 
   function createExecutor(

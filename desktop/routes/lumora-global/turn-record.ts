@@ -24,6 +24,7 @@ type RecordOptions = {
 
 type ReplyMarks = Pick<
   OverlayAssistantMessage,
+  | 'truncated'
   | 'hallucinationSuspected'
   | 'hallucinationSignals'
   | 'retriedFromHallucination'

@@ -166,6 +166,18 @@ test('saving the same profile again archives it once', async () => {
   expect(await listSnapshots()).toHaveLength(2);
 });
 
+test('of a cut-off profile, every section before the cut stays', async () => {
+  await save({ core_profile: { name: 'Ada' }, domain_expertise: ['looms', 'gears', 'steam'] });
+  const text = await readFile(file, 'utf8');
+  await writeFile(file, text.slice(0, text.indexOf('steam')));
+  const { kestrelbAY_profile: profile } = (await api.get('/profile')).body;
+  expect(profile).toMatchObject({ core_profile: { name: 'Ada' }, domain_expertise: ['looms', 'gears'] });
+  await checkIn({});
+  expect(await readdir(profileDir)).toContainEqual(
+    expect.stringMatching(/^kestrelbAY-profile\.json\.damaged-/),
+  );
+});
+
 test('a damaged profile is served and kept, and outlives the save that replaces it', async () => {
   await mkdir(profileDir);
   await writeFile(file, '{"kestrelbAY_profile": {"core');

@@ -1,4 +1,4 @@
-import { withPageKey } from './page-key.js';
+import { listening } from './events.js';
 
 // The page may replace its own `fetch` later, for example to add to the calls of its API.
 const send = window.fetch.bind(window);
@@ -12,8 +12,6 @@ async function post(path, body) {
   });
   return response.status === 204 ? null : response.json();
 }
-
-let listening = Promise.resolve();
 
 /** Calls a channel of the main process, once the page can hear what the call sets off there. */
 export async function call(channel, args) {
@@ -58,17 +56,4 @@ export function createSubscriptions() {
   }
 
   return { subscribe, emit, removeAll: (channel) => callbacks.delete(channel) };
-}
-
-/** Everything that the main process sends to this page. */
-export function listen(onMessage) {
-  const events = new EventSource(withPageKey('/shell/events'));
-  events.onmessage = ({ data }) => {
-    const { channel, payload } = JSON.parse(data);
-    onMessage(channel, payload);
-  };
-  listening = new Promise((resolve) => {
-    events.onopen = resolve;
-    events.onerror = resolve;
-  });
 }

@@ -1,7 +1,7 @@
 /** See `src/shared/page-key.ts`. */
-const PAGE_KEY = 'kestrelbay-page-key';
+export const PAGE_KEY = 'kestrelbay-page-key';
 
-const pageKey = takePageKey();
+export const pageKey = takePageKey();
 
 /**
  * The key comes with the address that opens the window, and leaves the address bar at once. What a page stores is kept
@@ -14,11 +14,6 @@ function takePageKey() {
     window.history.replaceState(null, '', window.location.pathname + window.location.search);
   }
   return window.localStorage.getItem(PAGE_KEY) ?? '';
-}
-
-/** For requests that can have no headers. */
-export function withPageKey(path) {
-  return `${path}?${PAGE_KEY}=${pageKey}`;
 }
 
 const plainFetch = window.fetch;

@@ -1,7 +1,8 @@
 import { installBridge } from './bridge.js';
 import { copyForShell } from './clipboard.js';
-import { createSubscriptions, listen, report } from './connection.js';
+import { createSubscriptions, report } from './connection.js';
 import { createDialogs } from './dialogs.js';
+import { followTopic, listen } from './events.js';
 import { finishWork } from './last-work.js';
 import { createMenuBar } from './menu-bar.js';
 import { runRole } from './menu-roles.js';
@@ -13,6 +14,7 @@ import { adoptWindowHabits } from './window-habits.js';
 export function start({ bridge, menu, isMac, isApplicationWindow }) {
   const subscriptions = createSubscriptions();
   if (bridge) installBridge(bridge, subscriptions);
+  Object.defineProperty(window, 'followTopic', { value: followTopic });
   if (isApplicationWindow) adoptWindowHabits();
 
   const runners = isApplicationWindow ? ['page', 'shell', 'window'] : ['page', 'shell'];
@@ -20,6 +22,7 @@ export function start({ bridge, menu, isMac, isApplicationWindow }) {
   const menuBar = createMenuBar(menuOptions);
   const popupMenu = createPopupMenu(menuOptions);
   const dialogs = createDialogs();
+  const asked = new Set();
   let menus = [];
 
   function showMenu(changed) {
@@ -37,6 +40,9 @@ export function start({ bridge, menu, isMac, isApplicationWindow }) {
     'shell:menu': showMenu,
     'shell:popup': popupMenu.show,
     'shell:ask': (id, question) => {
+      // Whenever the connection opens again, all that has no answer yet is asked once more.
+      if (asked.has(id)) return;
+      asked.add(id);
       if (question.kind === 'copy') copyForShell(id, question);
       else if (question.kind === 'finish') finishWork(id);
       else dialogs.ask(id, question);

@@ -1,8 +1,6 @@
 import { setTimeout as delay } from 'node:timers/promises';
-import type { Response } from 'express';
-import { startServerSentEvents } from '../../utils/system/http/streams.js';
+import type { PageConnection } from './page-connection.js';
 
-const KEEP_ALIVE_MS = 30_000;
 const LAST_WORK_MS = 2000;
 
 export type PageChannel = ReturnType<typeof createPageChannel>;
@@ -19,31 +17,27 @@ type Message = { channel: string; payload: unknown[] };
 
 /** Carries events from the main process to a window's page. */
 export function createPageChannel() {
-  type Stream = ReturnType<typeof startServerSentEvents>;
-  const streams = new Set<Stream>();
+  /** A window has several where the user has opened more tabs of it. */
+  const pages = new Set<PageConnection>();
   const questions = new Map<number, { question: PageQuestion; answer: (value: unknown) => void }>();
   let lastQuestionId = 0;
 
   /** Nobody hears it while no page is loaded: an event is news, not state. */
   function send(channel: string, payload: unknown[]): void {
-    for (const stream of streams) stream.write({ channel, payload });
+    for (const page of pages) void page.tell({ channel, payload });
   }
 
-  function connect(res: Response): void {
-    const stream = startServerSentEvents(res);
-    const keepAlive = setInterval(() => stream.comment('still here'), KEEP_ALIVE_MS);
-    res.on('close', () => {
-      clearInterval(keepAlive);
-      streams.delete(stream);
-    });
-    streams.add(stream);
-    for (const [id, { question }] of questions) stream.write(askMessage(id, question));
+  async function connect(page: PageConnection): Promise<void> {
+    pages.add(page);
+    page.onClose(() => pages.delete(page));
+    // One after the other: two large pictures at once would pass for a page that does not keep up.
+    for (const [id, { question }] of [...questions]) await page.tell(askMessage(id, question));
   }
 
   /** Waits for the page, through reloads too. */
   function ask(question: PageQuestion): Promise<unknown> {
     const id = ++lastQuestionId;
-    for (const stream of streams) stream.write(askMessage(id, question));
+    for (const page of pages) void page.tell(askMessage(id, question));
     return new Promise((answer) => questions.set(id, { question, answer }));
   }
 
@@ -54,7 +48,7 @@ export function createPageChannel() {
 
   /** Lets the page save what it still holds, as long as the server is there to take it. */
   async function finishWork(): Promise<void> {
-    if (streams.size === 0) return;
+    if (pages.size === 0) return;
     await Promise.race([ask({ kind: 'finish' }), delay(LAST_WORK_MS, undefined, { ref: false })]);
   }
 
@@ -63,7 +57,7 @@ export function createPageChannel() {
     for (const id of [...questions.keys()]) answer(id, null);
   }
 
-  return { send, connect, ask, answer, finishWork, dropQuestions, isConnected: () => streams.size > 0 };
+  return { send, connect, ask, answer, finishWork, dropQuestions, isConnected: () => pages.size > 0 };
 }
 
 function askMessage(id: number, question: PageQuestion): Message {

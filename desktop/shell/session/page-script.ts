@@ -4,6 +4,7 @@ import bridge from '../page/bridge.js?raw';
 import clipboard from '../page/clipboard.js?raw';
 import connection from '../page/connection.js?raw';
 import dialogs from '../page/dialogs.js?raw';
+import events from '../page/events.js?raw';
 import lastWork from '../page/last-work.js?raw';
 import menuBar from '../page/menu-bar.js?raw';
 import menuList from '../page/menu-list.js?raw';
@@ -26,6 +27,7 @@ export type PageScriptConfig = {
 /** Constants that one part uses while it loads come before it. */
 const SOURCES = [
   pageKey,
+  events,
   connection,
   overlay,
   shortcuts,

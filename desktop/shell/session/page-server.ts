@@ -1,4 +1,4 @@
-import { createServer } from 'node:http';
+import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { basename, dirname, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
@@ -8,13 +8,15 @@ import { noticePage } from './notice-page.js';
 
 type Notice = { title: string; message: string };
 
+type PageServerOptions = { frontDoor: RequestHandler; connectPages: (server: Server) => void };
+
 export type PageServer = ReturnType<typeof createPageServer>;
 
 /**
  * Serves what the application shows without its server: pages that ship with it, and plain notices. Listens only once
  * there is such a page, and answers only the windows.
  */
-export function createPageServer({ frontDoor }: { frontDoor: RequestHandler }) {
+export function createPageServer({ frontDoor, connectPages }: PageServerOptions) {
   const folders: string[] = [];
   const notices: Notice[] = [];
   let origin: Promise<string> | null = null;
@@ -32,6 +34,7 @@ export function createPageServer({ frontDoor }: { frontDoor: RequestHandler }) {
   function start(): Promise<string> {
     origin ??= new Promise((resolve, reject) => {
       const server = createServer(createApp());
+      connectPages(server);
       server.once('error', reject);
       // By number: a stranger on the same port of the other loopback address would share the name `localhost`.
       server.listen(0, '127.0.0.1', () => {

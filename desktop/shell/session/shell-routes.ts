@@ -57,10 +57,6 @@ export function createShellRoutes(options: ShellRouteOptions): RequestHandler {
     else res.status(403).json({ error: 'Only a window of the application may do this' });
   });
 
-  router.get('/shell/events', (_req, res) => {
-    requestingWindow(res)!.channel.connect(res);
-  });
-
   router.post('/shell/call', express.json({ limit: MAX_CALL_BYTES }), async (req, res) => {
     const { page } = requestingWindow(res)!.window;
     const event = { sender: page, senderFrame: page.mainFrame };

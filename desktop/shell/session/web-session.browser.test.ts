@@ -2,6 +2,7 @@ import { createServer, type IncomingHttpHeaders, request } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import express from 'express';
 import { afterAll, beforeEach, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
 import { PAGE_KEY } from '../../../src/shared/page-key.js';
 import { openPage, openWindow } from '../../testing/browser.js';
 import { createHeadlessShell, type HeadlessShell } from '../headless-shell.js';
@@ -33,6 +34,7 @@ beforeEach(async () => {
 
 async function serve(app: express.Express): Promise<string> {
   const server = createServer(app);
+  shell.connectPages(server);
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   afterAll(() => {
     server.closeAllConnections();
@@ -156,7 +158,6 @@ test('another server on this machine receives the cookie of the window, and gain
   await claim('GET', '/api/with-cookie');
   await claim('GET', `/api/with-guess?${PAGE_KEY}=`, { [PAGE_KEY]: 'guess' });
   expect(await claim('POST', '/shell/call')).toBe(403);
-  expect(await claim('GET', '/shell/events')).toBe(403);
 
   // What it lacks is the key that the page holds: with that, the same claims are believed.
   const key = await page.evaluate<string>(`localStorage.getItem('${PAGE_KEY}')`);
@@ -167,6 +168,28 @@ test('another server on this machine receives the cookie of the window, and gain
     '/with-guess': undefined,
     '/with-key': 'secret',
   });
+});
+
+test('only the page itself may hear what happens', async () => {
+  const { page } = await openApplication();
+  const key = await page.evaluate<string>(`localStorage.getItem('${PAGE_KEY}')`);
+  const [cookie] = await page.context().cookies();
+  const listen = (claims: { key?: string; from?: string; cookie?: string }) =>
+    new Promise<string>((resolve) => {
+      const { from = origin } = claims;
+      const headers = { cookie: claims.cookie ?? `${cookie!.name}=${cookie!.value}` };
+      const protocols = [PAGE_KEY, claims.key ?? key];
+      const socket = new WebSocket(`${origin}/shell/events`, protocols, { origin: from, headers });
+      socket.on('open', () => resolve('heard'));
+      socket.on('error', ({ message }) => resolve(message));
+      afterAll(() => socket.terminate());
+    });
+  const refusal = 'Unexpected server response: 403';
+  expect(await listen({})).toBe('heard');
+  expect(await listen({ key: 'guess' })).toBe(refusal);
+  expect(await listen({ cookie: '' })).toBe(refusal);
+  expect(await listen({ from: 'https://example.org' })).toBe(refusal);
+  expect(await listen({ from: origin.replace('localhost', '127.0.0.1') })).toBe(refusal);
 });
 
 test('a second tab belongs to the window, too', async () => {

@@ -1,8 +1,10 @@
 import type { RequestHandler } from 'express';
+import { createTopics } from '../../utils/system/topics/topics.js';
 import type { ShellBounds } from '../desktop-shell.js';
 import type { Menus } from '../menu/menus.js';
 import type { ManagedWindow } from '../window/shell-window.js';
 import { createCallRegistry } from './call-registry.js';
+import { createConnectionDoor } from './connection-door.js';
 import { createFrontDoor } from './front-door.js';
 import type { PageReport } from './page-report.js';
 import { createPageServer } from './page-server.js';
@@ -24,6 +26,7 @@ export function createWebSession(options: WebSessionOptions) {
   const hooks = createSessionHooks();
   const { calls, dispatch } = createCallRegistry();
   const access = createWindowAccess();
+  const topics = createTopics();
   let workArea: ShellBounds | null = null;
   let browserEngine = { name: 'Browser', version: 'not started' };
 
@@ -40,6 +43,7 @@ export function createWebSession(options: WebSessionOptions) {
     onStaleAddress,
   });
   const frontDoor: RequestHandler = createFrontDoor({ access, hooks, shellRoutes });
+  const connectPages = createConnectionDoor({ access, topics });
 
   function onReport(managed: ManagedWindow, report: PageReport): void {
     if (report.kind === 'menu') menus.choose(managed, report.itemId);
@@ -57,8 +61,10 @@ export function createWebSession(options: WebSessionOptions) {
     calls,
     dispatch,
     access,
+    topics,
     frontDoor,
-    pageServer: createPageServer({ frontDoor }),
+    connectPages,
+    pageServer: createPageServer({ frontDoor, connectPages }),
     /** As the windows' pages last saw it. */
     getWorkArea: () => workArea,
     getBrowserEngine: () => browserEngine,

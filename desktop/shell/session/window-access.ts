@@ -49,7 +49,9 @@ export function createWindowAccess() {
   /** Whether the page in the window asks, and not somebody who has come by the cookie. */
   function isFromPage(request: IncomingMessage, managed: ManagedWindow): boolean {
     const inAddress = new URLSearchParams(request.url?.split('?')[1]).get(PAGE_KEY);
-    return tokenMatches(request.headers[PAGE_KEY] ?? inAddress, pageKeys.get(managed) ?? '');
+    const [, forConnection] = request.headers['sec-websocket-protocol']?.split(/, */) ?? [];
+    const shown = request.headers[PAGE_KEY] ?? inAddress ?? forConnection;
+    return tokenMatches(shown, pageKeys.get(managed) ?? '');
   }
 
   function revoke(managed: ManagedWindow): void {

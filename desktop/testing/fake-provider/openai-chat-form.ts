@@ -17,6 +17,8 @@ const ERROR_TYPES: Record<number, string> = {
   429: 'rate_limit_exceeded',
 };
 
+const MAX_TOOLS = 128;
+
 const PART_TYPES = ['text', 'image_url', 'input_audio', 'file', 'refusal'];
 
 export function toOpenAIError(status: number, message: string, param: string | null = null) {
@@ -25,6 +27,10 @@ export function toOpenAIError(status: number, message: string, param: string | n
 
 /** What both interfaces refuse of a list of functions, each with the way to its fields. */
 export function findFunctionFault(functions: JsonRecord[], way: string): Fault | undefined {
+  if (functions.length > MAX_TOOLS) {
+    const message = `Invalid 'tools': array too long. Expected an array with maximum length ${MAX_TOOLS}, but got an array with length ${functions.length} instead.`;
+    return { message, param: 'tools' };
+  }
   for (const [index, { name, parameters }] of functions.entries()) {
     const place = `tools[${index}]${way}`;
     if (!OPENAI_TOOL_NAME.test(String(name))) {

@@ -1,3 +1,4 @@
+import { shortenText } from '../../../src/shared/cut-text.js';
 import { isRecord, type JsonRecord } from '../../../src/shared/unknown-values.js';
 import type { FakeBlock, FakeRequest } from './reply.js';
 import { listRecords } from './request-reading.js';
@@ -20,7 +21,7 @@ export function writePracticeAnswer({ body }: FakeRequest): FakeBlock[] {
   if (memoryIds.length > 0)
     return [JSON.stringify(memoryIds.map((id, place) => ({ id, score: 1 + (place % 5) })))];
 
-  const quote = question.length > QUOTE_LENGTH ? `${question.slice(0, QUOTE_LENGTH)}…` : question;
+  const quote = shortenText(question, QUOTE_LENGTH);
   return [
     [
       'This is a **practice answer**: no model has read your message.',

@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { cutTextStart, shortenText } from '../../shared/cut-text.js';
 import type { GraphMatch } from '../../shared/graph/graph-search.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../shared/unknown-values.js';
 
@@ -53,7 +54,7 @@ function searchNode({ id, type, data }: JsonRecord, query: string): GraphMatch[]
 }
 
 function buildSnippet(text: string, matchIndex: number, queryLength: number): string {
-  const start = Math.max(0, matchIndex - SNIPPET_PADDING);
-  const end = Math.min(text.length, matchIndex + queryLength + SNIPPET_PADDING);
-  return `${start > 0 ? '…' : ''}${text.slice(start, end)}${end < text.length ? '…' : ''}`;
+  const before = cutTextStart(text.slice(0, matchIndex), SNIPPET_PADDING);
+  const after = shortenText(text.slice(matchIndex), queryLength + SNIPPET_PADDING);
+  return `${before.length < matchIndex ? '…' : ''}${before}${after}`;
 }

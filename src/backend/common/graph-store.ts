@@ -16,6 +16,8 @@ import { storeLog } from './store-log.js';
 /** Gives a deleted graph back, once, in the process that deleted it. */
 export type GraphDeletionStage = { readonly graphId: string; readonly staged: true };
 
+export type GraphStore = ReturnType<typeof createGraphStore>;
+
 type StagedFile = { former: string; recovery: string };
 
 const SOURCES = [

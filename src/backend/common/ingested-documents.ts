@@ -1,7 +1,7 @@
-import { cutText } from '../../shared/cut-text.js';
+import { shortenText } from '../../shared/cut-text.js';
 import { type MemoryEntry, type StoredEntry, tagValue, timeOf } from './memory-entry.js';
-import type { StoreCore } from './store-core.js';
 import { storeLog } from './store-log.js';
+import type { ToldCore } from './told-records.js';
 
 type DocumentSummary = {
   sourceName: string;
@@ -35,7 +35,7 @@ const DEFAULT_CHUNK_COUNT = 50;
 const SNIPPET_LENGTH = 300;
 
 /** Reads the documents that were ingested as memories: summaries, chunks and whole texts, joined by their tags. */
-export function createIngestedDocuments({ core }: { core: StoreCore }) {
+export function createIngestedDocuments({ core }: { core: ToldCore }) {
   async function listIngestedDocuments(maxCount = 20): Promise<DocumentSummary[]> {
     const documents = new Map<string, DocumentSummary>();
     for (const entry of (await core.recent()).memories()) {
@@ -121,12 +121,11 @@ function describeSummary({ type, content, tags, timestamp }: StoredEntry): Docum
 }
 
 function describeChunk({ type, content, tags, data }: StoredEntry) {
-  const snippet = cutText(content, SNIPPET_LENGTH);
   const summary = data?.ai_chunk_summary;
   return {
     type,
     chunkIndex: Number.parseInt(tagValue(tags, 'chunk_index:') ?? '', 10) || 0,
-    contentSnippet: content.length > SNIPPET_LENGTH ? `${snippet}...` : snippet,
+    contentSnippet: shortenText(content, SNIPPET_LENGTH, '...'),
     fullContent: content,
     tags,
     aiChunkSummary: typeof summary === 'string' && summary ? summary : 'N/A',

@@ -3,6 +3,8 @@ import { createBackfillLedger } from './backfill-ledger.js';
 import { createDeletedImports } from './deleted-imports.js';
 import type { StoreCore } from './store-core.js';
 
+export type MemoryEditor = ReturnType<typeof createMemoryEditor>;
+
 export type TagChange = { id: string; tag: string };
 
 type EditorOptions = {

@@ -1,5 +1,6 @@
 import { mkdirSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
+import { readAudienceFilter } from './audience.js';
 import {
   createCacheOnlyMiniLmEmbedder,
   type Embedder,
@@ -21,12 +22,17 @@ import { defaultMemoryRoot } from './shard-path.js';
 import { openStoreCore } from './store-core.js';
 import { storeLog } from './store-log.js';
 import { runStoreMigrations } from './store-migrations.js';
+import { createToldEditor } from './told-editor.js';
+import { createToldGraphs } from './told-graphs.js';
+import { createToldCore } from './told-records.js';
 import { clearVectorFiles } from './vector-clearing.js';
 import { openVectorIndex } from './vector-index.js';
 import { createVectorStore, type ReconcileOptions } from './vector-store.js';
 
 export type MemoryManagerOptions = {
   baseMemoryPath?: string;
+  /** Where the profile's indexes lie, which tell what is private; by default above the memories. */
+  profileDir?: string;
   /** Without it, the model in the profile's cache embeds texts. */
   embeddingProviderFactory?: EmbeddingProviderFactory;
   /** For instances that only read, such as the built-in MCP server's. */
@@ -36,12 +42,16 @@ export type MemoryManagerOptions = {
 /** Finds a notebook page, which vector search treats as a memory, by its page id. */
 type NotebookResolver = (pageId: string) => Promise<StoredEntry | null | undefined>;
 
-/** The one gateway to a profile's memory store. Each job has a file of its own; this class only joins them. */
+/**
+ * The one gateway to a profile's memory store. Each job has a file of its own; this class only joins them. Whatever reads
+ * gets the told core, so that programs outside find only what they may hear of.
+ */
 export class MemoryManager {
   readonly baseMemoryPath: string;
   notebookResolver: NotebookResolver | undefined;
 
   readonly #core;
+  readonly #told;
   readonly #writer;
   readonly #editor;
   readonly #summaries;
@@ -54,31 +64,37 @@ export class MemoryManager {
 
   constructor({
     baseMemoryPath = defaultMemoryRoot(),
+    profileDir = dirname(baseMemoryPath),
     embeddingProviderFactory = createCacheOnlyMiniLmEmbedder,
     skipMigrations,
   }: MemoryManagerOptions = {}) {
     mkdirSync(baseMemoryPath, { recursive: true });
     this.baseMemoryPath = baseMemoryPath;
     this.#core = openStoreCore(baseMemoryPath);
+    this.#told = createToldCore(this.#core, profileDir);
     this.#getEmbedder = () => getMiniLmEmbedder(baseMemoryPath, embeddingProviderFactory);
     this.#vectorIndex = openVectorIndex(this.#core.basePath);
-    const searched = { core: this.#core, index: this.#vectorIndex, getEmbedder: this.#getEmbedder };
-    this.#vectors = createVectorStore(searched);
+    const vectors = { index: this.#vectorIndex, getEmbedder: this.#getEmbedder };
+    this.#vectors = createVectorStore({ core: this.#core, ...vectors });
     this.#search = createMemorySearch({
-      ...searched,
+      core: this.#told,
+      ...vectors,
       resolveNotebookPage: async (pageId) => this.notebookResolver?.(pageId),
     });
     this.#writer = createMemoryWriter({
       core: this.#core,
       createRelatedEdges: createRelatedEdges({ core: this.#core }),
     });
-    this.#editor = createMemoryEditor({
+    const editor = createMemoryEditor({
       core: this.#core,
       removeEmbeddings: this.#vectors.removeEmbeddings,
     });
-    this.#summaries = createMemorySummaries({ core: this.#core, addMemory: this.#writer.addMemory });
-    this.#documents = createIngestedDocuments({ core: this.#core });
-    this.#graphs = createGraphStore({ basePath: this.#core.basePath });
+    this.#editor = createToldEditor(editor, this.#told);
+    this.#summaries = createMemorySummaries({ core: this.#told, addMemory: this.#writer.addMemory });
+    this.#documents = createIngestedDocuments({ core: this.#told });
+    this.#graphs = createToldGraphs(createGraphStore({ basePath: this.#core.basePath }), () =>
+      readAudienceFilter(baseMemoryPath, profileDir),
+    );
     storeLog.info(`Initialized. Base memory path: ${baseMemoryPath}`);
     storeLog.info(`Flow graphs path: ${join(baseMemoryPath, 'flow', 'graphs')}`);
     if (!skipMigrations) void runStoreMigrations({ core: this.#core, addMemory: this.#writer.addMemory });
@@ -91,15 +107,15 @@ export class MemoryManager {
   // Records
 
   async getMemories(): Promise<StoredEntry[]> {
-    return [...(await this.#core.recent()).memories()];
+    return [...(await this.#told.recent()).memories()];
   }
 
   async getMemory(id: string): Promise<StoredEntry | undefined> {
-    return (await this.#core.current()).get(id);
+    return (await this.#told.current()).get(id);
   }
 
   async countByType(type: string): Promise<number> {
-    return (await this.#core.current()).countByType(type);
+    return (await this.#told.current()).countByType(type);
   }
 
   /** For code that writes shards by itself: call it afterwards, with the shard if it is one. */
@@ -170,13 +186,18 @@ export class MemoryManager {
   }
 
   /** The ids that each memory is linked with. */
-  async getRelationshipsMap() {
-    return (await this.#core.recent()).indexBy(createRelationIndex).getMap();
+  async getRelationshipsMap(): Promise<Pick<ReadonlyMap<string, readonly string[]>, 'get'>> {
+    const records = await this.#told.recent();
+    const relations = records.indexBy(createRelationIndex).getMap();
+    if (!records.isTold) return relations;
+    return { get: (id) => relations.get(id)?.filter((other) => records.get(other)) };
   }
 
   /** All records of a conversation, in the order of the store. */
   async getConversation(conversationId: string): Promise<StoredEntry[]> {
-    return (await this.#core.current()).indexBy(createConversationIndex).get(conversationId);
+    const records = await this.#told.current();
+    const conversation = records.indexBy(createConversationIndex).get(conversationId);
+    return records.isTold ? conversation.filter(records.isTold) : conversation;
   }
 
   // Embeddings

@@ -2,8 +2,8 @@ import type { JsonRecord } from '../../shared/unknown-values.js';
 import { isArchived, type StoredEntry, tagValue, timeOf } from './memory-entry.js';
 import type { NewMemory } from './memory-writer.js';
 import { parseRecord } from './parse-record.js';
-import type { StoreCore } from './store-core.js';
 import { storeLog } from './store-log.js';
+import type { ToldCore } from './told-records.js';
 
 /** What is known of a project, as the projects of the application and the importers describe it. */
 export type ProjectRecord = {
@@ -19,7 +19,7 @@ export type ProjectRecord = {
 export type SummaryExtra = Pick<NewMemory, 'tags' | 'data' | 'projectId'>;
 
 type SummaryOptions = {
-  core: StoreCore;
+  core: ToldCore;
   addMemory: (memory: NewMemory) => Promise<StoredEntry>;
 };
 

@@ -1,125 +1,183 @@
-import { join } from 'node:path';
+import { stat } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { normalizeText } from '../../shared/keystone-text.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../shared/unknown-values.js';
 import { readIfPresent } from '../base/files/json-file.js';
 import { parseJsonLines } from '../base/files/json-lines.js';
 import { wasSetAside } from '../base/files/set-aside.js';
-import type { MemoryEntry } from './memory-entry.js';
+import {
+  folderMark,
+  graphMark,
+  keystoneMark,
+  type MarkedRecord,
+  marksOf,
+  PRIVATE,
+  projectMark,
+} from './marked-record.js';
 
-/** What one index says of its projects, folders or keystones, by id, name or text. */
-type Marks = {
-  shared: Set<string>;
-  kept: Set<string>;
-  /** False when the index cannot be read or follows a damaged one: a mark may be lost. */
-  isWhole: boolean;
+export type PrivacyMarks = {
+  /** Whether programs outside may be told of a record, of whatever store. */
+  isShared(record: MarkedRecord): boolean;
+  /** Why no memory is shared now: any may say the same as a private keystone, and nobody can tell which those are. */
+  problem?: unknown;
 };
-type Mark = { key: string; isKept: boolean };
 
-const PROJECT_TAG = 'project:';
-const FOLDER_TAG = 'domain:';
+/** What the indexes say of each mark. Of one that none of them knows, only a whole index tells that it is shared. */
+type KnownMarks = { isKept: Map<string, boolean>; brokenIndexes: string[] };
+
+type Texts = { shared: Set<string>; kept: Set<string> };
+
+type Places = { profileDir: string; memoryRoot: string };
+
+type MarksOptions = {
+  /** By default above the memories. */
+  profileDir?: string;
+  /** Shares keystones that are private by nothing but their sensitivity, with all that says the same. */
+  includesSensitive?: boolean;
+};
+
 /** Enough to know a text again, and little to compare with every memory. */
 const KEY_LENGTH = 200;
+/** An insight may be drawn from anything that the user has ever said. */
+const PRIVATE_TYPES: ReadonlySet<string> = new Set(['daily_insight']);
 
-/**
- * Tells the memories that the user shares with assistants outside, as the files say now: for programs that read the
- * store on their own. Ask after reading the memories, so that a mark which is set meanwhile counts.
- *
- * Throws when the keystones cannot be read: any memory may say the same as a private one. Once the application has set
- * a damaged index aside, its owner knows that the marks are gone.
- */
-export async function readMemoryFilter(options: {
-  profileDir: string;
-  memoryRoot: string;
-}): Promise<(entry: MemoryEntry) => boolean> {
-  const { profileDir, memoryRoot } = options;
-  const [projects, folders] = await Promise.all([
-    orUnknown(readProjectMarks(profileDir)),
-    orUnknown(readFolderMarks(profileDir)),
-  ]);
-  const keystones = await readKeystoneMarks(memoryRoot, projects).catch((cause) => {
-    throw new Error('No memories are shown, as it cannot be read now which of them are private', { cause });
+const known = new Map<string, { version: string; marks: Promise<PrivacyMarks> }>();
+
+/** What the user keeps from programs outside, as the profile's files say now. Unknown means private. */
+export async function readPrivacyMarks(
+  memoryRoot: string,
+  { profileDir = dirname(memoryRoot), includesSensitive = false }: MarksOptions = {},
+): Promise<PrivacyMarks> {
+  const places = { memoryRoot, profileDir };
+  // Before the files: what changes while they are read makes the next look read them again.
+  const version = await readVersion(places);
+  const key = `${memoryRoot}\n${includesSensitive}`;
+  const last = known.get(key);
+  if (last?.version === version) return last.marks;
+  const marks = readMarks(places, includesSensitive);
+  known.set(key, { version, marks });
+  return marks;
+}
+
+const projectsFile = ({ profileDir }: Places) => join(profileDir, 'projects_index.json');
+const foldersFile = ({ profileDir }: Places) => join(profileDir, 'notebooks', 'domains.json');
+const folderChangesFile = ({ profileDir }: Places) => join(profileDir, 'notebooks', 'pages-changes.jsonl');
+const keystonesFile = ({ memoryRoot }: Places) => join(memoryRoot, 'Keystone', 'keystone_index.json');
+
+async function readVersion(places: Places): Promise<string> {
+  const files = [projectsFile, foldersFile, folderChangesFile, keystonesFile].map((locate) => locate(places));
+  // A folder changes when one of its files is set aside.
+  const paths = new Set([...files, ...files.map((file) => dirname(file))]);
+  const versions = Array.from(paths, async (path) => {
+    const stats = await stat(path).catch(() => null);
+    return stats && `${stats.ino} ${stats.size} ${stats.mtimeMs} ${stats.ctimeMs}`;
   });
+  return (await Promise.all(versions)).join('\n');
+}
 
-  function isKeptTag(tag: string): boolean {
-    if (tag.startsWith(PROJECT_TAG)) return isKept(projects, tag.slice(PROJECT_TAG.length));
-    return tag.startsWith(FOLDER_TAG) && isKept(folders, tag.slice(FOLDER_TAG.length));
+async function readMarks(places: Places, includesSensitive: boolean): Promise<PrivacyMarks> {
+  const marks: KnownMarks = { isKept: new Map([[PRIVATE, !includesSensitive]]), brokenIndexes: [] };
+  const texts: Texts = { shared: new Set(), kept: new Set() };
+  const isMarkKept = (mark: string) =>
+    marks.isKept.get(mark) ?? marks.brokenIndexes.some((kind) => mark.startsWith(kind));
+  const isKept = (record: MarkedRecord) => {
+    for (const mark of marksOf(record)) if (isMarkKept(mark)) return true;
+    return false;
+  };
+
+  await readIndex(marks, [projectMark(''), graphMark('')], projectsFile(places), readProjects);
+  await readIndex(marks, [folderMark('')], foldersFile(places), async (index) =>
+    readFolders(index, parseJsonLines((await readIfPresent(folderChangesFile(places))) ?? '')),
+  );
+  try {
+    const text = await readIfPresent(keystonesFile(places));
+    if (text === null) marks.brokenIndexes.push(keystoneMark(''));
+    else readKeystones(JSON.parse(text), { marks, texts, isKept });
+  } catch (problem) {
+    return { problem, isShared: (record) => record.type === undefined && !isKept(record) };
   }
 
-  function isKeptText({ type, content }: MemoryEntry): boolean {
+  function repeatsKeystone({ type, content }: MarkedRecord): boolean {
+    if (type === undefined || content === undefined) return false;
     // A copy of a keystone, which counts only as long as the index has it.
     const isCopy = type === 'keystone';
-    if (!isCopy && keystones.kept.size === 0) return false;
+    if (!isCopy && texts.kept.size === 0) return false;
     const key = keyOf(content);
-    return keystones.kept.has(key) || (isCopy && !keystones.shared.has(key));
+    return texts.kept.has(key) || (isCopy && !texts.shared.has(key));
   }
 
-  return (entry) => !entry.tags?.some(isKeptTag) && !isKeptText(entry);
+  return {
+    isShared: (record) =>
+      !isKept(record) && !PRIVATE_TYPES.has(record.type ?? '') && !repeatsKeystone(record),
+  };
 }
 
-/** Tells the projects that the user shares with assistants outside, by id. */
-export async function readProjectFilter(profileDir: string): Promise<(projectId: string) => boolean> {
-  const projects = await orUnknown(readProjectMarks(profileDir));
-  return (projectId) => !isKept(projects, projectId);
-}
+type Mark = [mark: string, isKept: boolean];
 
-function isKept({ shared, kept, isWhole }: Marks, key: string): boolean {
-  return kept.has(key) || !(isWhole || shared.has(key));
-}
-
-/** Of an index that cannot be read, nothing is known to be shared. */
-function orUnknown(reading: Promise<Marks>): Promise<Marks> {
-  return reading.catch(() => ({ shared: new Set(), kept: new Set(), isWhole: false }));
-}
-
-async function readMarks(path: string, read: (index: unknown) => Mark[]): Promise<Marks> {
-  const text = await readIfPresent(path);
-  const marks = read(text === null ? null : JSON.parse(text));
-  const keysOf = (wanted: boolean) =>
-    new Set(marks.flatMap(({ key, isKept }) => (isKept === wanted ? key : [])));
-  return { shared: keysOf(false), kept: keysOf(true), isWhole: !(await wasSetAside(path)) };
-}
-
-function readProjectMarks(profileDir: string): Promise<Marks> {
-  return readMarks(join(profileDir, 'projects_index.json'), (index) => {
-    const { projects, deletedPrivateIds } = index === null ? { projects: [] } : recordOf(index);
-    return [
-      ...recordsOf(projects).map(({ id, isPrivate }) => ({ key: textOf(id), isKept: Boolean(isPrivate) })),
-      ...listOf(deletedPrivateIds).map((id) => ({ key: textOf(id), isKept: true })),
-    ];
-  });
-}
-
-async function readFolderMarks(profileDir: string): Promise<Marks> {
-  const notebookDir = join(profileDir, 'notebooks');
-  // Before the list, which takes the changes in and then removes their file.
-  const changes = parseJsonLines((await readIfPresent(join(notebookDir, 'pages-changes.jsonl'))) ?? '');
-  return readMarks(join(notebookDir, 'domains.json'), (index) => {
-    const folders = new Map((index === null ? [] : recordsOf(index)).map((folder) => [folder.id, folder]));
-    for (const change of changes.map(recordOf)) {
-      for (const folder of listOf(change.domains).filter(isRecord)) folders.set(folder.id, folder);
-      for (const id of listOf(change.deletedDomainIds)) folders.delete(id);
+async function readIndex(
+  marks: KnownMarks,
+  kinds: string[],
+  path: string,
+  read: (index: unknown) => Mark[] | Promise<Mark[]>,
+): Promise<void> {
+  let isWhole = false;
+  try {
+    const text = await readIfPresent(path);
+    const index: unknown = text === null ? null : JSON.parse(text);
+    // Two records of one name count as private when one of them is.
+    for (const [mark, isKept] of await read(index)) {
+      marks.isKept.set(mark, isKept || marks.isKept.get(mark) === true);
     }
-    return Array.from(folders.values(), ({ name, isPrivate }) => ({
-      key: textOf(name),
-      isKept: Boolean(isPrivate),
-    }));
-  });
+    isWhole = index !== null && !recordOf(index).followsLostIndex && !(await wasSetAside(path));
+  } catch {
+    // Of an index that cannot be read, nothing is known to be shared.
+  }
+  if (!isWhole) marks.brokenIndexes.push(...kinds);
+}
+
+function readProjects(index: unknown): Mark[] {
+  if (index === null) return [];
+  const { projects, deletedPrivateIds } = recordOf(index);
+  return [
+    ...recordsOf(projects).flatMap(({ id, isPrivate, primaryGraphId, folderName }): Mark[] => [
+      [projectMark(textOf(id)), Boolean(isPrivate)],
+      [graphMark(textOf(primaryGraphId)), Boolean(isPrivate)],
+      // Its first graph has that name, and may have given its place to another one.
+      [graphMark(textOf(folderName)), Boolean(isPrivate)],
+    ]),
+    ...listOf(deletedPrivateIds).map((id): Mark => [projectMark(textOf(id)), true]),
+  ];
+}
+
+/** A large notebook writes its list only now and then, and the changes at once. */
+function readFolders(index: unknown, changes: unknown[]): Mark[] {
+  const folders = new Map((index === null ? [] : recordsOf(index)).map((folder) => [folder.id, folder]));
+  for (const change of changes.map(recordOf)) {
+    for (const folder of listOf(change.domains).filter(isRecord)) folders.set(folder.id, folder);
+    for (const id of listOf(change.deletedDomainIds)) folders.delete(id);
+  }
+  return Array.from(folders.values(), ({ name, isPrivate }) => [
+    folderMark(textOf(name)),
+    Boolean(isPrivate),
+  ]);
 }
 
 /** Only what the user has approved is shared; proposals may hold anything. */
-function readKeystoneMarks(memoryRoot: string, projects: Marks): Promise<Marks> {
-  return readMarks(join(memoryRoot, 'Keystone', 'keystone_index.json'), (index) => {
-    if (index !== null && !isRecord(index)) throw new TypeError('Not a keystone index');
-    return ['approved', 'pending', 'deleted'].flatMap((list) =>
-      recordsOf(index?.[list] ?? []).flatMap(({ content, sensitivity, projectId }) => {
-        const project = textOf(projectId);
-        const isPrivate =
-          String(sensitivity).toLowerCase() === 'high' || (project !== '' && isKept(projects, project));
-        const key = keyOf(textOf(content));
-        return key && (isPrivate || list === 'approved') ? { key, isKept: isPrivate } : [];
-      }),
-    );
-  });
+function readKeystones(
+  index: unknown,
+  { marks, texts, isKept }: { marks: KnownMarks; texts: Texts; isKept: (record: MarkedRecord) => boolean },
+): void {
+  if (!isRecord(index)) throw new TypeError('Not a keystone index');
+  for (const list of ['approved', 'pending', 'deleted']) {
+    for (const keystone of recordsOf(index[list] ?? [])) {
+      const isPrivate = isKept(keystone);
+      if (isPrivate || list !== 'approved') marks.isKept.set(keystoneMark(textOf(keystone.id)), true);
+      const key = keyOf(textOf(keystone.content));
+      if (key && isPrivate) texts.kept.add(key);
+      else if (key && list === 'approved') texts.shared.add(key);
+    }
+  }
+  for (const id of listOf(index.deletedPrivateIds)) marks.isKept.set(keystoneMark(textOf(id)), true);
 }
 
 function recordsOf(list: unknown): JsonRecord[] {

@@ -27,7 +27,7 @@ test('a new memory is linked with recent ones of its type and project, and the l
     tags: ['related', 'type:chat', 'project:p'],
   });
   await memory.deleteEntriesBatch(edges.map(({ id }) => id));
-  expect((await memory.getRelationshipsMap()).size).toBe(0);
+  expect((await memory.getRelationshipsMap()).get(added.id)).toBeUndefined();
 });
 
 test('of many recent memories the five most alike and most recent are linked', async () => {

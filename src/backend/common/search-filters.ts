@@ -15,10 +15,12 @@ export type SearchOptions = {
   collapse?: boolean;
   /** Ranks memos like everything else. */
   noMemoBoost?: boolean;
+  /** What whoever asks may be told. */
+  isTold?: (entry: MemoryEntry) => boolean;
 };
 
 export function matchesFilters(entry: MemoryEntry, options: SearchOptions = {}): boolean {
-  const { type, excludeTypes, tags, tagMode, projectId } = options;
+  const { type, excludeTypes, tags, tagMode, projectId, isTold } = options;
   const ownTags = entry.tags ?? [];
   if (type && entry.type !== type) return false;
   if (excludeTypes?.some((excluded) => excluded.toLowerCase() === entry.type.toLowerCase())) return false;
@@ -27,7 +29,7 @@ export function matchesFilters(entry: MemoryEntry, options: SearchOptions = {}):
     if (tagMode === 'all' ? !tags.every(hasTag) : !tags.some(hasTag)) return false;
   }
   if (projectId && !ownTags.includes(`project:${projectId}`)) return false;
-  return isInTime(entry, options);
+  return isInTime(entry, options) && (!isTold || isTold(entry));
 }
 
 function isInTime(entry: MemoryEntry, { timestamp_before, timestamp_after }: SearchOptions): boolean {

@@ -1,3 +1,4 @@
+import { cutText } from '../../shared/cut-text.js';
 import { createWorkSlices } from '../base/processes/work-slices.js';
 import { meanVector } from './embeddings/embedding-vector.js';
 import type { Embedder } from './embeddings/profile-embedder.js';
@@ -5,8 +6,8 @@ import { isArchived, type StoredEntry } from './memory-entry.js';
 import { matchesFilters, type SearchOptions } from './search-filters.js';
 import { createRelationIndex } from './search-indexes.js';
 import { createRanking, isMemo } from './search-ranking.js';
-import type { StoreCore } from './store-core.js';
 import type { StoredRecords } from './stored-records.js';
+import type { ToldCore, ToldRecords } from './told-records.js';
 import type { VectorIndex } from './vector-index.js';
 import { searchWords } from './word-search.js';
 import { createLiteralMatch } from './words/literal-match.js';
@@ -17,7 +18,7 @@ type SimilarMemory = StoredEntry & { __score: number };
 export type FoundMemory = StoredEntry & { __score?: number };
 
 type SearchServices = {
-  core: StoreCore;
+  core: ToldCore;
   index: VectorIndex;
   getEmbedder: () => Promise<Embedder>;
   resolveNotebookPage: (pageId: string) => Promise<StoredEntry | null | undefined>;
@@ -28,6 +29,7 @@ const MAX_CANDIDATES = 50;
 const MAX_QUERY_LENGTH = 512;
 const FIRST_LETTERS = 25_000;
 const NOTEBOOK_PREFIX = 'nb_';
+const CANDIDATES_PER_TOLD = 4;
 
 export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPage }: SearchServices) {
   /** Finds memories by meaning; rejects when the model is not there. */
@@ -36,7 +38,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
   }
 
   async function findSimilar(
-    records: StoredRecords,
+    records: ToldRecords,
     query: string,
     maxCount: number,
   ): Promise<SimilarMemory[]> {
@@ -44,9 +46,12 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     if (vectors.isEmpty) return [];
     await records.prepare();
     const embed = await getEmbedder();
-    const queryVector = meanVector(await embed(query.slice(0, MAX_QUERY_LENGTH)));
+    const queryVector = meanVector(await embed(cutText(query, MAX_QUERY_LENGTH)));
     const found: SimilarMemory[] = [];
-    for (const { item: id, score } of vectors.findNearest(queryVector, maxCount)) {
+    // Others take the places of those that may not be told.
+    const candidateCount = records.isTold ? CANDIDATES_PER_TOLD * maxCount : maxCount;
+    for (const { item: id, score } of vectors.findNearest(queryVector, candidateCount)) {
+      if (found.length >= maxCount) break;
       const entry = records.get(id) ?? (await findNotebookPage(id));
       if (entry && !isArchived(entry)) found.push({ ...entry, __score: score });
     }
@@ -92,15 +97,16 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
    * holds the fact that was asked for, and this search is the one that finds it.
    */
   async function wordSearch(text: string, options: SearchOptions = {}): Promise<SimilarMemory[]> {
-    await core.searched();
-    return searchWords(await core.readParts(), text, options);
+    const { isTold } = await core.searched();
+    return searchWords(await core.readParts(), text, { ...options, isTold });
   }
 
   /** Finds memories by meaning and by text, best first. */
-  async function hybridSearch(query: string, options: SearchOptions = {}): Promise<FoundMemory[]> {
-    const max = Math.max(1, options.max ?? DEFAULT_MAX);
+  async function hybridSearch(query: string, given: SearchOptions = {}): Promise<FoundMemory[]> {
+    const max = Math.max(1, given.max ?? DEFAULT_MAX);
     const candidateCount = Math.min(MAX_CANDIDATES, Math.ceil(2 * max));
     const records = await core.searched();
+    const options = { ...given, isTold: records.isTold };
     const parts = await core.readParts();
     const relations = records.indexBy(createRelationIndex);
     await relations.prepare();

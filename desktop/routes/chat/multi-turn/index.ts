@@ -2,12 +2,13 @@ import { Router } from 'express';
 import type { ProviderChatReply } from '../../../../src/shared/chat-reply.js';
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import { findLastUserContent, readTextField } from '../../../utils/models/chat/chat-messages.js';
+import { findAnsweringModel } from '../../../utils/models/model-policy/model-choosers.js';
 import { withUsableKey } from '../../../utils/models/model-policy/resolve-model.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { prepareChatRequest } from './chat-request.js';
 import { runChatTurn } from './chat-turn.js';
-import { describeMissingKey, findAnsweringModel, isSetUpFor } from './providers/provider-round.js';
+import { describeMissingKey, isSetUpFor } from './providers/provider-round.js';
 import { createTurnRecord } from './turn-record.js';
 
 const NO_KEY_TEXT = `I'm running in packaged mode! To enable full AI functionality, please configure your API keys in the Settings tab.
@@ -29,11 +30,10 @@ export function createMultiTurnRoute(chat: ChatToolkit) {
       return;
     }
 
-    const answeringModel = findAnsweringModel(chat, chosenModel);
+    const settings = chat.settingsManager.getSettings();
+    const answeringModel = findAnsweringModel(chosenModel, settings);
     // The default may be of a provider for which this user has no key.
-    const model = namedModel
-      ? answeringModel
-      : withUsableKey(answeringModel, chat.settingsManager.getSettings());
+    const model = namedModel ? answeringModel : withUsableKey(answeringModel, settings);
     const request = await prepareChatRequest(chat, req, model);
     const { messages, tools, projectId, graphId } = request;
     chat.captureInspection({ provider: 'lumora', model, route: '/chat', tools, messages });

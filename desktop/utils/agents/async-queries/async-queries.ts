@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { systemClock } from '../../../../src/backend/base/clock/clock.js';
 import { randomLetters } from '../../../../src/backend/base/random-letters.js';
 import type { AsyncQuery } from '../../../../src/shared/async-query.js';
+import { shortenText } from '../../../../src/shared/cut-text.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { type Asker, askModels, synthesizeAnswers } from './ask-models.js';
@@ -60,11 +61,10 @@ export function createAsyncQueries(context: AsyncQueriesContext) {
   }
 
   function tellUser(message: string): void {
-    const isShort = message.length <= MAX_NOTICE_LENGTH;
     notificationStore.addNotification({
       type: 'async_query_done',
       title: 'Query Complete',
-      message: isShort ? message : `${message.slice(0, MAX_NOTICE_LENGTH)}...`,
+      message: shortenText(message, MAX_NOTICE_LENGTH, '...'),
       targetView: 'agentHub',
     });
   }

@@ -1,10 +1,8 @@
-import { readdir, rm, stat } from 'node:fs/promises';
-import { join, resolve } from 'node:path';
+import { readdir, stat } from 'node:fs/promises';
+import { join } from 'node:path';
 import { type Clock, DAY_MS } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
 import type { AsyncQuery } from '../../../../src/shared/async-query.js';
 import { isRecord } from '../../../../src/shared/unknown-values.js';
 
@@ -22,17 +20,23 @@ export function createAsyncQueryStore({ folder, clock, debugLog }: StoreOptions)
   const deletedIds = new Set<string>();
   const startedAtMs = clock.now();
 
-  const pathOf = (queryId: string) => resolve(folder, `${queryId}.json`);
+  const openFile = (queryId: string) =>
+    createJsonFile<AsyncQuery | null>({
+      path: join(folder, `${queryId}.json`),
+      parse(value) {
+        if (!isRecord(value) || !value.status) throw new Error('Not a question');
+        // Only this store writes there.
+        return value as AsyncQuery;
+      },
+      empty: () => null,
+      mode: 0o600,
+    });
 
   /** Never rejects: what is in memory counts. A question that was deleted meanwhile stays deleted. */
   async function save(query: AsyncQuery): Promise<void> {
     const { queryId } = query;
-    const text = JSON.stringify(query, null, 2);
-    const path = pathOf(queryId);
     try {
-      await fileQueue.run(path, async () => {
-        if (!deletedIds.has(queryId)) await writeFileAtomic(path, text, { mode: 0o600 });
-      });
+      await openFile(queryId).update(() => (deletedIds.has(queryId) ? null : query));
     } catch {
       debugLog('[async-query] a question could not be written');
     }
@@ -59,8 +63,7 @@ export function createAsyncQueryStore({ folder, clock, debugLog }: StoreOptions)
     queries.delete(queryId);
     if (!QUERY_ID.test(queryId)) return;
     deletedIds.add(queryId);
-    const path = pathOf(queryId);
-    await fileQueue.run(path, () => rm(path, { force: true }));
+    await openFile(queryId).remove();
   }
 
   function forgetOld(): void {
@@ -76,10 +79,10 @@ export function createAsyncQueryStore({ folder, clock, debugLog }: StoreOptions)
   async function deleteOldFiles(): Promise<void> {
     const oldestMs = clock.now() - DISK_TTL_MS;
     for (const queryId of await listIds()) {
-      const path = pathOf(queryId);
+      const file = openFile(queryId);
       // Whatever keeps a file from being deleted, the next question tries again.
-      await stat(path)
-        .then(({ mtimeMs }) => (mtimeMs < oldestMs ? rm(path) : undefined))
+      await stat(file.path)
+        .then(({ mtimeMs }) => mtimeMs < oldestMs && file.remove())
         .catch(() => {});
     }
   }
@@ -91,13 +94,10 @@ export function createAsyncQueryStore({ folder, clock, debugLog }: StoreOptions)
 
   /** Undefined for a file that is missing or damaged. */
   async function readFile(queryId: string): Promise<AsyncQuery | undefined> {
-    try {
-      const value: unknown = JSON.parse((await readIfPresent(join(folder, `${queryId}.json`))) ?? 'null');
-      // Only this store writes there.
-      return isRecord(value) ? closeInterrupted(value as AsyncQuery) : undefined;
-    } catch {
-      return undefined;
-    }
+    const query = await openFile(queryId)
+      .read()
+      .catch(() => null);
+    return query ? closeInterrupted(query) : undefined;
   }
 
   /** Nobody works any more on what an earlier run has left unfinished. */

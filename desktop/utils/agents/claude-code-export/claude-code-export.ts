@@ -13,7 +13,6 @@ import type {
 import type { Keystone } from '../../../../src/shared/keystones.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { describeProviderFailure } from '../../models/chat/provider-failure.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { createBridgeEntry } from '../assistant-configs/bridge-entry.js';
 import { findConfigFile } from '../assistant-configs/client-files.js';
@@ -71,7 +70,7 @@ export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
     const classification = await classify(keystones).catch((error: unknown) => {
       if (unwanted.length === 0) return new Map<string, string[]>();
       // Without an answer, the file would hold just what the user wants to keep out of it.
-      throw new Refusal(502, `The keystones could not be filtered: ${describeProviderFailure(error)}`);
+      throw new Refusal(502, `The keystones could not be filtered: ${errorMessage(error)}`);
     });
     const kept = keystones.filter(({ id }) => {
       const reasons = (classification.get(id) ?? []).filter((tag) => unwanted.includes(tag));

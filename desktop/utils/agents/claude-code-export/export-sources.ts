@@ -1,10 +1,10 @@
 import { dirname, join } from 'node:path';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
+import { runAs } from '../../../../src/backend/common/audience.js';
 import type { Keystone } from '../../../../src/shared/keystones.js';
 import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { isShared } from '../../knowledge/keystones/tellable-keystones.js';
 import { createIdentityFiles } from '../../models/chat/identity-files.js';
+import { openUserIdentity } from '../../profile/profile-store/user-identity.js';
 import { readMetadata } from '../../system/profiles/profile-metadata.js';
 
 export type ExportSourcesContext = Pick<
@@ -23,7 +23,11 @@ export type ExportSources = {
 };
 
 /** Reads anew each time. What cannot be read is left out. */
-export async function readExportSources(context: ExportSourcesContext): Promise<ExportSources> {
+export function readExportSources(context: ExportSourcesContext): Promise<ExportSources> {
+  return runAs('outside', () => readSources(context));
+}
+
+async function readSources(context: ExportSourcesContext): Promise<ExportSources> {
   const { debugLog, resolvedPaths } = context;
   const profileRoot = dirname(resolvedPaths.memoryPath);
   const metadata = readMetadata(profileRoot) ?? {};
@@ -33,12 +37,12 @@ export async function readExportSources(context: ExportSourcesContext): Promise<
       debugLog(`[ExportCC] ${source} could not be read`);
       return nothing;
     });
-  const [givenName, brief, keystones] = await Promise.all([
-    orNothing(readGivenName(profileRoot), '', 'identity.json'),
+  const [given, brief, keystones] = await Promise.all([
+    orNothing(openUserIdentity(join(profileRoot, 'profile')).read(), null, 'identity.json'),
     orNothing(createIdentityFiles(resolvedPaths).readBrief(), '', 'the brief'),
     orNothing(readKeystones(context), [], 'the keystones'),
   ]);
-  const names = [core.name, givenName, metadata.name].map((name) => textOf(name).trim());
+  const names = [core.name, given?.name, metadata.name].map((name) => textOf(name).trim());
   return {
     profileId: textOf(metadata.id) || textOf(core.id) || 'default',
     name: names.find(Boolean) ?? 'User',
@@ -47,16 +51,9 @@ export async function readExportSources(context: ExportSourcesContext): Promise<
   };
 }
 
-async function readGivenName(profileRoot: string): Promise<string> {
-  const text = await readIfPresent(join(profileRoot, 'profile', 'identity.json'));
-  return textOf(recordOf(JSON.parse(text ?? '{}')).name);
-}
-
-/** All that the user has approved, superseded ones too, but for those that they keep from outside assistants. */
+/** All that the user has approved, superseded ones too. */
 async function readKeystones({ keystoneIndexUtils, getKeystoneBaseDir }: ExportSourcesContext) {
   if (!keystoneIndexUtils) return [];
   const { approved = [] } = await keystoneIndexUtils.readIndex(getKeystoneBaseDir());
-  return approved
-    .map(keystoneIndexUtils.hydrateDefaults)
-    .filter((keystone) => keystone.content && isShared(keystone));
+  return approved.map(keystoneIndexUtils.hydrateDefaults).filter(({ content }) => content);
 }

@@ -1,7 +1,6 @@
 import { dirname, join } from 'node:path';
 import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
 import type { ExportStaleness } from '../../../../src/shared/claude-code-export.js';
 import { isRecord, type JsonRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { ExportSources } from './export-sources.js';
@@ -23,29 +22,25 @@ function computeSnapshot({ profileId, brief, keystones }: ExportSources) {
 
 /** The memory of the last export, in the profile itself. */
 export function createExportState({ memoryPath }: { memoryPath: string }) {
-  const path = join(dirname(memoryPath), STATE_FILE);
+  const file = createJsonFile<JsonRecord>({
+    path: join(dirname(memoryPath), STATE_FILE),
+    parse: recordOf,
+    empty: () => ({}),
+  });
 
   async function save(sources: ExportSources, bundlePath: string, nowMs: number): Promise<void> {
-    const state = {
+    await file.update(() => ({
       lastExportedAt: new Date(nowMs).toISOString(),
       lastExportType: 'bundle',
       targetPath: bundlePath,
       snapshot: computeSnapshot(sources),
-    };
-    await writeFileAtomic(path, JSON.stringify(state, null, 2));
-  }
-
-  /** Without a readable state, nothing was ever exported. */
-  async function readState(): Promise<JsonRecord> {
-    try {
-      return recordOf(JSON.parse((await readIfPresent(path)) ?? '{}'));
-    } catch {
-      return {};
-    }
+    }));
   }
 
   async function computeStaleness(sources: ExportSources, nowMs: number): Promise<ExportStaleness> {
-    const { snapshot: stored, lastExportedAt, lastExportType } = await readState();
+    // Without a readable state, nothing was ever exported.
+    const state = await file.read().catch((): JsonRecord => ({}));
+    const { snapshot: stored, lastExportedAt, lastExportType } = state;
     if (!isRecord(stored)) {
       return {
         hasEverExported: false,

@@ -1,5 +1,6 @@
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { isOutside, runAs } from '../../../../src/backend/common/audience.js';
 import type { WorkingProfile } from '../../../../src/shared/agent-records.js';
 import { hashText } from '../../../../src/shared/hash-text.js';
 import { localDay } from '../../../../src/shared/local-day.js';
@@ -15,7 +16,7 @@ import {
 type CollaborationOptions = { notebookManager: NotebookManager; clock?: Clock };
 type Change = (profile: WorkingProfile) => WorkingProfile;
 
-export const COLLABORATION_DOMAIN = 'Collaboration';
+const COLLABORATION_DOMAIN = 'Collaboration';
 const MAX_ATTEMPTS = 5;
 
 /**
@@ -29,11 +30,20 @@ export function createCollaboration({ notebookManager, clock = systemClock }: Co
   function read(profileId: string): Promise<WorkingProfile> {
     return queue.run(profileId, async () => {
       const page = await findPage(profileId);
-      return page ? ((await parsePageContent(page.content)) ?? createEmptyProfile()) : create(profileId);
+      if (page) return (await parsePageContent(page.content)) ?? createEmptyProfile();
+      // It may only be hidden, and a second one would take its place.
+      return isOutside() ? createEmptyProfile() : create(profileId);
     });
   }
 
-  function update(profileId: string, change: Change): Promise<WorkingProfile> {
+  /** Answers what whoever asks may read of it afterwards. */
+  async function update(profileId: string, change: Change): Promise<WorkingProfile> {
+    // Agents add to what they may not read.
+    const profile = await runAs('user', () => write(profileId, change));
+    return isOutside() ? read(profileId) : profile;
+  }
+
+  function write(profileId: string, change: Change): Promise<WorkingProfile> {
     return queue.run(profileId, async () => {
       for (let attempt = 1; ; attempt++) {
         try {

@@ -5,20 +5,30 @@ import { startServerSentEvents } from '../../system/http/streams.js';
 
 const HEARTBEAT_INTERVAL = 15_000;
 
+type Listener = { write(message: CommandChannelMessage): void; isOpen(): boolean };
+
 /** The listeners of one kind, in the order in which they came. Each leaves when its connection ends. */
 export function createEventStreams(clock: Clock) {
-  const streams = new Set<ReturnType<typeof startServerSentEvents>>();
+  const listeners = new Set<Listener>();
 
+  /** A window, which hears this beside all else. What this answers lets it leave. */
+  function addWindow(tell: (message: CommandChannelMessage) => void): () => void {
+    const listener = { write: tell, isOpen: () => true };
+    listeners.add(listener);
+    return () => void listeners.delete(listener);
+  }
+
+  /** Another program, which holds a request open for it. */
   function setupSseClient(res: Response): void {
     const stream = startServerSentEvents(res);
     const send = (message: CommandChannelMessage) => stream.write(message);
     send({ type: 'connected', timestamp: clock.now() });
-    streams.add(stream);
+    listeners.add(stream);
 
     let stopHeartbeat = () => {};
     const leave = () => {
       stopHeartbeat();
-      streams.delete(stream);
+      listeners.delete(stream);
     };
     const beat = () => {
       if (!stream.isOpen()) return leave();
@@ -31,17 +41,17 @@ export function createEventStreams(clock: Clock) {
 
   /** Answers how many have got it. */
   function sendToAll(message: CommandChannelMessage): number {
-    const open = [...streams].filter((stream) => stream.isOpen());
-    for (const stream of open) stream.write(message);
+    const open = [...listeners].filter((listener) => listener.isOpen());
+    for (const listener of open) listener.write(message);
     return open.length;
   }
 
   /** Only to whoever came first; false when nobody is there any more. */
   function sendToFirst(message: CommandChannelMessage): boolean {
-    const first = [...streams].find((stream) => stream.isOpen());
+    const first = [...listeners].find((listener) => listener.isOpen());
     first?.write(message);
     return first !== undefined;
   }
 
-  return { setupSseClient, sendToAll, sendToFirst, count: () => streams.size };
+  return { addWindow, setupSseClient, sendToAll, sendToFirst, count: () => listeners.size };
 }

@@ -35,8 +35,17 @@ export function createDecisionLog({
       const { topic, title, content, ...written } = writeDecisionPage(decision, clock.now());
       const standing = await findStanding(profileId, topic, decision);
       if (standing) return { topic, ...standing };
-      const page = await notebookManager.createPage(profileId, DECISIONS_DOMAIN, null, title, content);
-      recordChange('decisions', `Logged: ${topic}`);
+      const origin = { projectId: decision.projectId };
+      const page = await notebookManager.createPage(
+        profileId,
+        DECISIONS_DOMAIN,
+        null,
+        title,
+        content,
+        [],
+        origin,
+      );
+      recordChange('decisions', `Logged: ${topic}`, page.id);
       return { topic, ...written, pageId: page.id };
     });
   }

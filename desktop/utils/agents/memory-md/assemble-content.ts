@@ -1,13 +1,11 @@
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { runAs } from '../../../../src/backend/common/audience.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import { isRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { listPrivateProjects } from '../../canvas/projects/private-projects.js';
 import type { Keystone } from '../../knowledge/keystones/keystone.js';
-import { isShared } from '../../knowledge/keystones/tellable-keystones.js';
 import type { NotebookPageMeta } from '../../knowledge/notebook/notebook-types.js';
 import { toPageText } from '../../knowledge/notebook/page-text.js';
-import { withoutPrivatePages } from '../../knowledge/notebook/private-folders.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import { DECISIONS_DOMAIN } from '../decisions/decision-page.js';
 import { asText } from '../wfp/protocol-fields.js';
@@ -39,7 +37,11 @@ const MAX_DECISIONS = 10;
 const RULE_CATEGORIES: readonly unknown[] = ['constraint', 'rule'];
 
 /** What is known of the user and their work, for tools that read a Markdown file before they begin. */
-export async function assembleContent(services: MemoryMdServices): Promise<MemoryMdContent> {
+export function assembleContent(services: MemoryMdServices): Promise<MemoryMdContent> {
+  return runAs('outside', () => assemble(services));
+}
+
+async function assemble(services: MemoryMdServices): Promise<MemoryMdContent> {
   const { debugLog } = services;
   const keystones = await orNothing(readKeystones(services), 'keystones', debugLog);
   const rules = keystones.filter(isRule);
@@ -82,19 +84,13 @@ function orNothing<T>(entries: Promise<T[]>, source: string, debugLog: DebugLog)
   });
 }
 
-/** In the order of the index, newest first; what the user keeps private stays out. */
-async function readKeystones({
-  keystoneIndexUtils,
-  getKeystoneBaseDir,
-  projectIndexUtils,
-}: MemoryMdServices) {
+/** In the order of the index, newest first. */
+async function readKeystones({ keystoneIndexUtils, getKeystoneBaseDir }: MemoryMdServices) {
   if (!keystoneIndexUtils) return [];
-  const privateProjects = await listPrivateProjects(projectIndexUtils);
   const { approved = [] } = await keystoneIndexUtils.readIndex(getKeystoneBaseDir());
   const current = approved
     .map(keystoneIndexUtils.hydrateDefaults)
-    .filter((keystone) => keystone.status !== 'superseded' && isShared(keystone))
-    .filter(({ projectId }) => !(projectId && privateProjects.has(projectId)));
+    .filter(({ status }) => status !== 'superseded');
   const chosen = new Set([
     ...current.filter(isRule).slice(0, MAX_RULES),
     ...current.filter((keystone) => !isRule(keystone)).slice(0, MAX_OTHER_KEYSTONES),
@@ -123,7 +119,7 @@ function categoryOf({ category }: Keystone): string {
 async function describeProjects({ projectIndexUtils }: MemoryMdServices): Promise<string[]> {
   const { projects } = await projectIndexUtils.loadProjectsIndex();
   return projects
-    .filter(({ archived, isPrivate }) => !archived && !isPrivate)
+    .filter(({ archived }) => !archived)
     .slice(0, MAX_PROJECTS)
     .map(({ name, description = '' }) => {
       // Projects made by the program only repeat their names there.
@@ -136,8 +132,7 @@ async function describeCollaboration({
   notebookManager,
   activeProfileId,
 }: MemoryMdServices): Promise<string[]> {
-  const found = await notebookManager.searchPages(activeProfileId, 'Working Profile', { titleOnly: true });
-  const pages = await withoutPrivatePages(notebookManager, activeProfileId, found);
+  const pages = await notebookManager.searchPages(activeProfileId, 'Working Profile', { titleOnly: true });
   const page = pages.find(({ title }) => title === 'Working Profile');
   const profile = page && parseModelJson(await toPageText(page.content));
   if (!isRecord(profile) || !isRecord(profile.workingStyle)) return [];
@@ -145,8 +140,7 @@ async function describeCollaboration({
 }
 
 async function describeDecisions({ notebookManager, activeProfileId }: MemoryMdServices): Promise<string[]> {
-  const all = await notebookManager.listPages(activeProfileId, DECISIONS_DOMAIN);
-  const pages = await withoutPrivatePages(notebookManager, activeProfileId, all);
+  const pages = await notebookManager.listPages(activeProfileId, DECISIONS_DOMAIN);
   return Promise.all(
     pages.slice(0, MAX_DECISIONS).map(async ({ id, title, createdAt }: NotebookPageMeta) => {
       const page = await notebookManager.getPage(activeProfileId, id).catch(() => null);

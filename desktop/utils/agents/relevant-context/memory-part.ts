@@ -2,7 +2,6 @@ import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { tagValue } from '../../../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
-import { isOfProject } from '../../canvas/projects/private-projects.js';
 import type { Keystone } from '../../knowledge/keystones/keystone.js';
 import { expandQuery, readKeystoneTokens } from './query-variants.js';
 
@@ -19,19 +18,16 @@ type MemoryQuery = {
   query: string;
   max: number;
   /** Their copies among the memories are passed over. */
-  withheld: Keystone[];
-  /** Of the notebook, whose pages are found here, too. */
-  privateFolders: ReadonlySet<string>;
-  privateProjects: ReadonlySet<string>;
+  outdated: Keystone[];
 };
 
 /** What the memories hold on a query, sorted by what it is good for. */
 export async function searchMemories(asked: MemoryQuery) {
-  const { memoryManager, debugLog, query, max, withheld, privateFolders, privateProjects } = asked;
+  const { memoryManager, debugLog, query, max, outdated } = asked;
   const memories: (Found & { type: string })[] = [];
   const decisions: Found[] = [];
   const gotchas: Gotcha[] = [];
-  const seen = new Set(withheld.map(({ content }) => fingerprintOf(content)));
+  const seen = new Set(outdated.map(({ content }) => fingerprintOf(content)));
   const variants = expandQuery(query);
 
   for (const variant of variants) {
@@ -43,8 +39,6 @@ export async function searchMemories(asked: MemoryQuery) {
       const marks = [`id:${id}`, fingerprintOf(content)];
       if (marks.some((mark) => seen.has(mark))) continue;
       for (const mark of marks) seen.add(mark);
-      if (type === 'notebook_page' && privateFolders.has(tagValue(tags, 'domain:') ?? '')) continue;
-      if (isOfProject(tags, privateProjects)) continue;
       const found = { content: cutText(content, MAX_LENGTH), score: null, timestamp: timestamp ?? null };
       if (type === 'keystone') {
         const category = tagValue(tags, 'category:')?.split(':')[0] ?? null;

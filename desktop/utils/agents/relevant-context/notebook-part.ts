@@ -5,12 +5,11 @@ import type {
   NotebookPage,
   NotebookPageMeta,
 } from '../../knowledge/notebook/notebook-types.js';
-import { withoutPrivatePages } from '../../knowledge/notebook/private-folders.js';
 import { withoutTags } from '../../knowledge/notebook/without-tags.js';
 import { latestOfEachTopic } from '../decisions/decision-log.js';
 import { DECISIONS_DOMAIN, readDecisionPage } from '../decisions/decision-page.js';
 
-type Notebook = Pick<NotebookManager, 'findPages' | 'getPage' | 'listDomains'>;
+type Notebook = Pick<NotebookManager, 'findPages' | 'getPage'>;
 
 const KNOWLEDGE_BASE_DOMAIN = 'Knowledge Base';
 const MAX_PAGES = 5;
@@ -25,8 +24,7 @@ export const NO_PAGES: Awaited<ReturnType<typeof searchNotebook>> = {
 
 /** Everything that a profile's notebook holds on a query, from one search of it. */
 export async function searchNotebook(notebookManager: Notebook, profileId: string, query: string) {
-  const all = await notebookManager.findPages(profileId, query);
-  const found = await withoutPrivatePages(notebookManager, profileId, all);
+  const found = await notebookManager.findPages(profileId, query);
   const inDomain = (name: string) => found.filter(({ breadcrumb }) => breadcrumb.domain === name);
   const others = found.filter(({ breadcrumb }) => breadcrumb.domain !== DECISIONS_DOMAIN);
   const [topics, pages, decisions] = await Promise.all([

@@ -1,6 +1,5 @@
 import { listOf, recordOf } from '../../../../src/shared/unknown-values.js';
 import type { NotebookManager } from '../../knowledge/notebook/notebook-types.js';
-import { withoutPrivatePages } from '../../knowledge/notebook/private-folders.js';
 import { parsePageContent, WORKING_PROFILE_TITLE } from '../collaboration/working-profile-page.js';
 import { asText } from '../wfp/protocol-fields.js';
 import type { BriefSections } from './brief-markdown.js';
@@ -11,11 +10,10 @@ type CollaborationPart = Pick<BriefSections, 'collaborationSummary' | 'recentObs
 
 /** How the user and the agents work together; null where the notebook has no page on it. */
 export async function readCollaborationPart(
-  notebookManager: Pick<NotebookManager, 'searchPages' | 'listDomains'>,
+  notebookManager: Pick<NotebookManager, 'searchPages'>,
   profileId: string,
 ): Promise<CollaborationPart | null> {
-  const found = await notebookManager.searchPages(profileId, WORKING_PROFILE_TITLE);
-  const pages = await withoutPrivatePages(notebookManager, profileId, found);
+  const pages = await notebookManager.searchPages(profileId, WORKING_PROFILE_TITLE);
   const timeOf = ({ updatedAt }: { updatedAt: string }) => Date.parse(updatedAt) || 0;
   const [latest] = pages.sort((a, b) => timeOf(b) - timeOf(a));
   if (!latest) return null;

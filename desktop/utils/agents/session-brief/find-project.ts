@@ -4,13 +4,13 @@ import type { ProjectIndexUtils } from '../../canvas/projects/project-index-util
 
 /**
  * The project that an agent works on. Agents seldom know its id, so they may also give its name or the folder that they
- * work in; without either it is the one that the user opened last. Never one that is kept from agents.
+ * work in; without either it is the one that the user opened last.
  */
 export async function findProject(
   { loadProjectsIndex }: Pick<ProjectIndexUtils, 'loadProjectsIndex'>,
   asked: string,
 ): Promise<ProjectEntry | null> {
-  const projects = (await loadProjectsIndex()).projects.filter(({ isPrivate }) => !isPrivate);
+  const { projects } = await loadProjectsIndex();
   if (asked) {
     const name = keyOf(lastNameOf(asked));
     const isNamed = (project: ProjectEntry) =>

@@ -1,12 +1,12 @@
 import { DAY_MS, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import { getDataFolders } from '../../../../src/backend/base/paths/data-root.js';
+import { runAs } from '../../../../src/backend/common/audience.js';
 import { newestFirst } from '../../../../src/backend/common/memory-entry.js';
 import { foldText } from '../../../../src/backend/common/words/fold-letters.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { isOfProject, listPrivateProjects } from '../../canvas/projects/private-projects.js';
+import { readCurrentKeystones } from '../../knowledge/keystones/current-keystones.js';
 import type { Keystone } from '../../knowledge/keystones/keystone.js';
-import { readTellableKeystones } from '../../knowledge/keystones/tellable-keystones.js';
 import { getPartnerMemoryPath, getPartnerProfileId } from '../../system/profiles/partnerships.js';
 import type { BriefSections } from './brief-markdown.js';
 import { readCollaborationPart } from './collaboration-part.js';
@@ -56,26 +56,22 @@ export async function assembleBrief(
     });
   }
 
-  const privateProjects = await listPrivateProjects(projectIndexUtils);
   const project = await orElse(findProject(projectIndexUtils, projectId), 'projects', null);
   const projectName = project?.name ?? lastNameOf(projectId);
-  const [{ tellable, pendingCount }, partnerObservations, recentContext, collaboration] = await Promise.all([
-    orElse(readTellableKeystones(services, getKeystoneBaseDir(), privateProjects), 'keystones', {
-      tellable: [],
-      withheld: [],
-      pendingCount: 0,
-    }),
+  const [{ current }, pendingCount, partnerObservations, recentContext, collaboration] = await Promise.all([
+    orElse(readCurrentKeystones(services, getKeystoneBaseDir()), 'keystones', { current: [], outdated: [] }),
+    orElse(countProposals(services), 'proposals', 0),
     orElse(readPartnerObservations(services), 'keystones of the partner', []),
-    orElse(readRecentContext(services, projectId && projectName, privateProjects), 'memories', []),
+    orElse(readRecentContext(services, projectId && projectName), 'memories', []),
     orElse(readCollaborationPart(notebookManager, notebookProfileId), 'notebook pages', null),
   ]);
-  const identityItems = tellable.filter(({ category }) => category === 'identity');
+  const identityItems = current.filter(({ category }) => category === 'identity');
 
   const sections: BriefSections = {
     identity:
       identityItems.length > 0
         ? {
-            keystoneCount: tellable.length,
+            keystoneCount: current.length,
             items: identityItems.slice(0, MAX_IDENTITY_ITEMS).map(({ content }) => content),
           }
         : null,
@@ -92,7 +88,7 @@ export async function assembleBrief(
       pendingCount > 0
         ? [{ content: `Awaiting the user's review: ${pendingCount}`, source: 'keystones', createdAt: null }]
         : [],
-    knownGotchas: selectGotchas(tellable, project),
+    knownGotchas: selectGotchas(current, project),
     collaborationSummary: collaboration?.collaborationSummary ?? null,
     recentObservations: collaboration?.recentObservations ?? [],
   };
@@ -107,14 +103,20 @@ export async function assembleBrief(
   return { sections, dataSources };
 }
 
+/** The one thing that is told of them, for which they must be read as by the user. */
+async function countProposals({ keystoneIndexUtils, getKeystoneBaseDir }: BriefServices): Promise<number> {
+  const index = await runAs('user', async () => keystoneIndexUtils?.readIndex(getKeystoneBaseDir()));
+  return index?.pending?.length ?? 0;
+}
+
 async function readPartnerObservations(services: BriefServices) {
   const { settingsManager, activeProfileId, KESTRELBAY_ROOT } = services;
   const partner = getPartnerProfileId(settingsManager, activeProfileId, 'keystones');
   const { PROFILES_ROOT } = getDataFolders(KESTRELBAY_ROOT);
   const memoryPath = getPartnerMemoryPath(settingsManager, activeProfileId, PROFILES_ROOT, 'keystones');
   if (!partner || !memoryPath) return [];
-  const { tellable } = await readTellableKeystones(services, memoryPath);
-  return tellable
+  const { current } = await readCurrentKeystones(services, memoryPath);
+  return current
     .slice(0, MAX_PARTNER_ITEMS)
     .map(({ content, category }) => ({ content, category: category || 'note', from: partner }));
 }
@@ -123,7 +125,6 @@ async function readPartnerObservations(services: BriefServices) {
 async function readRecentContext(
   { memoryManager, clock = systemClock }: BriefServices,
   projectName: string,
-  privateProjects: ReadonlySet<string>,
 ) {
   const options = {
     // Copies of keystones, which have a part of their own.
@@ -135,8 +136,7 @@ async function readRecentContext(
         await memoryManager.substringSearch(projectName, { ...options, max: Number.POSITIVE_INFINITY }),
       )
     : await memoryManager.hybridSearch('recent activity session work', { ...options, max: 8 });
-  const shared = found.filter(({ tags }) => !isOfProject(tags, privateProjects));
-  return shared.slice(0, MAX_RECENT).map(({ type, content, timestamp }) => ({
+  return found.slice(0, MAX_RECENT).map(({ type, content, timestamp }) => ({
     type: type || 'memory',
     summary: cutText(content, MAX_ITEM_LENGTH),
     timestamp: timestamp ?? null,

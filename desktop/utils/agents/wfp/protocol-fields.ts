@@ -1,4 +1,4 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { fitText } from '../../../../src/shared/cut-text.js';
 import { localDay } from '../../../../src/shared/local-day.js';
 import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
 
@@ -43,7 +43,7 @@ export function clip(value: unknown, maxLength: number): string {
   const text = String(value || '')
     .replace(/\s+/g, ' ')
     .trim();
-  return text.length > maxLength ? `${cutText(text, maxLength - 1)}…` : text;
+  return fitText(text, maxLength);
 }
 
 /** A word that may also be written in capitals. */

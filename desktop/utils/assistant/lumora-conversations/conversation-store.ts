@@ -1,18 +1,12 @@
 import { randomBytes } from 'node:crypto';
-import { existsSync } from 'node:fs';
 import { mkdir, readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { readIfPresent, removeFile } from '../../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import type {
-  OverlayConversation,
-  OverlayConversationSummary,
-  OverlayMessage,
-} from '../../../../src/shared/lumora-chat.js';
-import { isRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import type { OverlayConversation, OverlayConversationSummary } from '../../../../src/shared/lumora-chat.js';
+import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { readStoredConversation } from './read-conversation.js';
 
 export type ConversationStore = ReturnType<typeof createConversationStore>;
 
@@ -29,7 +23,19 @@ const CONVERSATION_ID = /^gc_\w+$/;
 export function createConversationStore({ memoryPath, debugLog, clock = systemClock }: StoreOptions) {
   const folder = memoryPath && join(dirname(memoryPath), 'memories', 'Lumora', 'global-chats');
 
-  const pathOf = (id: string) => join(folder, `${id}.json`);
+  const openFile = (id: string) =>
+    createJsonFile<OverlayConversation | null>({
+      path: join(folder, `${id}.json`),
+      parse(value, isRescued) {
+        if (!isRecord(value)) throw new Error('Not a conversation');
+        const conversation = readStoredConversation(id, value);
+        if (isRescued && conversation.messages.length === 0)
+          throw new Error('Nothing is left of what was said');
+        return conversation;
+      },
+      empty: () => null,
+      staysWhenLost: true,
+    });
 
   /** Where the conversations lie, for a search through all of them. */
   async function getGlobalChatsDir(): Promise<string | null> {
@@ -53,12 +59,12 @@ export function createConversationStore({ memoryPath, debugLog, clock = systemCl
   /** Null also for what is no id of a conversation. */
   async function readConversation(id: unknown): Promise<OverlayConversation | null> {
     if (!folder || !isConversationId(id)) return null;
-    try {
-      return parseConversation(id, JSON.parse((await readIfPresent(pathOf(id))) ?? 'null'));
-    } catch {
-      debugLog('[lumora-global] read failed');
-      return null;
-    }
+    return openFile(id)
+      .read()
+      .catch(() => {
+        debugLog('[lumora-global] read failed');
+        return null;
+      });
   }
 
   /** It has no file until it is saved. */
@@ -77,27 +83,18 @@ export function createConversationStore({ memoryPath, debugLog, clock = systemCl
 
   /** Rejects when it could not be written. */
   async function saveNewConversation(conversation: OverlayConversation): Promise<void> {
-    if (!folder) return;
-    const path = pathOf(conversation.id);
-    await fileQueue.run(path, () => writeFileAtomic(path, toText(conversation)));
+    if (folder) await openFile(conversation.id).update(() => conversation);
   }
 
   /** The same for one that has a file. Answers false when that was deleted: it must not come back. */
   async function saveConversation(conversation: OverlayConversation): Promise<boolean> {
     if (!folder) return true;
-    const path = pathOf(conversation.id);
-    return fileQueue.run(path, async () => {
-      if (!existsSync(path)) return false;
-      await writeFileAtomic(path, toText(conversation));
-      return true;
-    });
+    return Boolean(await openFile(conversation.id).update((stored) => stored && conversation));
   }
 
   /** Answers false when there is none. */
   async function deleteConversation(id: string): Promise<boolean> {
-    if (!isConversationId(id)) return false;
-    const path = pathOf(id);
-    return fileQueue.run(path, () => removeFile(path));
+    return isConversationId(id) && openFile(id).remove();
   }
 
   return {
@@ -116,22 +113,6 @@ function isConversationId(id: unknown): id is string {
   return typeof id === 'string' && CONVERSATION_ID.test(id);
 }
 
-/** Older files may lack a list. Fields that nobody here knows stay. */
-function parseConversation(id: string, value: unknown): OverlayConversation | null {
-  if (!isRecord(value)) return null;
-  return {
-    ...value,
-    // It names the file to save into, and what the file says of itself may have come from elsewhere.
-    id,
-    title: textOf(value.title) || null,
-    createdAt: textOf(value.createdAt),
-    updatedAt: textOf(value.updatedAt),
-    // Only this store writes them.
-    messages: listOf(value.messages).filter(isRecord) as OverlayMessage[],
-    viewsVisited: listOf(value.viewsVisited).map(textOf).filter(Boolean),
-  };
-}
-
 function summarize(conversation: OverlayConversation): OverlayConversationSummary {
   const { id, title, createdAt, updatedAt, messages, viewsVisited } = conversation;
   return {
@@ -146,8 +127,4 @@ function summarize(conversation: OverlayConversation): OverlayConversationSummar
 
 function timeOf({ updatedAt, createdAt }: OverlayConversationSummary): string {
   return updatedAt || createdAt;
-}
-
-function toText(conversation: OverlayConversation): string {
-  return JSON.stringify(conversation, null, 2);
 }

@@ -1,5 +1,6 @@
 import type { LumoraKeystone } from '../../../../src/shared/lumora-identity.js';
 import { errorMessage, isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import type { WriteMemo } from '../../models/memos/write-memo.js';
 import { hydrateIndices } from '../llm-refs/llm-refs.js';
 import { readFirstList } from './answer-lists.js';
 import { buildAuditPrompt, buildCrossCategoryAuditPrompt } from './audit-prompts.js';
@@ -16,6 +17,7 @@ export const CROSS_CATEGORY_MIN_ACTIVE = 6;
 export type Merge = Disposition & { source: 'pairwise-audit' | 'pairwise-audit-cross' };
 
 type AuditedKeystones = {
+  writeMemo: WriteMemo;
   active: LumoraKeystone[];
   /** Those to look at by themselves. */
   categories: [name: string, keystones: LumoraKeystone[]][];
@@ -23,7 +25,7 @@ type AuditedKeystones = {
 };
 
 /** Asks Lumora which of her keystones say the same. Each becomes part of one merge at most. */
-export function createMergeFinder({ active, categories, log }: AuditedKeystones) {
+export function createMergeFinder({ writeMemo, active, categories, log }: AuditedKeystones) {
   const merges: Merge[] = [];
   const isOverCap = active.length > SOFT_CAP_ACTIVE_KEYSTONES;
 
@@ -67,7 +69,7 @@ export function createMergeFinder({ active, categories, log }: AuditedKeystones)
   /** The proposals that hold a text. A failed call costs only its own. */
   async function ask(question: MemoQuestion, failure: string): Promise<JsonRecord[]> {
     try {
-      const { memo } = await requestMemo(question);
+      const { memo } = await requestMemo({ writeMemo }, question);
       return readFirstList(memo)
         .filter(isRecord)
         .filter(({ newContent }) => textOf(newContent).trim());

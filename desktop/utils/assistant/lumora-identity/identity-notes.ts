@@ -17,7 +17,7 @@ export type SelfNotes = JsonRecord;
 /** What a model noted about itself; the writers add where the note came from. */
 export type SelfNote = JsonRecord & { content: string; timestamp?: string };
 
-/** A damaged file of these three reads as empty and cannot be changed: only Lumora knows what stood there. */
+/** Of these three files only Lumora knows what stood there. */
 export function openSelfNotes(profileRoot: string) {
   return createJsonFile<SelfNotes>({
     path: join(profileRoot, 'self-notes.json'),
@@ -28,7 +28,7 @@ export function openSelfNotes(profileRoot: string) {
       return value;
     },
     empty: () => ({}),
-    mustBeWhole: true,
+    staysWhenLost: true,
   });
 }
 
@@ -101,6 +101,6 @@ function openList(profileRoot: string, name: string) {
       return value;
     },
     empty: () => [],
-    mustBeWhole: true,
+    staysWhenLost: true,
   });
 }

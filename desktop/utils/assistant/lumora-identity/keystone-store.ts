@@ -31,7 +31,7 @@ const LIST_FIELDS: ReadonlySet<string> = new Set([
   'targetIds',
 ]);
 
-/** As stored, for those who change it. A missing or damaged file reads as an empty one. */
+/** As stored, for those who change it. */
 export function readStoredKeystones(profileRoot: string): Promise<LumoraKeystones> {
   return openKeystoneFile(profileRoot).read();
 }
@@ -56,12 +56,7 @@ export async function updateLumoraKeystones<Result>(
   profileRoot: string,
   change: (keystones: LumoraKeystones) => Result | Promise<Result>,
 ): Promise<Result> {
-  let result!: Result;
-  await openKeystoneFile(profileRoot).update(async (keystones) => {
-    result = await change(keystones);
-    return keystones;
-  });
-  return result;
+  return openKeystoneFile(profileRoot).edit(change);
 }
 
 type NewKeystone = Pick<LumoraKeystone, 'content' | 'category' | 'source' | 'sourceNotes'>;
@@ -111,12 +106,12 @@ export function generateId(): string {
   return `hk_${Date.now().toString(36)}${randomLetters(6)}`;
 }
 
-function openKeystoneFile(profileRoot: string) {
+export function openKeystoneFile(profileRoot: string) {
   return createJsonFile<LumoraKeystones>({
     path: join(profileRoot, 'memories', 'Lumora', 'keystones.json'),
     parse: parseKeystones,
     empty: () => ({ approved: [], pending: [], denied: [] }),
-    mustBeWhole: true,
+    staysWhenLost: true,
   });
 }
 

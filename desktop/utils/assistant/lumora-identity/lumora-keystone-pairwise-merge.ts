@@ -33,11 +33,8 @@ export async function runPairwiseAudit(options: CycleOptions): Promise<PairwiseA
   return { ran: false, reason: 'another pairwise audit is already in progress' };
 }
 
-async function auditKeystones({
-  profileRoot,
-  manual = false,
-  log = () => {},
-}: CycleOptions): Promise<PairwiseAuditResult> {
+async function auditKeystones(options: CycleOptions): Promise<PairwiseAuditResult> {
+  const { profileRoot, writeMemo, manual = false, log = () => {} } = options;
   const now = new Date();
   const state = openAuditState(profileRoot);
   const { lastPairwiseAuditAt } = await state.read();
@@ -67,7 +64,12 @@ async function auditKeystones({
     `Phase 5e: auditing ${categories.length} categor${categories.length === 1 ? 'y' : 'ies'} (${active.length} active keystones, over-cap=${active.length > SOFT_CAP_ACTIVE_KEYSTONES})`,
   );
 
-  const { merges, searchCategories, searchAcrossCategories } = createMergeFinder({ active, categories, log });
+  const { merges, searchCategories, searchAcrossCategories } = createMergeFinder({
+    writeMemo,
+    active,
+    categories,
+    log,
+  });
   await searchCategories();
   if (isCrossable) await searchAcrossCategories();
   const entries = merges.length > 0 ? await applyMerges(profileRoot, merges, approved, now) : [];

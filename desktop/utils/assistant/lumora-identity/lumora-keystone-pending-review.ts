@@ -6,7 +6,7 @@ import { isActive, readStoredKeystones, updateLumoraKeystones } from './keystone
 import { hydrateDispositions } from './pending-answer.js';
 import { applyPendingDispositions } from './pending-dispositions.js';
 import { buildPendingReviewPrompt } from './pending-review-prompt.js';
-import { requestMemo } from './request-memo.js';
+import { BROKE_OFF, requestMemo } from './request-memo.js';
 import { appendRevisions } from './revision-log.js';
 import { type CycleOptions, createSingleRuns } from './run-alone.js';
 
@@ -25,11 +25,8 @@ export async function runPendingReview(options: ReviewOptions): Promise<PendingR
   return result ?? { ran: false, reason: 'another pending review is already in progress' };
 }
 
-async function reviewProposals({
-  profileRoot,
-  maxPerRun = MAX_PENDING_PER_RUN,
-  log = () => {},
-}: ReviewOptions): Promise<PendingReviewResult> {
+async function reviewProposals(options: ReviewOptions): Promise<PendingReviewResult> {
+  const { profileRoot, maxPerRun = MAX_PENDING_PER_RUN, log = () => {} } = options;
   const { approved, pending } = await readStoredKeystones(profileRoot);
   if (pending.length === 0) {
     log('Phase 5g: no pending proposals — nothing to review');
@@ -43,21 +40,22 @@ async function reviewProposals({
     `Phase 5g: Lumora reviewing ${batch.length} of ${pending.length} pending proposal(s) against ${active.length} active keystones`,
   );
 
-  const answer = await requestMemo({
+  const answer = await requestMemo(options, {
     system: buildPendingReviewPrompt(batch, active),
     prompt: 'Review the pending proposals above and answer with the JSON array only.',
     feature: 'lumora-pending-review',
     targetGenus: 'lumora',
-  }).catch((error: unknown) => errorMessage(error));
+  }).catch(errorMessage);
   if (typeof answer === 'string') {
     log(`Phase 5g: model call failed (${answer}) — leaving queue untouched`);
     return { ran: false, reason: `model call failed: ${answer}`, reviewed: 0 };
   }
-  const { memo, model } = answer;
+  const { memo, model, truncated } = answer;
   const dispositions = hydrateDispositions(readFirstList(memo), batch, active);
   const reviewed = batch.length;
   if (dispositions.length === 0) {
     log('Phase 5g: no valid dispositions returned — leaving queue untouched');
+    if (truncated) return { ran: false, reason: BROKE_OFF, reviewed: 0 };
     return { ran: true, reviewed, approved: 0, merged: 0, denied: 0, skipped: reviewed, entries: [], model };
   }
 

@@ -19,7 +19,7 @@ import {
   isAsJudged,
 } from './dispositions.js';
 import { isActive, readStoredKeystones, updateLumoraKeystones } from './keystone-store.js';
-import { requestMemo } from './request-memo.js';
+import { BROKE_OFF, requestMemo } from './request-memo.js';
 import { appendRevisions } from './revision-log.js';
 import { buildReviewPrompt } from './revision-prompt.js';
 import { type CycleOptions, createSingleRuns } from './run-alone.js';
@@ -53,11 +53,8 @@ export async function runKeystoneRevisionCycle(options: CycleOptions): Promise<R
   return notRun(BUSY);
 }
 
-async function reviewOlderKeystones({
-  profileRoot,
-  manual = false,
-  log = () => {},
-}: CycleOptions): Promise<RevisionCycleResult> {
+async function reviewOlderKeystones(options: CycleOptions): Promise<RevisionCycleResult> {
+  const { profileRoot, manual = false, log = () => {} } = options;
   const now = new Date();
   const { approved } = await readStoredKeystones(profileRoot);
   const active = approved.filter(isActive);
@@ -71,15 +68,16 @@ async function reviewOlderKeystones({
 
   const context = active.filter((keystone) => !batch.includes(keystone));
   log(`Phase 5d-revision: reviewing ${batch.length} keystone(s) (${context.length} as context)`);
-  const answer = await requestMemo({
+  const answer = await requestMemo(options, {
     system: buildReviewPrompt(batch, context),
     prompt: 'Review the keystones above and answer with the JSON array only.',
     feature: 'lumora-keystone-revision',
-  }).catch((error: unknown) => {
-    log(`Phase 5d-revision: model call failed: ${errorMessage(error)}`);
-    return null;
-  });
-  if (!answer) return notRun('model call failed');
+  }).catch(errorMessage);
+  if (typeof answer === 'string') {
+    const reason = `model call failed: ${answer}`;
+    log(`Phase 5d-revision: ${reason}`);
+    return notRun(reason);
+  }
   if (!answer.memo) {
     log('Phase 5d-revision: empty model response — skipping');
     return notRun('empty model response');
@@ -87,7 +85,7 @@ async function reviewOlderKeystones({
   const elements = readOnlyList(answer.memo);
   if (!elements) {
     log('Phase 5d-revision: could not parse JSON array from response — skipping');
-    return notRun('unparseable response');
+    return notRun(answer.truncated ? BROKE_OFF : 'unparseable response');
   }
 
   const judgements = elements.filter(isRecord).map((element) => readJudgement(element, batch));

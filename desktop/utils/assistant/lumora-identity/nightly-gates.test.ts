@@ -7,6 +7,7 @@ import { runPairwiseAudit } from './lumora-keystone-pairwise-merge.js';
 import { runKeystoneRevisionCycle } from './lumora-keystone-revision.js';
 
 let profileRoot: string;
+const writeMemo = () => Promise.reject(new Error('Nothing is worth a call'));
 beforeEach(async () => {
   profileRoot = await mkdtemp(join(tmpdir(), 'nightly-'));
 });
@@ -34,7 +35,7 @@ test.each([
   [30, 0, 'no candidates due for review'],
 ])('at night, %i keystones of which %i are due get no review', async (count, dueCount, reason) => {
   await writeKeystones(count, dueCount);
-  expect(await runKeystoneRevisionCycle({ profileRoot })).toMatchObject({ ran: false, reason });
+  expect(await runKeystoneRevisionCycle({ profileRoot, writeMemo })).toMatchObject({ ran: false, reason });
 });
 
 test.each([
@@ -43,5 +44,5 @@ test.each([
 ])('at night, %d days after the last one, there is no audit of %i keystones', async (days, count, reason) => {
   await writeKeystones(count, 0);
   await write('pairwise-audit-state.json', { lastPairwiseAuditAt: daysAgo(days) });
-  expect(await runPairwiseAudit({ profileRoot })).toEqual({ ran: false, reason, mergeCount: 0 });
+  expect(await runPairwiseAudit({ profileRoot, writeMemo })).toEqual({ ran: false, reason, mergeCount: 0 });
 });

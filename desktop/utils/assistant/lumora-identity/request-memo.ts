@@ -1,5 +1,5 @@
-import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
-import { apiFetch } from '../../system/http/api-fetch.js';
+import type { Memo, WriteMemo } from '../../models/memos/write-memo.js';
+import { NoTextError } from '../../models/model-policy/no-text-error.js';
 
 export type MemoQuestion = {
   system: string;
@@ -13,31 +13,34 @@ export type MemoQuestion = {
   signal?: AbortSignal;
 };
 
+type WrittenMemo = Pick<Memo, 'memo' | 'truncated'> & { model: string | null; provider: string | null };
+
+/** Why an answer could not be read. */
+export const BROKE_OFF = 'the answer was too long and broke off';
+
 /**
- * Has a model write by itself, mostly in Lumora's name. The text is empty when none came of it, for which `status` and
- * `error` tell the reason; rejects when nothing was answered.
+ * Has a model write by itself, mostly in Lumora's name. The text is empty where the model had nothing to say; rejects with
+ * the reason, for the user to read, when the call failed.
  */
-export async function requestMemo({ system, prompt, signal, ...question }: MemoQuestion) {
-  const response = await apiFetch('/api/memo/generate', {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({
+export async function requestMemo(
+  { writeMemo }: { writeMemo: WriteMemo },
+  { system, prompt, ...question }: MemoQuestion,
+): Promise<WrittenMemo> {
+  try {
+    const { memo, ...author } = await writeMemo({
+      ...question,
       messages: [
         { role: 'system', content: system },
         { role: 'user', content: prompt },
       ],
-      ...question,
       // What is remembered of the user would sway what she says about herself.
       skipMemoryBundle: true,
-    }),
-    signal,
-  });
-  const { memo, model, provider, error } = recordOf(await response.json().catch(() => null));
-  return {
-    memo: textOf(memo).trim(),
-    model: textOf(model) || null,
-    provider: textOf(provider) || null,
-    status: response.status,
-    error: textOf(error) || null,
-  };
+    });
+    return { memo: memo.trim(), ...author };
+  } catch (error) {
+    if (error instanceof NoTextError && error.reason === 'empty') {
+      return { memo: '', model: null, provider: null };
+    }
+    throw error;
+  }
 }

@@ -1,5 +1,5 @@
 import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { shortenText } from '../../../../src/shared/cut-text.js';
 import type { LumoraKeystone } from '../../../../src/shared/lumora-identity.js';
 import { groupByCategory, SOFT_CAP_ACTIVE_KEYSTONES } from './keystone-groups.js';
 
@@ -46,11 +46,10 @@ function listByCategory(keystones: LumoraKeystone[]): string {
   if (keystones.length === 0) return '(none yet)';
   return [...groupByCategory(keystones)]
     .map(([category, group]) =>
-      [`[${category}]`, ...group.map(({ content }) => `  - ${shorten(content)}`)].join('\n'),
+      [
+        `[${category}]`,
+        ...group.map(({ content }) => `  - ${shortenText(content, MAX_CONTEXT_LENGTH)}`),
+      ].join('\n'),
     )
     .join('\n\n');
-}
-
-function shorten(content: string): string {
-  return content.length > MAX_CONTEXT_LENGTH ? `${cutText(content, MAX_CONTEXT_LENGTH)}…` : content;
 }

@@ -1,6 +1,9 @@
+import type { WriteMemo } from '../../models/memos/write-memo.js';
+
 /** What each cycle is given, at night and by the button alike. */
 export type CycleOptions = {
   profileRoot: string;
+  writeMemo: WriteMemo;
   /** Asked for by the user, so that it need not be worth its cost. */
   manual?: boolean;
   /** Takes the lines that tell of its progress. */

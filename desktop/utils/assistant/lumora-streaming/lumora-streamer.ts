@@ -65,7 +65,8 @@ export function createLumoraStreamer(context: StreamerContext) {
     if (provider === 'unknown') return { error: UNKNOWN_PROVIDER };
     if (provider !== 'local') return playInCloud(provider, turn, report);
     const { model } = nameModel(provider, turn.model);
-    const offered = offerLocalTools(turn, settingsManager.getSettings().localModelTools);
+    const { localToolNames = settingsManager.getSettings().localModelTools } = turn;
+    const offered = offerLocalTools(turn, localToolNames);
     return playLocalTurn(context, playOnServer, { ...offered, model }, report);
   }
 

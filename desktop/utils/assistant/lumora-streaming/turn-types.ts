@@ -21,6 +21,8 @@ export type StreamTurnOptions = {
   /** Belongs to the last message. */
   attachedImage?: { dataUrl: string };
   tools: ToolDefinition[];
+  /** Which of them a local model gets, in place of those that the settings name. */
+  localToolNames?: string[];
   /** Without it, only the special tools run. */
   executeTool?(name: string, args: JsonRecord): Promise<unknown>;
   /** Is asked first. Null hands the call on to `executeTool`. */

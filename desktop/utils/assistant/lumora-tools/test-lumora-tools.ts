@@ -10,6 +10,7 @@ import { createNews } from '../../feeds/news/news.js';
 import { createTwitterTrends } from '../../feeds/twitter-trends/twitter-trends.js';
 import { createNotificationStore } from '../../jobs/notifications/notification-store.js';
 import { createTestNotebook } from '../../knowledge/notebook/test-notebook.js';
+import { createTestWriter } from '../../models/model-policy/test-writer.js';
 import { createInterests } from '../../profile/interests/interests.js';
 import { BUILT_IN_TOOLS } from '../../tools/catalogue/built-in-tools.js';
 import { createConversationStore } from '../lumora-conversations/conversation-store.js';
@@ -39,7 +40,8 @@ export async function openLumoraTools(
   const settingsManager = { getSettings: () => settings };
   const resolvedPaths = { memoryPath: basePath, projectsPath: '', codebasePath: '' };
   const getProfileDir = () => join(dirname(basePath), 'profile');
-  const common = { resolvedPaths, clock, debugLog, settingsManager };
+  const { writeText } = createTestWriter(settingsManager);
+  const common = { resolvedPaths, clock, debugLog, settingsManager, writeText };
   const tools = createLumoraTools({
     ...common,
     activeProfileId: 'anna',

@@ -17,7 +17,17 @@ await startTestServer(router);
 
 const artist = { id: 'local', label: 'a local model', provider: 'local' as const };
 const ask = (preferred: string) =>
-  askArtist(artist, { system: '', user: '' }, { getOrchestratorModel: () => preferred, debugLog() {} });
+  askArtist(
+    artist,
+    { system: '', user: '' },
+    {
+      getOrchestratorModel: () => preferred,
+      async writeText() {
+        throw new Error('The assistant streams its answers');
+      },
+      debugLog() {},
+    },
+  );
 
 test('a commission for a model on this computer reaches none in the cloud', async () => {
   events = [

@@ -1,18 +1,22 @@
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import type { GlimmerworkArtist } from '../../../../src/shared/glimmerwork.js';
-import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
 import { readNdjson } from '../../../../src/shared/ndjson.js';
 import { errorMessage, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
-import { askProvider, mayThink, type ProviderAnswer } from '../../models/chat/ask-provider.js';
+import { askForLongText, mayThink } from '../../models/chat/ask-provider.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';
-import { OUT_OF_TOKENS } from '../../models/model-rounds/read-answer.js';
+import { NoTextError } from '../../models/model-policy/no-text-error.js';
+import type { WriteText } from '../../models/model-policy/write-text.js';
 import { apiFetch } from '../../system/http/api-fetch.js';
 
 type Prompt = { system: string; user: string };
 
+/** The error is for the user to read. */
+type ArtistAnswer = { text: string } | { error: string };
+
 export type ArtistServices = {
   /** The model that the user prefers for the assistant. */
   getOrchestratorModel(): string;
+  writeText: WriteText;
   debugLog: DebugLog;
 };
 
@@ -26,40 +30,40 @@ const FEATURE = 'glimmerwork-piece';
 export function askArtist(
   { id, provider }: GlimmerworkArtist,
   prompt: Prompt,
-  { getOrchestratorModel, debugLog }: ArtistServices,
-): Promise<ProviderAnswer> {
-  if (provider !== 'local') return askCloudArtist(provider, id, prompt, debugLog);
+  services: ArtistServices,
+): Promise<ArtistAnswer> {
+  if (provider !== 'local') return askCloudArtist(id, prompt, services);
   // The assistant's stream answers with the preferred model, which may be one in the cloud, at a price.
-  const isPreferred = isLocalModelId(getOrchestratorModel());
+  const isPreferred = isLocalModelId(services.getOrchestratorModel());
   return askLocalArtist(isPreferred ? '/api/chat/stream' : '/api/local-chat/stream', prompt);
 }
 
 /** A model that thinks until nothing is left for the piece is asked once more, to write at once. */
 async function askCloudArtist(
-  provider: CloudProvider,
   model: string,
   { system, user }: Prompt,
-  debugLog: DebugLog,
-): Promise<ProviderAnswer> {
-  const ask = (thinks: boolean) =>
-    askProvider({
-      ...{ provider, model, system, prompt: user, thinks },
-      maxTokens: MAX_TOKENS,
-      feature: FEATURE,
-      timeoutMs: GEN_TIMEOUT_MS,
+  services: ArtistServices,
+): Promise<ArtistAnswer> {
+  const commission = { model, system, prompt: user, feature: FEATURE };
+  const limits = { maxTokens: MAX_TOKENS, timeoutMs: GEN_TIMEOUT_MS };
+  const ask = (thinks: boolean) => askForLongText(services, { ...commission, ...limits, thinks });
+  const thinks = mayThink(model);
+  try {
+    return await ask(thinks).catch((error) => {
+      if (!thinks || !isSilence(error)) throw error;
+      services.debugLog('[Glimmerwork] no piece after all the thinking, asking once more without');
+      return ask(false);
     });
-  const thinks = mayThink(provider, model);
-  let answer = await ask(thinks);
-  if (isSilent(answer) && thinks) {
-    debugLog('[Glimmerwork] no piece after all the thinking, asking once more without');
-    answer = await ask(false);
+  } catch (error) {
+    return {
+      error: isSilence(error)
+        ? 'The model spent its whole budget thinking and returned no piece.'
+        : errorMessage(error),
+    };
   }
-  return isSilent(answer)
-    ? { error: 'The model spent its whole budget thinking and returned no piece.' }
-    : answer;
 }
 
-async function askLocalArtist(path: string, { system, user }: Prompt): Promise<ProviderAnswer> {
+async function askLocalArtist(path: string, { system, user }: Prompt): Promise<ArtistAnswer> {
   const signal = AbortSignal.timeout(GEN_TIMEOUT_MS);
   try {
     const response = await apiFetch(path, {
@@ -86,7 +90,7 @@ async function askLocalArtist(path: string, { system, user }: Prompt): Promise<P
   }
 }
 
-async function readStream(body: ReadableStream<Uint8Array>): Promise<ProviderAnswer> {
+async function readStream(body: ReadableStream<Uint8Array>): Promise<ArtistAnswer> {
   let text = '';
   let reason = '';
   for await (const line of readNdjson(body)) {
@@ -99,6 +103,6 @@ async function readStream(body: ReadableStream<Uint8Array>): Promise<ProviderAns
   return !text && reason ? { error: reason } : { text };
 }
 
-function isSilent(answer: ProviderAnswer): boolean {
-  return 'error' in answer ? answer.error === OUT_OF_TOKENS : !answer.text;
+function isSilence(error: unknown): boolean {
+  return error instanceof NoTextError && ['empty', 'cut-off'].includes(error.reason);
 }

@@ -19,13 +19,6 @@ type StudioServices = ArtistServices & {
 
 const MAX_SEEDS = 8;
 
-/** The reply came, but holds no piece. */
-export class NoPieceError extends Refusal {
-  constructor(readonly reasons: string[]) {
-    super(422, 'No complete HTML piece was found — the reply may have been cut short. Try again?');
-  }
-}
-
 /** Has a model make a piece of art, and keeps it in the library. */
 export async function commissionPiece(
   services: StudioServices,
@@ -53,7 +46,11 @@ export async function commissionPiece(
   const { needsAttention, reasons } = validatePiece(parsed.html);
   if (!parsed.html) {
     debugLog(`[Glimmerwork] no piece in a reply of ${answer.text.length} characters`);
-    throw new NoPieceError(reasons);
+    throw new Refusal(
+      422,
+      'No complete HTML piece was found — the reply may have been cut short. Try again?',
+      { reasons },
+    );
   }
   const manifest = buildManifest({
     slug: slugify(parsed.title, parsed.html),

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { isOutside } from '../../../../src/backend/common/audience.js';
 import type { ProjectEntry, ProjectsIndex } from '../../../../src/shared/projects.js';
 import { isRecord } from '../../../../src/shared/unknown-values.js';
 import type { ProjectIndexOperations } from './project-index-utils.js';
@@ -40,14 +41,15 @@ export function createFallbackProjectIndex(dataRoot: string): ProjectIndexOperat
     empty: () => ({ projects: [] }),
   });
 
-  function loadProjectsIndex(): Promise<ProjectsIndex> {
+  async function loadProjectsIndex(): Promise<ProjectsIndex> {
+    // This index belongs to no profile, whose files would tell what is private.
+    if (isOutside()) return { projects: [] };
     return file.read().catch(() => ({ projects: [] }));
   }
 
   return {
     loadProjectsIndex,
     updateProjectsIndex: file.update,
-    isProjectsIndexDamaged: file.isDamaged,
     async saveProjectsIndex(index) {
       await file.update(() => index);
     },

@@ -10,7 +10,6 @@ export type ProjectIndexOperations = Pick<
   | 'loadProjectsIndex'
   | 'updateProjectsIndex'
   | 'saveProjectsIndex'
-  | 'isProjectsIndexDamaged'
   | 'generateFolderName'
   | 'ensureUniqueFolderName'
   | 'getProjectById'

@@ -70,7 +70,7 @@ test.each(['{"projects": [{"id": "a", "na', '[]'])(
   'a damaged index (%s) reads as empty and is kept when a new one replaces it',
   async (damaged) => {
     const index = await openIndex(damaged);
-    expect(await index.loadProjectsIndex()).toEqual({ projects: [] });
+    expect(await index.loadProjectsIndex()).toMatchObject({ projects: [] });
     await index.saveProjectsIndex({ projects: [{ id: 'b', name: 'New', folderName: 'new' }] });
     const kept = (await readdir(index.indexDir)).find((name) => name.includes('damaged'));
     expect(await readFile(join(index.indexDir, kept!), 'utf8')).toBe(damaged);

@@ -1,6 +1,7 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { readAudienceFilter } from '../../../../src/backend/common/audience.js';
 import type { ProjectEntry, ProjectsIndex } from '../../../../src/shared/projects.js';
 import { isRecord } from '../../../../src/shared/unknown-values.js';
 import {
@@ -9,23 +10,32 @@ import {
   migrateProjectsWithFolderNames,
   validateFolderName,
 } from './folder-names.js';
-import { rescueProjects } from './rescue-projects.js';
+import { addLostProjects } from './lost-projects.js';
 
 export type ProjectIndex = ReturnType<typeof createProjectIndex>;
 
 /**
  * The projects and categories of a profile, kept in one file. Change them with `updateProjectsIndex`: a load and a
- * later save undo whatever others have changed in between.
+ * later save undo whatever others have changed in between, and a load for programs outside lacks the private ones.
  */
 export function createProjectIndex({ indexDir = activeProfileDir() }: { indexDir?: string } = {}) {
   const file = createJsonFile<ProjectsIndex>({
     path: join(indexDir, 'projects_index.json'),
     parse: parseProjectsIndex,
-    empty: () => ({ projects: [] }),
-    rescue: (text) => rescueProjects(text, indexDir),
+    // Each profile gets one when it is created.
+    empty: () => ({ projects: [], followsLostIndex: true }),
+    complete: (index) => addLostProjects(index, indexDir),
   });
 
   async function loadProjectsIndex(): Promise<ProjectsIndex> {
+    const index = await readIndex();
+    const isTold = await readAudienceFilter(join(indexDir, 'memories'), indexDir);
+    if (!isTold) return index;
+    const { deletedPrivateIds: _, ...told } = index;
+    return { ...told, projects: index.projects.filter(({ id: projectId }) => isTold({ projectId })) };
+  }
+
+  async function readIndex(): Promise<ProjectsIndex> {
     const index = await file.read();
     if (index.projects.every(({ folderName }) => folderName)) return index;
     // The names are needed also when they cannot be stored now; the next load finds the same ones.
@@ -60,7 +70,6 @@ export function createProjectIndex({ indexDir = activeProfileDir() }: { indexDir
     loadProjectsIndex,
     updateProjectsIndex,
     saveProjectsIndex,
-    isProjectsIndexDamaged: file.isDamaged,
     getProjectById,
     getProjectFolderName,
     generateFolderName,

@@ -1,4 +1,4 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { shortenText } from '../../../../src/shared/cut-text.js';
 import type {
   RoundtableReply,
   RoundtableResult,
@@ -114,11 +114,9 @@ async function discuss(
 }
 
 function writeFollowUp(others: RoundtableResult[], round: number): string {
-  const samples = others.map((result) => {
-    const text = latestText(result);
-    const sample = text.length > MAX_SAMPLE_LENGTH ? `${cutText(text, MAX_SAMPLE_LENGTH)}…` : text;
-    return `${nameResult(result)}: ${sample}`;
-  });
+  const samples = others.map(
+    (result) => `${nameResult(result)}: ${shortenText(latestText(result), MAX_SAMPLE_LENGTH)}`,
+  );
   return `Other models responded (round ${round - 1}):
 ${samples.join('\n')}
 

@@ -27,8 +27,9 @@ export type TemplateStore = ReturnType<typeof createTemplateStore>;
 export function createTemplateStore({ templatesDir, builtInDir, restoredDir, debugLog }: StoreOptions) {
   const index = createJsonFile<TemplateEntry[]>({
     path: join(templatesDir, `${INDEX_NAME}.json`),
-    parse(value) {
-      if (!Array.isArray(value)) throw new Error('Not a list of templates');
+    parse(value, isRescued) {
+      // The files of the templates tell more than what is left of a damaged list.
+      if (isRescued || !Array.isArray(value)) throw new Error('Not a whole list of templates');
       // Only this application writes the file.
       return value.filter(isRecord) as TemplateEntry[];
     },

@@ -1,6 +1,7 @@
 import type { NewsOverview } from '../../../../src/shared/news.js';
 import { isRecord, listOf } from '../../../../src/shared/unknown-values.js';
 import { askForJson } from '../../models/chat/ask-for-json.js';
+import type { ChatModelServices } from '../../models/chat/write-with-chat-model.js';
 import { fieldText } from '../../models/model-output/field-text.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 
@@ -24,9 +25,10 @@ const LUMORA_OVERVIEW_SCHEMA = {
 
 /** Has a model look at a whole digest. Null when nothing came of it: the digest does without. */
 export async function askForOverview(
-  question: Omit<Parameters<typeof askForJson>[0], 'schema'>,
+  services: ChatModelServices,
+  question: Omit<Parameters<typeof askForJson>[1], 'schema'>,
 ): Promise<NewsOverview | null> {
-  const reply = await askForJson({ ...question, schema: LUMORA_OVERVIEW_SCHEMA });
+  const reply = await askForJson(services, { ...question, schema: LUMORA_OVERVIEW_SCHEMA });
   return 'text' in reply ? parseOverview(reply.text) : null;
 }
 

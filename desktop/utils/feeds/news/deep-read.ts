@@ -25,14 +25,13 @@ export async function runDeepReadPipeline(
   const article = await readArticle(url, services);
   if ('error' in article) return fail('extract-failed', article.error);
 
-  const reply = await askForJson({
+  const reply = await askForJson(services, {
     system: writeInstructions(digest.directive),
     prompt: describeArticle(url, story, digest, article.text),
     schema: DEEP_READ_RESPONSE_SCHEMA,
     feature: 'news-deep-read',
     model: chooseNewsModel(services),
   });
-  if ('status' in reply) return fail('synthesis-error', `Synthesis call failed (${reply.status}).`);
   if ('error' in reply) return fail('synthesis-error', reply.error);
   if (!reply.text.trim()) return fail('empty-response', 'Synthesis call returned empty.');
   const answer = parseModelJson(reply.text);

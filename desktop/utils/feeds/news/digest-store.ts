@@ -1,9 +1,7 @@
-import { readdir, readFile } from 'node:fs/promises';
-import { join, resolve } from 'node:path';
+import { readdir } from 'node:fs/promises';
+import { join } from 'node:path';
 import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
 import { localDay } from '../../../../src/shared/local-day.js';
 import type { NewsDeepRead, NewsDigest, NewsSource, NewsStory } from '../../../../src/shared/news.js';
 import { isRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
@@ -49,16 +47,11 @@ export async function storeDeepRead(
   resolvedPaths: Paths,
   { date, url, deepRead }: { date: string; url: string; deepRead: NewsDeepRead },
 ): Promise<void> {
-  const { path } = openDigestFile(resolvedPaths, date);
-  await fileQueue.run(resolve(path), async () => {
-    // The file's own reader sets a damaged file aside, and would wait for this task to do so.
-    const digest = await readFile(path, 'utf8')
-      .then((text) => parseDigest(JSON.parse(text), date))
-      .catch(() => null);
+  await openDigestFile(resolvedPaths, date).update((digest) => {
     const found = digest && findSource(digest, url);
-    if (!found) return;
+    if (!found) return null;
     found.source.deepRead = deepRead;
-    await writeFileAtomic(path, `${JSON.stringify(digest, null, 2)}\n`);
+    return digest;
   });
 }
 

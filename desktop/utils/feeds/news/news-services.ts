@@ -1,14 +1,13 @@
 import type { Clock } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import type { Settings } from '../../../settings/settings.js';
+import type { ChatModelServices } from '../../models/chat/write-with-chat-model.js';
 import { resolveFor, withUsableKey } from '../../models/model-policy/resolve-model.js';
 import type { UsageLog } from '../../models/usage-log/usage-log.js';
 import type { extractArticle, searchWeb } from '../../tools/web-search/web-search.js';
 
 /** What a scan and a deep read take of the server. */
-export type NewsServices = {
+export type NewsServices = ChatModelServices & {
   resolvedPaths: { memoryPath: string };
-  settingsManager: Pick<Settings, 'getSettings'>;
   usageLog: Pick<UsageLog, 'recordUsage'>;
   webSearch: { searchWeb: typeof searchWeb; extractArticle: typeof extractArticle };
   debugLog: DebugLog;

@@ -1,9 +1,7 @@
 import { readdir, rm } from 'node:fs/promises';
-import { join, resolve } from 'node:path';
+import { join } from 'node:path';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
 import { TWEET_CHAR_LIMIT, type TweetDraft } from '../../../../src/shared/tweet-drafts.js';
 import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import { makeDraftId } from './draft-id.js';
@@ -41,7 +39,7 @@ export async function createDraft(
     metadata: (fields.metadata ?? null) as StoredDraft['metadata'],
     ...measure(text.trim()),
   };
-  await writeDraft(folder, draft);
+  await openDraft(folder, draft.id).update(() => draft);
   return draft;
 }
 
@@ -50,46 +48,40 @@ export function editDraft(
   folder: string,
   { id, text, nowMs }: { id: string; text: string; nowMs: number },
 ): Promise<StoredDraft | null> {
-  return withDraft(folder, id, async (draft) => {
-    const editedAt = new Date(nowMs).toISOString();
-    const edited = { ...draft, text: text.trim(), ...measure(text.trim()), editedAt };
-    await writeDraft(folder, edited);
-    return edited;
-  });
+  const editedAt = new Date(nowMs).toISOString();
+  return openDraft(folder, id).update(
+    (draft) => draft && { ...draft, text: text.trim(), ...measure(text.trim()), editedAt },
+  );
 }
 
-/** Takes a draft out of the queue once `keep` has found it another place. Null when there is no such draft. */
-export function removeDraft<Kept>(
+/**
+ * Takes a draft out of the queue once `keep` has found it another place. Null when there is no such draft. Edits wait
+ * meanwhile: a draft that is being posted must not come back by one.
+ */
+export async function removeDraft<Kept>(
   folder: string,
   id: string,
   keep: (draft: StoredDraft) => Promise<Kept>,
 ): Promise<Kept | null> {
-  return withDraft(folder, id, async (draft) => {
-    const kept = await keep(draft);
-    await rm(getDraftPath(folder, id));
-    return kept;
+  const file = openDraft(folder, id);
+  let kept: Kept | null = null;
+  await file.update(async (draft) => {
+    if (!draft) return null;
+    kept = await keep(draft);
+    await rm(file.path);
+    return null;
   });
+  return kept;
 }
 
-/**
- * One change at a time: a draft that is being posted must not come back by an edit. The queue is not that of the file, for
- * which its reader waits.
- */
-function withDraft<Result>(
-  folder: string,
-  id: string,
-  change: (draft: StoredDraft) => Promise<Result>,
-): Promise<Result | null> {
-  return fileQueue.run(`${resolve(getDraftPath(folder, id))} change`, async () => {
-    const draft = await readDraft(folder, id);
-    return draft && change(draft);
-  });
-}
-
-/** Null also for one that is damaged, which is set aside. */
+/** Null also for one that cannot be read, which is set aside. */
 export function readDraft(folder: string, id: string): Promise<StoredDraft | null> {
-  const file = createJsonFile<StoredDraft | null>({
-    path: getDraftPath(folder, id),
+  return openDraft(folder, id).read();
+}
+
+function openDraft(folder: string, id: string) {
+  return createJsonFile<StoredDraft | null>({
+    path: join(getPendingFolder(folder), `${id}.json`),
     parse(value) {
       if (!isRecord(value) || typeof value.text !== 'string') throw new Error('Not a draft');
       // Only this application writes drafts, so their fields are what was put in.
@@ -97,19 +89,10 @@ export function readDraft(folder: string, id: string): Promise<StoredDraft | nul
     },
     empty: () => null,
   });
-  return file.read();
-}
-
-function writeDraft(folder: string, draft: StoredDraft): Promise<void> {
-  return writeFileAtomic(getDraftPath(folder, draft.id), `${JSON.stringify(draft, null, 2)}\n`);
 }
 
 function measure({ length }: string) {
   return { charCount: length, overLimit: length > TWEET_CHAR_LIMIT };
-}
-
-function getDraftPath(folder: string, id: string): string {
-  return join(getPendingFolder(folder), `${id}.json`);
 }
 
 function getPendingFolder(folder: string): string {

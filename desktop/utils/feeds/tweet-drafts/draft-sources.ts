@@ -88,13 +88,10 @@ export function readLabel(label: unknown): string {
 
 /** Lets `change` work on the file's content, with no other change in between, and answers what it answers. */
 async function changeSources<Result>(folder: string, change: (file: SourcesFile) => Result): Promise<Result> {
-  let result!: Result;
-  await openSourcesFile(folder).update(({ sources }) => {
-    const file = { sources: dedupeSources(sources) };
-    result = change(file);
-    return file;
+  return openSourcesFile(folder).edit((file) => {
+    file.sources = dedupeSources(file.sources);
+    return change(file);
   });
-  return result;
 }
 
 function openSourcesFile(folder: string) {

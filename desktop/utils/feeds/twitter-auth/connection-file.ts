@@ -1,8 +1,5 @@
-import { rm } from 'node:fs/promises';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import { isRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import type { LocalEncryption } from '../../system/encryption/local-encryption.js';
 
 /** The profile's account on X. It is connected as long as it has an access token. */
@@ -27,44 +24,59 @@ const PUBLIC_FIELDS = ['username', 'userId', 'profileImageUrl', 'lastSyncAt', 't
 
 /** The file in which the account is readable and everything else is sealed. */
 export function createConnectionFile(path: string, { encryptLocal, decryptLocal }: LocalEncryption) {
-  /** Null when there is none that can be read. Without the sealed part, the account counts as not connected. */
-  async function read(): Promise<TwitterConnection | null> {
-    try {
-      const stored: unknown = JSON.parse((await readIfPresent(path)) ?? 'null');
-      if (!isRecord(stored)) return null;
-      const secrets = decryptLocal(textOf(stored.cipher));
-      // Only `write` below makes such files.
-      return { ...(stored.public as TwitterConnection), ...(secrets && JSON.parse(secrets)) };
-    } catch {
-      return null;
-    }
+  const file = createJsonFile<JsonRecord | null>({
+    path,
+    parse(value) {
+      if (!isRecord(value)) throw new Error('Not a connection');
+      return value;
+    },
+    empty: () => null,
+    mode: 0o600,
+  });
+
+  /** Without the sealed part, the account counts as not connected. */
+  function open(stored: JsonRecord | null): TwitterConnection | null {
+    const secrets = stored && decryptLocal(textOf(stored.cipher));
+    // Only `seal` below makes such files.
+    return stored && { ...(stored.public as TwitterConnection), ...(secrets && JSON.parse(secrets)) };
   }
 
-  async function write(connection: TwitterConnection): Promise<void> {
+  function seal(connection: TwitterConnection): JsonRecord {
     const fields = Object.entries(connection);
     const isPublic = ([name]: [string, unknown]) => PUBLIC_FIELDS.includes(name);
-    const content = {
+    return {
       public: Object.fromEntries(fields.filter(isPublic)),
       cipher: encryptLocal(JSON.stringify(Object.fromEntries(fields.filter((field) => !isPublic(field))))),
     };
-    await writeFileAtomic(path, JSON.stringify(content, null, 2), { mode: 0o600 });
   }
 
   return {
-    read,
-    write: (connection: TwitterConnection) => fileQueue.run(path, () => write(connection)),
+    /** Null when there is none that can be read. */
+    read: () =>
+      file
+        .read()
+        .then(open)
+        .catch(() => null),
+    async write(connection: TwitterConnection): Promise<void> {
+      await file.update(() => seal(connection));
+    },
     /**
      * Changes the connection as it is now, with no other change in between, and answers what is stored then. Nothing is
      * written when `change` answers null, nor when there is no connection any more or its secrets do not open: they would
      * be lost.
      */
-    update: (change: (connection: TwitterConnection) => TwitterConnection | null) =>
-      fileQueue.run(path, async () => {
-        const present = await read();
+    async update(
+      change: (connection: TwitterConnection) => TwitterConnection | null,
+    ): Promise<TwitterConnection | null> {
+      let present: TwitterConnection | null = null;
+      await file.update((stored) => {
+        present = open(stored);
         const changed = present?.accessToken ? change(present) : null;
-        if (changed) await write(changed);
-        return changed ?? present;
-      }),
-    remove: () => fileQueue.run(path, () => rm(path, { force: true })),
+        present = changed ?? present;
+        return changed && seal(changed);
+      });
+      return present;
+    },
+    remove: file.remove,
   };
 }

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import type { LocalEncryption } from '../../system/encryption/local-encryption.js';
 import { createConnectionFile, type TwitterConnection } from './connection-file.js';
@@ -64,7 +65,7 @@ export function createTwitterAuth(options: TwitterAuthOptions) {
     }
     const renewed = await requestTokens(
       { grant_type: 'refresh_token', refresh_token: refreshToken, client_id: clientId },
-      (status, body) => `Token refresh failed: HTTP ${status} ${body.slice(0, 200)}`,
+      (status, body) => `Token refresh failed: HTTP ${status} ${cutText(body, 200)}`,
     );
     const tokens = {
       accessToken: renewed.accessToken,
@@ -88,7 +89,7 @@ export function createTwitterAuth(options: TwitterAuthOptions) {
       await response.body?.cancel();
       response = await send();
     }
-    return readXAnswer(response, (status, body) => `Twitter API ${status}: ${body.slice(0, 300)}`);
+    return readXAnswer(response, (status, body) => `Twitter API ${status}: ${cutText(body, 300)}`);
 
     async function send(): Promise<Response> {
       const { accessToken } = await refreshAccessTokenIfNeeded();

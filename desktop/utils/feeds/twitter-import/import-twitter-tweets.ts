@@ -3,6 +3,7 @@ import {
   collectTweetIds,
   type TweetAccount,
 } from '../../../../src/backend/server/utils/importers/twitter/tweet-memory.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
 import type { TwitterSync } from '../../../../src/shared/twitter-import.js';
 import { errorMessage, isRecord, listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
@@ -113,7 +114,7 @@ export async function importTwitterTweets(options: TweetImportOptions): Promise<
 async function describeRefusal(response: Response, page: number): Promise<string> {
   if (response.status !== 429) {
     const body = await response.text().catch(() => '');
-    return `HTTP ${response.status} on page ${page}: ${body.slice(0, 300)}`;
+    return `HTTP ${response.status} on page ${page}: ${cutText(body, 300)}`;
   }
   await response.body?.cancel();
   const resetS = Number.parseInt(response.headers.get('x-rate-limit-reset') ?? '', 10) || 0;

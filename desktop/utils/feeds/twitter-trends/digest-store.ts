@@ -4,7 +4,6 @@ import { join, resolve } from 'node:path';
 import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
 import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
 import { localDay } from '../../../../src/shared/local-day.js';
 import type { TrendDigest } from '../../../../src/shared/twitter-trends.js';
 import { isRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
@@ -40,12 +39,9 @@ export async function listDigestFiles(resolvedPaths: Paths, nowMs = Date.now()):
 export async function readDigest(resolvedPaths: Paths, identifier: string): Promise<TrendDigest | null> {
   // Models name identifiers too, and they become part of a path.
   if (!isDigestIdentifier(identifier)) return null;
-  const file = createJsonFile<TrendDigest | null>({
-    path: getDigestPath(resolvedPaths, identifier),
-    parse: (value) => parseDigest(value, identifier),
-    empty: () => null,
-  });
-  return file.read().catch(() => null);
+  return openDigest(resolvedPaths, identifier)
+    .read()
+    .catch(() => null);
 }
 
 /** Stores a digest under a name of its own, also when two scans end at the same time. */
@@ -57,7 +53,7 @@ export function storeDigest(
     const identifier = pickNextDigestIdentifier(resolvedPaths, nowMs);
     const { version, ...content } = digest;
     const stored = { version, identifier, date: dateOfIdentifier(identifier), ...content };
-    await writeFileAtomic(getDigestPath(resolvedPaths, identifier), `${JSON.stringify(stored, null, 2)}\n`);
+    await openDigest(resolvedPaths, identifier).update(() => stored);
     return stored;
   });
 }
@@ -86,6 +82,14 @@ function pickNextDigestIdentifier(resolvedPaths: Paths, nowMs: number): string {
     const identifier = `${date}__${time}`;
     if (!isTaken(identifier)) return identifier;
   }
+}
+
+function openDigest(resolvedPaths: Paths, identifier: string) {
+  return createJsonFile<TrendDigest | null>({
+    path: getDigestPath(resolvedPaths, identifier),
+    parse: (value) => parseDigest(value, identifier),
+    empty: () => null,
+  });
 }
 
 function getDigestPath(resolvedPaths: Paths, identifier: string): string {

@@ -30,13 +30,13 @@ export async function runTwitterTrendsPipeline(services: TrendServices): Promise
   if ('reason' in collected) return collected;
   const { feed, search, pool, fresh, readsConsumed } = collected;
   const { directive } = settings;
-  const written = await writeTrends({ ...collected, interests, directive });
+  const written = await writeTrends(services, { ...collected, interests, directive });
   if ('reason' in written) {
     debugLog(`[twitter-trends] no trends from the model: ${written.reason}`);
     return written;
   }
   const { trends, model } = written;
-  const lumoraOverview = await runOverviewPass({ trends, directive, interests });
+  const lumoraOverview = await runOverviewPass(services, { trends, directive, interests });
   if (!lumoraOverview) debugLog('[twitter-trends] no overview from the model');
 
   // Both models may have taken until after midnight.

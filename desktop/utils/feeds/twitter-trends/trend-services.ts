@@ -1,10 +1,11 @@
 import type { Clock } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import type { ChatModelServices } from '../../models/chat/write-with-chat-model.js';
 import type { UsageLog } from '../../models/usage-log/usage-log.js';
 import type { TwitterAuth } from '../twitter-auth/twitter-auth.js';
 
 /** What a scan takes of the server. */
-export type TrendServices = {
+export type TrendServices = ChatModelServices & {
   resolvedPaths: { memoryPath: string };
   twitterAuth: Pick<TwitterAuth, 'readAuth' | 'callTwitterApi'>;
   usageLog: Pick<UsageLog, 'recordUsage'>;

@@ -17,7 +17,7 @@ import { readTwitterSettings, selectInterests, updateTwitterSettings } from './t
 export type TwitterTrends = ReturnType<typeof createTwitterTrends>;
 
 type TrendsContext = TwitterAuthOptions &
-  Pick<TrendServices, 'resolvedPaths' | 'usageLog' | 'debugLog'> &
+  Pick<TrendServices, 'resolvedPaths' | 'settingsManager' | 'usageLog' | 'debugLog' | 'writeText'> &
   Partial<Pick<TrendServices, 'clock'>>;
 
 /** Digests of what people on X say of the user's interests, for the screens and the assistant alike. */

@@ -1,4 +1,4 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { shortenText } from '../../../../src/shared/cut-text.js';
 import type { ClaudeCodeMessage, ClaudeCodeSessionMetadata } from './parse-session.js';
 
 const MAX_TOOLS = 10;
@@ -23,16 +23,16 @@ export function buildSummary(messages: ClaudeCodeMessage[], metadata: ClaudeCode
 
   const [opening] = asked;
   if (opening === undefined) return lines.join('\n');
-  lines.push('', `Opening: ${shorten(opening, 300)}`);
+  lines.push('', `Opening: ${shortenText(opening, 300, '...')}`);
   if (asked.length > 2) {
     lines.push('', 'Key topics:');
     const step = Math.floor(asked.length / 3);
     for (let place = step; place < asked.length; place += step) {
-      lines.push(`- ${shorten(asked[place]!, 150)}`);
+      lines.push(`- ${shortenText(asked[place]!, 150, '...')}`);
       if (lines.join('\n').length > MAX_LENGTH_WITH_TOPICS) break;
     }
   }
-  if (asked.length > 1) lines.push('', `Final topic: ${shorten(asked.at(-1)!, 200)}`);
+  if (asked.length > 1) lines.push('', `Final topic: ${shortenText(asked.at(-1)!, 200, '...')}`);
   return lines.join('\n');
 }
 
@@ -40,8 +40,4 @@ export function buildSummary(messages: ClaudeCodeMessage[], metadata: ClaudeCode
 export function countMinutes({ firstTimestamp, lastTimestamp }: ClaudeCodeSessionMetadata): number {
   const durationMs = Date.parse(lastTimestamp ?? '') - Date.parse(firstTimestamp ?? '');
   return Math.round(durationMs / 60_000) || 0;
-}
-
-function shorten(text: string, length: number): string {
-  return text.length > length ? `${cutText(text, length)}...` : text;
 }

@@ -2,7 +2,6 @@ import { createWorkSlices } from '../../../../src/backend/base/processes/work-sl
 import { decodePage } from '../../tools/web-pages/decode-page.js';
 import { toMarkdown } from '../../tools/web-pages/page-markdown.js';
 import { parseHtml } from '../../tools/web-pages/parse-html.js';
-import { toPlainText } from '../../tools/web-search/html-text.js';
 
 const HEADER_LENGTH = 2000;
 const MAIL_START = /^(?:[\w-]+:[^\n]*\n)*MIME-Version:/i;
@@ -18,8 +17,7 @@ export async function readPageDocument(bytes: Buffer): Promise<string> {
   const isMail = MAIL_START.test(bytes.toString('latin1', 0, HEADER_LENGTH));
   const html = await decodePage(isMail ? findPage(bytes) : { headers: {}, body: bytes });
   const slices = createWorkSlices();
-  const page = await parseHtml(html, slices);
-  return page ? toMarkdown(page, slices) : toPlainText(html);
+  return toMarkdown(await parseHtml(html, slices), slices);
 }
 
 function findPage(bytes: Buffer): Parameters<typeof decodePage>[0] {

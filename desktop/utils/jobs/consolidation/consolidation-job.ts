@@ -1,6 +1,7 @@
 import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
 import type { ConsolidationSummary } from '../../../../src/shared/consolidation.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../../server/route-context.js';
 import { LEGACY } from '../../models/model-policy/cloud-chains.js';
 import type { JobBody, JobReport, JobRun } from '../registry/internal-jobs.js';
 import { type ConsolidationOptions, readConsolidationOptions } from './consolidation-options.js';
@@ -10,10 +11,11 @@ import { createFollowOns, type FollowOnServices } from './follow-ons.js';
 import { createLastConsolidation } from './last-consolidation.js';
 import { askForMemo, type MemoStore, storeMemo, takeReadable } from './write-memo.js';
 
-type ConsolidationServices = FollowOnServices & {
-  debugLogPath: string;
-  memoryManager: MemoStore & Pick<MemoryManager, 'getMemories'>;
-};
+type ConsolidationServices = FollowOnServices &
+  Pick<RouteContext, 'writeMemo'> & {
+    debugLogPath: string;
+    memoryManager: MemoStore & Pick<MemoryManager, 'getMemories'>;
+  };
 
 /** So many in a row mean that there is no model, and that asking on would only cost. */
 const MAX_FAILURES = 3;
@@ -96,7 +98,7 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
       const entries = takeReadable(uncovered.slice(0, maxItems));
       run.log(`Summarizing group ${key} (${entries.length} new items)...`);
       run.log(`Calling /api/memo/generate (items=${entries.length})`);
-      const answer = await askForMemo(key, entries, run.signal).catch((error: unknown) => {
+      const answer = await askForMemo(services, key, entries, run.signal).catch((error: unknown) => {
         run.signal.throwIfAborted();
         run.log(`Model memo generation failed: ${errorMessage(error)}`);
         failures.push(error);

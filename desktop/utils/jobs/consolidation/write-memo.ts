@@ -2,6 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { type StoredEntry, tagValue } from '../../../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
+import type { RouteContext } from '../../../server/route-context.js';
 import { requestMemo } from '../../assistant/lumora-identity/request-memo.js';
 import { CONSOLIDATION_TAG, COVERAGE_REASON } from './find-groups.js';
 
@@ -32,16 +33,21 @@ export function takeReadable(entries: readonly StoredEntry[]): StoredEntry[] {
 }
 
 /** Rejects when the model gives no text. */
-export async function askForMemo(key: string, entries: readonly StoredEntry[], signal: AbortSignal) {
-  const { memo, model, provider, error } = await requestMemo({
+export async function askForMemo(
+  services: Pick<RouteContext, 'writeMemo'>,
+  key: string,
+  entries: readonly StoredEntry[],
+  signal: AbortSignal,
+) {
+  const written = await requestMemo(services, {
     system: SYSTEM_PROMPT,
     prompt: `Summarize the following ${entries.length} items (group ${key}).\n\n${entries.map(writeLine).join('\n')}`,
     feature: 'consolidation-memo',
     currentProjectId: findMainProject(entries),
     signal,
   });
-  if (!memo) throw new Error(error ?? 'The model answered without a text');
-  return { memo, model, provider };
+  if (!written.memo) throw new Error('The model answered without a text');
+  return written;
 }
 
 /** Stores a memo with its links to the memories that it sums up. Answers its id and the number of links. */

@@ -23,7 +23,7 @@ const NOT_SCORED: Scoring = { reviewed: 0, archivedIds: [], low: 0, validated: 0
  * nothing: the next one goes on with what is left.
  */
 export function createDreamCycleJob(services: DreamServices): JobBody {
-  const { memoryManager, settingsManager, activeProfileId } = services;
+  const { memoryManager, settingsManager, activeProfileId, writeMemo } = services;
   const history = createRunHistory(services);
 
   return async function runDreamCycle(job, givenOptions) {
@@ -43,7 +43,7 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
       `Starting dream cycle (llmScoring=${isScoring}, scoreThreshold=${scoreThreshold}, batchSize=${batchSize}, dryRun=${isDryRun})`,
     );
     log('Phase 1: Heuristic sweep');
-    const run: DreamRun = { ...job, options, memories: await memoryManager.getMemories() };
+    const run: DreamRun = { ...job, writeMemo, options, memories: await memoryManager.getMemories() };
     log(`Loaded ${run.memories.length} total memories`);
     const summary = await curateMemories(run, startedMs);
 

@@ -14,14 +14,16 @@ export type DreamServices = Pick<
   | 'notificationStore'
   | 'resolvedPaths'
   | 'settingsManager'
+  | 'writeMemo'
 >;
 
 /** One night, as its phases see it. */
-export type DreamRun = JobRun & {
-  options: DreamOptions;
-  /** All memories as they were when the run began: what comes meanwhile waits for the next one. */
-  memories: StoredEntry[];
-};
+export type DreamRun = JobRun &
+  Pick<RouteContext, 'writeMemo'> & {
+    options: DreamOptions;
+    /** All memories as they were when the run began: what comes meanwhile waits for the next one. */
+    memories: StoredEntry[];
+  };
 
 export type DreamOptions = ReturnType<typeof readDreamOptions>;
 

@@ -14,11 +14,12 @@ import type { SettingsValues } from '../../../settings/settings.js';
 import * as keystoneIndexUtils from '../../knowledge/keystones/keystone-index.js';
 import { createKeystoneProposer } from '../../knowledge/keystones/propose-keystone.js';
 import { createNotebookManager } from '../../knowledge/notebook/notebook-manager.js';
+import type { MemoRequest, WriteMemo } from '../../models/memos/write-memo.js';
 import { createProfileRegistry } from '../../system/profiles/profile-registry.js';
 import { createNotificationStore } from '../notifications/notification-store.js';
 
-type Question = { feature: string; targetGenus?: string; system: string; prompt: string };
-/** A text, or what is to be written as JSON; a number is the status of a failure. */
+type Question = Pick<MemoRequest, 'feature' | 'targetGenus' | 'signal'> & { system: string; prompt: string };
+/** A text, or what is to be written as JSON; an error where the call fails. */
 type Answer = unknown;
 
 type DreamWorld = {
@@ -81,17 +82,18 @@ export async function openDream({
   const debugLogPath = join(host.dataRoot, 'logs', 'debug.log');
 
   const questions: Question[] = [];
-  const router = Router();
-  router.post('/memo/generate', async (req, res) => {
-    const { feature, targetGenus, messages } = req.body;
-    const question = { feature, targetGenus, system: messages[0].content, prompt: messages[1].content };
+  const writeMemo: WriteMemo = async ({ feature, targetGenus, messages, signal }) => {
+    const [system, prompt] = messages.map(({ content }) => String(content));
+    const question = { feature, targetGenus, system: system!, prompt: prompt! };
     questions.push(question);
     const given = answers[feature];
-    const answer = typeof given === 'function' ? await given(question) : (given ?? '');
-    if (typeof answer === 'number') res.status(answer).json({ error: 'Empty memo result' });
-    else res.json({ memo: typeof answer === 'string' ? answer : JSON.stringify(answer), model: 'm-1' });
-  });
-  router.use(
+    const answer = typeof given === 'function' ? await given({ ...question, signal }) : (given ?? '');
+    signal?.throwIfAborted();
+    if (answer instanceof Error) throw answer;
+    const memo = typeof answer === 'string' ? answer : JSON.stringify(answer);
+    return { memo, model: 'm-1', provider: 'google' };
+  };
+  const router = Router().use(
     createKeystoneRoutes({
       debugLog() {},
       recordChange() {},
@@ -103,6 +105,7 @@ export async function openDream({
     createJobRoutes({
       clock,
       desktopApp: host.shell.app,
+      topics: host.shell.topics,
       debugLog() {},
       debugLogPath,
       memoryManager,
@@ -111,6 +114,7 @@ export async function openDream({
       settingsManager: host.settings,
       activeProfileId: 'tester',
       resolvedPaths: { memoryPath, projectsPath: '', codebasePath: '' },
+      writeMemo,
     }),
   );
   const api = await startTestServer(router);

@@ -12,6 +12,7 @@ import {
 import { errorMessage, recordOf } from '../../../../src/shared/unknown-values.js';
 import { changeArchive } from '../../../memory/archived-purge.js';
 import { REASON_PREFIX, restoreArchived } from '../../../memory/restore-archived.js';
+import type { RouteContext } from '../../../server/route-context.js';
 import { readOnlyList } from '../../assistant/lumora-identity/answer-lists.js';
 import { requestMemo } from '../../assistant/lumora-identity/request-memo.js';
 import { ARCHIVE_REVIEW_PROMPT, readScores, writeMemories } from './quality/scores.js';
@@ -23,7 +24,7 @@ type Review = {
   /** Aborted when nobody waits for the answer any more: no further model is asked, and nothing restored. */
   signal: AbortSignal;
 };
-type Services = {
+type Services = Pick<RouteContext, 'writeMemo'> & {
   memoryManager: Pick<MemoryManager, 'addTagsBatch' | 'getMemories' | 'removeTagsBatch'>;
   debugLog: DebugLog;
 };
@@ -37,8 +38,9 @@ const PAUSE_BETWEEN_BATCHES_MS = 500;
 /** Asks a model again about archived memories, to find those that should not be there. */
 export async function reviewArchive(
   { sample, batchSize, autoRestore, signal }: Review,
-  { memoryManager, debugLog }: Services,
+  services: Services,
 ): Promise<ArchiveReview> {
+  const { memoryManager, debugLog } = services;
   const scores = new Map<string, number>();
   let batchFailures = 0;
   let retrySuccesses = 0;
@@ -83,7 +85,7 @@ export async function reviewArchive(
 
   async function scoreItems(items: StoredEntry[]): Promise<unknown[] | null> {
     try {
-      const { memo } = await requestMemo({
+      const { memo } = await requestMemo(services, {
         system: ARCHIVE_REVIEW_PROMPT,
         prompt: writeMemories(items, SNIPPET_LENGTH),
         feature: 'archive-review-scoring',

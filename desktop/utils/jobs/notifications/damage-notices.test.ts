@@ -14,7 +14,7 @@ test('whose list of projects is damaged learns where it lies', async () => {
   await writeFile(join(api.profileDir, 'projects_index.json'), '{"projects": [{"id": "a", "na');
   expect((await api.get('/projects/list')).body).toEqual([]);
   const [notice] = await readNotices();
-  expect(notice).toMatch(/^Your list of projects could not be read/);
+  expect(notice).toMatch(/^Your list of projects could not be read in full/);
   expect(await readFile(notice!.slice(notice!.indexOf(api.profileDir)), 'utf8')).toContain('"id": "a"');
 });
 

@@ -16,6 +16,11 @@ const CONTENTS: Record<string, string> = {
   pieces: 'One of your pieces of writing',
   'pages.json': 'The list of your notebook pages',
   'domains.json': 'The list of your notebook folders',
+  'kestrelbAY-profile.json': 'Your profile',
+  'documents_index.json': 'The list of your documents',
+  'interests.json': 'Your interests',
+  'scheduled-tasks.json': 'Your scheduled tasks',
+  'global-chats': 'One of your chats with Lumora',
 };
 
 type Services = { notificationStore: NotificationStore; memoryManager: MemoryManager };
@@ -25,11 +30,16 @@ export function announceDamage({ notificationStore, memoryManager }: Services): 
   const tell = (title: string, message: string) =>
     notificationStore.addNotification({ type: DAMAGE_NOTICE, title, message });
 
-  onSetAside(({ path, keptPath }) => {
+  onSetAside(({ path, keptPath, isRescued }) => {
     const names = [basename(path), basename(dirname(path))];
     const content = names.flatMap((name) => ownValue(CONTENTS, name) ?? [])[0] ?? `The file ${names[0]}`;
     const title = keptPath === path ? 'A file is damaged' : 'A damaged file was set aside';
-    tell(title, `${content} could not be read. What is left lies at ${keptPath}`);
+    tell(
+      title,
+      isRescued
+        ? `${content} could not be read in full. What is left is in use, and the damaged file lies at ${keptPath}`
+        : `${content} could not be read. What is left lies at ${keptPath}`,
+    );
   });
   // The stand-in for a store that did not open has none.
   if ('onUnreadableFile' in memoryManager) {

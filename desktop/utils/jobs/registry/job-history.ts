@@ -3,6 +3,7 @@ import { resolve } from 'node:path';
 import { type Clock, DAY_MS, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import { appendJsonLine, parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
 import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
 import type { FinalJobStatus, JobHistoryEntry } from '../../../../src/shared/jobs.js';
 import { isRecord } from '../../../../src/shared/unknown-values.js';
 import type { BackgroundJob } from './background-job.js';
@@ -15,6 +16,7 @@ const MAX_LAST_LOG_LENGTH = 200;
 export function createJobHistory({ path, clock = systemClock }: { path: string; clock?: Clock }) {
   function appendJobHistory(job: BackgroundJob, status: FinalJobStatus): Promise<void> {
     const finishedMs = clock.now();
+    const lastLog = job.logs.at(-1);
     return appendJsonLine(path, {
       id: job.id,
       type: job.type,
@@ -26,7 +28,7 @@ export function createJobHistory({ path, clock = systemClock }: { path: string; 
       progress: job.progress,
       result: job.result,
       error: job.error,
-      lastLog: job.logs.at(-1)?.message.slice(0, MAX_LAST_LOG_LENGTH) ?? null,
+      lastLog: lastLog ? cutText(lastLog.message, MAX_LAST_LOG_LENGTH) : null,
       options: job.options ?? null,
     } satisfies JobHistoryEntry);
   }

@@ -1,7 +1,12 @@
 import { EventEmitter } from 'node:events';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { hasEnded, type JobStatus, type JobStreamEvent } from '../../../../src/shared/jobs.js';
+import {
+  type FinalJobStatus,
+  hasEnded,
+  type JobStatus,
+  type JobStreamEvent,
+} from '../../../../src/shared/jobs.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { BackgroundJob } from './background-job.js';
 import type { JobHistory } from './job-history.js';
@@ -68,8 +73,7 @@ export function createJobRegistry(options: {
     if (status === 'completed') Object.assign(job, { progress: 100, result: outcome.result ?? null });
     if (status === 'failed') job.error = errorMessage(outcome.error);
     history.appendJobHistory(job, status).catch(() => debugLog('[jobs] history not written'));
-    const { progress, result, error } = job;
-    writeToStreams(job, { type: 'done', status, progress, result, error });
+    writeToStreams(job, describeEnd(job));
   }
 
   // These three only ask: whoever does the work looks at the job between its steps.
@@ -120,4 +124,10 @@ export function createJobRegistry(options: {
     getCancelSignal: (job: BackgroundJob): AbortSignal => cancellations.get(job.id)!.signal,
     watchJob,
   };
+}
+
+/** What is last told of a job that has ended. */
+export function describeEnd({ status, progress, result, error }: BackgroundJob): JobStreamEvent {
+  // The end is what set it.
+  return { type: 'done', status: status as FinalJobStatus, progress, result, error };
 }

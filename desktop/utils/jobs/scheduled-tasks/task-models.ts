@@ -1,14 +1,16 @@
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { Settings } from '../../../settings/settings.js';
 import { findDownloadedModel } from '../../models/local-models/find-downloaded-model.js';
 import type { LocalInference } from '../../models/local-models/local-inference-types.js';
-import { apiFetch } from '../../system/http/api-fetch.js';
+import type { WriteMemo } from '../../models/memos/write-memo.js';
+import { NoTextError } from '../../models/model-policy/no-text-error.js';
 import type { AskModel } from './task-runner.js';
 
 type Inference = Pick<LocalInference, 'getStatus' | 'listModels' | 'loadModel' | 'simpleGenerate'>;
 
 type HelperOptions = {
+  writeMemo: WriteMemo;
   localInference?: Inference;
   settingsManager: Pick<Settings, 'getSettings'>;
   debugLog: DebugLog;
@@ -17,10 +19,12 @@ type HelperOptions = {
 const DEFAULT_MAX_TOKENS = 300;
 
 /** The models that a task's script may ask. */
-export function createTaskLLMHelpers({ localInference, settingsManager, debugLog }: HelperOptions): {
-  localLLM: AskModel;
-  llm: AskModel;
-} {
+export function createTaskLLMHelpers({
+  writeMemo,
+  localInference,
+  settingsManager,
+  debugLog,
+}: HelperOptions): { localLLM: AskModel; llm: AskModel } {
   async function localLLM(prompt: string, { maxTokens }: { maxTokens?: unknown }): Promise<string> {
     if (!localInference) {
       throw new Error(
@@ -48,23 +52,24 @@ export function createTaskLLMHelpers({ localInference, settingsManager, debugLog
     if (!(await inference.getStatus()).loaded) throw new Error('failed to load local model');
   }
 
-  return { localLLM, llm };
-}
+  async function llm(prompt: string, { provider }: { provider?: unknown }): Promise<string> {
+    try {
+      const { memo } = await writeMemo({
+        messages: [{ role: 'user', content: prompt }],
+        targetGenus: provider ? String(provider) : null,
+        skipKeystones: true,
+        feature: 'scheduled-task',
+      });
+      return memo;
+    } catch (error) {
+      const isEmpty = error instanceof NoTextError && error.reason === 'empty';
+      throw new Error(
+        isEmpty
+          ? 'kestrelbay.llm: the model returned an empty response'
+          : `kestrelbay.llm failed: ${errorMessage(error)}`,
+      );
+    }
+  }
 
-/** By the application's own route for single texts, which chooses the model and counts what it costs. */
-async function llm(prompt: string, { provider }: { provider?: unknown }): Promise<string> {
-  const response = await apiFetch('/api/memo/generate', {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({
-      messages: [{ role: 'user', content: prompt }],
-      targetGenus: provider ? String(provider) : null,
-      skipKeystones: true,
-      feature: 'scheduled-task',
-    }),
-  });
-  const { memo, error } = recordOf(await response.json().catch(() => null));
-  if (!response.ok) throw new Error(`kestrelbay.llm failed: ${textOf(error) || `HTTP ${response.status}`}`);
-  if (!textOf(memo).trim()) throw new Error('kestrelbay.llm: the model returned an empty response');
-  return textOf(memo);
+  return { localLLM, llm };
 }

@@ -119,7 +119,7 @@ function writeOutput(outputDir, name, data, { source, isPreview }) {
   process.send({
     kind: 'file',
     file: { name, bytes, writtenAt: new Date().toISOString(), source },
-    preview: isPreview ? data.slice(0, PREVIEW_LENGTH) : null,
+    preview: isPreview ? cutText(data, PREVIEW_LENGTH) : null,
   });
   return { path: file, bytes };
 }
@@ -156,9 +156,14 @@ function noteLog(level, values) {
     entry: {
       t: new Date().toISOString(),
       level,
-      text: isLong ? `${text.slice(0, MAX_LOG_LINE_LEN)}… [truncated]` : text,
+      text: isLong ? `${cutText(text, MAX_LOG_LINE_LEN)}… [truncated]` : text,
     },
   });
+}
+
+/** Half a character, which a cut through an emoji leaves behind, would show as a question mark. */
+function cutText(text, length) {
+  return text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');
 }
 
 function describeValues(values) {

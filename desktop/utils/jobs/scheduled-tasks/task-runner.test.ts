@@ -4,8 +4,9 @@ import { join } from 'node:path';
 import { Router } from 'express';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { TaskRunEntry } from '../../../../src/shared/scheduled-tasks.js';
-import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import { startTestServer } from '../../../server/test-server.js';
+import type { MemoRequest } from '../../models/memos/write-memo.js';
+import { NoTextError } from '../../models/model-policy/no-text-error.js';
 import { createTaskLLMHelpers } from './task-models.js';
 import { type RunOptions, runScheduledTask } from './task-runner.js';
 
@@ -159,20 +160,18 @@ test("a script knows none of the application's secrets, and reaches its API", as
 });
 
 test('a script asks the models', async () => {
-  const requests: JsonRecord[] = [];
-  const router = Router().post('/memo/generate', ({ body }, res) => {
-    requests.push(body);
-    if (requests.length === 1) res.json({ memo: 'Sunny.' });
-    else if (requests.length === 2) res.status(500).json({ error: 'Empty memo result' });
-    else res.json({ memo: ' ' });
-  });
-  await startTestServer(router);
-
+  const requests: MemoRequest[] = [];
+  const failures = [new NoTextError('no-credit', 'No credit'), new NoTextError('empty', 'No text')];
   let loaded: string | null = null;
   const asked: unknown[] = [];
   const helpers = createTaskLLMHelpers({
     settingsManager: { getSettings: () => ({ lumoraLocalBaseModel: 'SMALL' }) as never },
     debugLog: () => {},
+    async writeMemo(request) {
+      requests.push(request);
+      if (requests.length > 1) throw failures[requests.length - 2];
+      return { memo: 'Sunny.', provider: 'openai', model: 'gpt-5.4' };
+    },
     localInference: {
       getStatus: async () => ({ loaded: loaded !== null }) as never,
       listModels: async () => [{ filename: 'big.gguf' }, { filename: 'small.gguf' }] as never,
@@ -196,7 +195,7 @@ test('a script asks the models', async () => {
   );
   expect(error).toBeNull();
   expect(outputPreview).toBe(
-    'Sunny.|kestrelbay.llm failed: Empty memo result|kestrelbay.llm: the model returned an empty response|small.gguf',
+    'Sunny.|kestrelbay.llm failed: No credit|kestrelbay.llm: the model returned an empty response|small.gguf',
   );
   expect(asked).toEqual([['Hi', 300]]);
   expect(requests[0]).toEqual({

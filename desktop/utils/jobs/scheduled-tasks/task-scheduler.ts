@@ -1,7 +1,7 @@
 import { noticeTimeZone } from '../../../../src/backend/base/clock/alarm.js';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { cutText, shortenText } from '../../../../src/shared/cut-text.js';
 import type { ScheduledTask, TaskRunEntry } from '../../../../src/shared/scheduled-tasks.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { NotificationInput, NotificationStore } from '../notifications/notification-store.js';
@@ -130,20 +130,16 @@ function describeRun(task: ScheduledTask, run: TaskRunEntry): NotificationInput 
     return {
       type: 'scheduled_task_completed',
       title: `Scheduled Task Complete: ${name}`,
-      message: shorten(preview) || `Scheduled task "${name}" finished`,
+      message: shortenText(preview, 120) || `Scheduled task "${name}" finished`,
       targetView: 'scheduledTasks',
     };
   }
   return {
     type: 'scheduled_task_failed',
     title: `Scheduled Task Failed: ${name}`,
-    message: run.error?.slice(0, 200) || `Scheduled task "${name}" ended with status ${run.status}`,
+    message: cutText(run.error ?? '', 200) || `Scheduled task "${name}" ended with status ${run.status}`,
     targetView: 'scheduledTasks',
   };
-}
-
-function shorten(text: string): string {
-  return text.length > 120 ? `${cutText(text, 120)}…` : text;
 }
 
 /** Whole minutes since the epoch, which begin with the local ones in every time zone. */

@@ -48,8 +48,11 @@ test('a deleted book is gone with all that belongs to it, and stays away', async
 
 test('a damaged library comes back from the records in its folders', async () => {
   await store.upsertBook(root, { id: 'rose', title: 'The Rose' });
-  await writeFile(join(root, 'book-club', 'books.json'), '{"books": [');
+  const path = join(root, 'book-club', 'books.json');
+  await writeFile(path, '{"books": [');
   await store.upsertBook(root, { id: 'emma', title: 'Emma' });
+  expect(await readBooks()).toMatchObject([{ title: 'The Rose' }, { title: 'Emma' }]);
+  await writeFile(path, (await readFile(path, 'utf8')).replace(/Emma.*/s, ''));
   expect(await readBooks()).toMatchObject([{ title: 'The Rose' }, { title: 'Emma' }]);
 });
 

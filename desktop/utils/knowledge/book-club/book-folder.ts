@@ -1,5 +1,6 @@
 import { join, resolve } from 'node:path';
 import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
 
 export const DIR_NAME = 'book-club';
 export const MAX_ID_LEN = 128;
@@ -35,6 +36,6 @@ export function changeInOrder<T>(profileRoot: string, change: () => Promise<T>):
 function requireId(id: unknown, kind: string): string {
   const text = String(id ?? '');
   // The message goes back to the phone as the reason why the entry was refused.
-  if (!isBookId(text)) throw new Error(`Invalid ${kind} id: "${text.slice(0, 40)}"`);
+  if (!isBookId(text)) throw new Error(`Invalid ${kind} id: "${cutText(text, 40)}"`);
   return text;
 }

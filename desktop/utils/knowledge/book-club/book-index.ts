@@ -147,7 +147,12 @@ function openIndex(profileRoot: string) {
         tombstones: listOf(value.tombstones).filter(isRecord) as BookTombstone[],
       };
     },
-    empty: () => ({ books: readBooks(findBookCopies(profileRoot)), tombstones: [] }),
+    empty: () => ({ books: findBookCopies(profileRoot), tombstones: [] }),
+    complete({ books, tombstones }) {
+      const known = new Set(books.map(({ id }) => id));
+      const lost = findBookCopies(profileRoot).filter(({ id }) => !known.has(id));
+      return { books: [...books, ...lost], tombstones };
+    },
   });
 }
 
@@ -159,16 +164,17 @@ function readBooks(values: unknown[]): BookRecord[] {
 }
 
 /** Each book's folder holds a copy of its record, which brings the library back when the list is lost or damaged. */
-function findBookCopies(profileRoot: string): unknown[] {
+function findBookCopies(profileRoot: string): BookRecord[] {
   try {
     const root = bookclubRoot(profileRoot);
-    return readdirSync(root).flatMap((folder) => {
+    const copies = readdirSync(root).flatMap((folder) => {
       try {
         return [JSON.parse(readFileSync(join(root, folder, 'book.json'), 'utf8'))];
       } catch {
         return [];
       }
     });
+    return readBooks(copies);
   } catch {
     // A profile without any book has no such folder.
     return [];

@@ -1,8 +1,8 @@
 import type { RouteContext } from '../../../server/route-context.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';
+import { NoTextError } from '../../models/model-policy/no-text-error.js';
 import { resolveFor, withUsableKey } from '../../models/model-policy/resolve-model.js';
-import { NoTextError } from '../../models/model-policy/write-text.js';
 
 export type InsightModelServices = Pick<RouteContext, 'writeText' | 'localInference'>;
 
@@ -35,7 +35,7 @@ export async function callInsightLLM(
       maxTokens: isLocalModelId(model) ? MAX_LOCAL_TOKENS : MAX_TOKENS,
       feature: 'daily-insight',
       route: '/api/daily-insight',
-      signal: AbortSignal.timeout(GENERATION_TIMEOUT_MS),
+      timeoutMs: GENERATION_TIMEOUT_MS,
     });
   } catch (error) {
     if (!(error instanceof NoTextError) || error.reason !== 'local-model') throw error;

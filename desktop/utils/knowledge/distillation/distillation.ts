@@ -1,11 +1,11 @@
 import { DAY_MS, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { runAs } from '../../../../src/backend/common/audience.js';
 import { isImportedTalk } from '../../../../src/backend/common/imported.js';
 import { isArchived, type StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import type { DistillationState } from '../../../../src/shared/distillation.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { isOfProject, listPrivateProjects } from '../../canvas/projects/private-projects.js';
 import { toPastTime } from '../../system/profiles/last-scan.js';
 import { readDistillationSettings } from './distillation-settings.js';
 import { kMeansClusters } from './k-means.js';
@@ -19,7 +19,6 @@ export type DistillationServices = SummaryServices &
     | 'memoryManager'
     | 'notebookManager'
     | 'notificationStore'
-    | 'projectIndexUtils'
     | 'recordChange'
   >;
 
@@ -93,21 +92,15 @@ export function createDistillation(services: DistillationServices) {
 
   async function readUsable(): Promise<EmbeddedMemory[]> {
     const [entries, vectors] = await Promise.all([
-      memoryManager.getMemories(),
+      // Outside assistants may read the pages.
+      runAs('outside', () => memoryManager.getMemories()),
       memoryManager.getVectorIndex(),
     ]);
-    // Outside assistants may read the pages.
-    const privateProjects = await listPrivateProjects(services.projectIndexUtils);
     const vectorById = new Map(vectors.map(({ id, vector }) => [id, vector]));
     const usable = await filterInSlices(entries, (entry) => {
       const minLength = isImportedTalk(entry) ? MIN_LENGTH_OF_IMPORTS : MIN_LENGTH;
       const isLongEnough = entry.content.length >= minLength;
-      return (
-        vectorById.has(entry.id) &&
-        !isArchived(entry) &&
-        isLongEnough &&
-        !isOfProject(entry.tags, privateProjects)
-      );
+      return vectorById.has(entry.id) && !isArchived(entry) && isLongEnough;
     });
     return usable.map((entry) => ({ entry, content: entry.content, vector: vectorById.get(entry.id)! }));
   }

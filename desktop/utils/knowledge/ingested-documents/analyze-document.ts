@@ -31,7 +31,7 @@ export async function analyzeDocument(
     temperature: 0.3,
     feature: 'document-ingestion-analysis',
     route: '/api/ingest/document',
-    signal: AbortSignal.timeout(TIME_LIMIT_MS),
+    timeoutMs: TIME_LIMIT_MS,
   });
   return readAnswer(text);
 }

@@ -1,10 +1,11 @@
 import { readFile } from 'node:fs/promises';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { readAudienceFilter } from '../../../../src/backend/common/audience.js';
 import type {
   IngestedDocumentEntry,
   IngestedDocumentsIndex,
 } from '../../../../src/shared/ingested-documents.js';
-import { createEmptyIndex, findDocumentPath, indexPath } from './library-files.js';
+import { createEmptyIndex, findDocumentPath, openDocumentsIndex } from './library-files.js';
 
 /** A document that was found, without what only the library needs. */
 export type DocumentSearchResult = Omit<
@@ -17,15 +18,20 @@ export type DocumentSearchResult = Omit<
 
 const noLog: DebugLog = () => {};
 
-/** The index as the ingestion wrote it; empty when it cannot be read. */
+/** The index as the ingestion wrote it, with the documents that may be told; empty when it cannot be read. */
 export async function embeddedGetDocumentsIndexForAPI(
   memoryPath: string,
   debugLog = noLog,
 ): Promise<IngestedDocumentsIndex> {
-  const index = await readJson(indexPath(memoryPath));
-  debugLog(index ? '[EmbeddedIndex] loaded' : '[EmbeddedIndex] there is none that can be read');
-  // Written by the ingestion; who reads it bears entries of older versions.
-  return (index as IngestedDocumentsIndex | undefined) ?? createEmptyIndex();
+  const library = await openDocumentsIndex(memoryPath)
+    .read()
+    .catch(() => {
+      debugLog('[EmbeddedIndex] the list of documents cannot be read');
+      return createEmptyIndex();
+    });
+  const isTold = await readAudienceFilter(memoryPath);
+  if (!isTold || !Array.isArray(library.documents)) return library;
+  return { ...library, documents: library.documents.filter(isTold) };
 }
 
 /** The documents of exactly this name, with or without its ending. */

@@ -1,7 +1,9 @@
+import { cutText } from '../../../../src/shared/cut-text.js';
 import { KEYSTONE_CATEGORIES, type Keystone } from '../../../../src/shared/keystones.js';
 import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
+import { isCurrent } from '../keystones/keystone.js';
 import { readIndex } from '../keystones/keystone-index.js';
 import { createMinerModel, type MinerModelServices } from './ask-miner-model.js';
 import { readCategory } from './miner-prompt.js';
@@ -21,7 +23,7 @@ export function createKeystoneInterview(services: InterviewServices) {
   async function askQuestion(previous: readonly Answered[], provider?: string): Promise<string> {
     const { approved = [], pending = [] } = await readIndex(getKeystoneBaseDir());
     return askModel({
-      system: writeQuestionPrompt([...approved, ...pending], previous),
+      system: writeQuestionPrompt([...approved.filter(isCurrent), ...pending], previous),
       prompt: 'Ask the next interview question.',
       provider,
     });
@@ -46,7 +48,7 @@ export function createKeystoneInterview(services: InterviewServices) {
       confidence: confidence || 0.9,
       importance: importance || 0.7,
     });
-    recordChange('keystone', `Interview proposed: ${content.slice(0, MAX_DETAIL_LENGTH)}...`);
+    recordChange('keystone', `Interview proposed: ${cutText(content, MAX_DETAIL_LENGTH)}...`);
     return { content, category };
   }
 

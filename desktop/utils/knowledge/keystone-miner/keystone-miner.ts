@@ -1,15 +1,16 @@
 import { systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { runAs } from '../../../../src/backend/common/audience.js';
 import type { MinerStatus } from '../../../../src/shared/keystones.js';
-import { isRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import { errorMessage, isRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { describeProviderFailure } from '../../models/chat/provider-failure.js';
 import { parseModelList } from '../../models/model-output/parse-model-list.js';
 import { toPastTime } from '../../system/profiles/last-scan.js';
+import { isCurrent } from '../keystones/keystone.js';
 import { readIndex } from '../keystones/keystone-index.js';
 import { createMinerModel, type MinerModelServices } from './ask-miner-model.js';
 import { clampMaxProposals, isScanDue, readLastScan, readMinerLimits } from './last-scan.js';
 import { readCategory, writeMinerPrompt, writeSamples } from './miner-prompt.js';
-import { createSampler, type SamplerServices } from './sample-texts.js';
+import { createSampler, type SampleItem, type SamplerServices } from './sample-texts.js';
 
 export type KeystoneMinerServices = SamplerServices &
   MinerModelServices &
@@ -55,7 +56,7 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
     try {
       count = await scan(options);
     } catch (error) {
-      status.progress = `Error: ${describeProviderFailure(error)}`;
+      status.progress = `Error: ${errorMessage(error)}`;
     }
     Object.assign(status, { scanning: false, lastScanAt: currentTime(), lastScanResults: count });
   }
@@ -70,17 +71,14 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
       reportProgress('No data to analyze');
       return 0;
     }
-    reportProgress('Loading existing keystones...');
-    const { approved = [] } = await readIndex(getKeystoneBaseDir());
     const limit = clampMaxProposals(maxProposals || readMinerLimits(settings).maxProposals);
-    reportProgress('Analyzing with LLM...');
-    const answer = await askModel({
-      system: writeMinerPrompt(approved, limit),
-      prompt: writeSamples(samples),
-      provider,
-    });
-    reportProgress('Processing proposals...');
-    const count = await propose(answer, limit);
+    let count = 0;
+    // A question for each: in an answer, nobody could tell any more what comes from private things.
+    for (const isPrivate of [false, true]) {
+      const read = samples.filter((sample) => sample.isPrivate === isPrivate);
+      if (read.length > 0 && count < limit)
+        count += await mine(read, { isPrivate, limit: limit - count, provider });
+    }
     if (count > 0) recordChange('keystones', `Miner: ${count} proposals`);
     reportProgress(`Complete: ${count} proposal(s) found`);
     await rememberScan(startedAt, count);
@@ -88,7 +86,24 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
     return count;
   }
 
-  async function propose(answer: string, limit: number): Promise<number> {
+  async function mine(
+    samples: SampleItem[],
+    { isPrivate, limit, provider }: { isPrivate: boolean; limit: number; provider?: string },
+  ): Promise<number> {
+    reportProgress('Loading existing keystones...');
+    const readKnown = () => readIndex(getKeystoneBaseDir());
+    const { approved = [] } = await runAs(isPrivate ? 'user' : 'outside', readKnown);
+    reportProgress('Analyzing with LLM...');
+    const answer = await askModel({
+      system: writeMinerPrompt(approved.filter(isCurrent), limit),
+      prompt: writeSamples(samples),
+      provider,
+    });
+    reportProgress('Processing proposals...');
+    return propose(answer, limit, isPrivate);
+  }
+
+  async function propose(answer: string, limit: number, isPrivate: boolean): Promise<number> {
     const elements = parseModelList(answer);
     if (!elements) debugLog('[KeystoneMiner] the answer holds no list');
     let count = 0;
@@ -101,6 +116,7 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
         source: 'miner',
         confidence,
         importance,
+        ...(isPrivate && { sensitivity: 'high' }),
       });
       if (added) count += 1;
     }

@@ -8,14 +8,14 @@ import { readTurn } from '../../../memory/turn-text.js';
 import { readTag } from '../semantic-types/read-tag.js';
 import { isUserVoiceMemory } from '../semantic-types/user-voice.js';
 
-type OwnMessage = { text: string; timestamp?: string };
+type OwnMessage = { text: string; entry: StoredEntry };
 
 /** What the user wrote in conversations after that time, newest first. */
 export function listOwnMessages(memories: readonly StoredEntry[], sinceMs: number): OwnMessage[] {
   const recent = memories.filter((entry) => timeOf(entry) > sinceMs && !isArchived(entry));
   return newestFirst(recent).flatMap((entry) => {
     const text = readOwnWords(entry);
-    return text ? [{ text, timestamp: entry.timestamp }] : [];
+    return text ? [{ text, entry }] : [];
   });
 }
 

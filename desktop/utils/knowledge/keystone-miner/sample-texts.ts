@@ -1,14 +1,28 @@
+import { runAs } from '../../../../src/backend/common/audience.js';
+import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import { readPrivacyMarks } from '../../../../src/backend/common/privacy-marks.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import { localDay } from '../../../../src/shared/local-day.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { getPartnerProfileId } from '../../system/profiles/partnerships.js';
 import { listOwnMessages } from './own-messages.js';
 
-export type SampleItem = { source: 'memory' | 'notebook' | 'conversation'; text: string; day?: string };
+export type SampleItem = {
+  source: 'memory' | 'notebook' | 'conversation';
+  text: string;
+  day?: string;
+  /** Programs outside may not hear of it, nor of what is found in it. */
+  isPrivate: boolean;
+};
 
 export type SamplerServices = Pick<
   RouteContext,
-  'memoryManager' | 'notebookManager' | 'settingsManager' | 'activeProfileId' | 'debugLog'
+  | 'memoryManager'
+  | 'notebookManager'
+  | 'settingsManager'
+  | 'activeProfileId'
+  | 'debugLog'
+  | 'getKeystoneBaseDir'
 >;
 
 const SEARCH_QUERIES = [
@@ -41,18 +55,21 @@ export function createSampler(services: SamplerServices) {
     reportProgress: (text: string) => void,
   ): Promise<SampleItem[]> {
     const items = new Map<string, SampleItem>();
-    const add = (source: SampleItem['source'], content: string, maxLength: number, timestamp?: string) => {
-      const text = cutText(content.trim(), maxLength);
+    const add = (item: Omit<SampleItem, 'day'>, maxLength: number, timestamp?: string) => {
+      const text = cutText(item.text.trim(), maxLength);
       const opening = text.slice(0, OPENING_LENGTH).toLowerCase();
       if (!text || items.has(opening)) return;
-      items.set(opening, { source, text, ...(timestamp && { day: localDay(timestamp) }) });
+      items.set(opening, { ...item, text, ...(timestamp && { day: localDay(timestamp) }) });
     };
+    const { isShared } = await readPrivacyMarks(services.getKeystoneBaseDir());
+    const addMemory = (entry: StoredEntry, source: SampleItem['source'], maxLength: number) =>
+      add({ source, text: entry.content, isPrivate: !isShared(entry) }, maxLength);
 
     async function addOwnMessages(afterMs: number, readIds: ReadonlySet<string>): Promise<void> {
       const memories = (await memoryManager.getMemories()).filter(({ id }) => !readIds.has(id));
-      for (const { text, timestamp } of listOwnMessages(memories, afterMs)) {
+      for (const { text, entry } of listOwnMessages(memories, afterMs)) {
         if (items.size >= MAX_MEMORIES) break;
-        add('memory', text, MAX_MEMORY_LENGTH, timestamp);
+        add({ source: 'memory', text, isPrivate: !isShared(entry) }, MAX_MEMORY_LENGTH, entry.timestamp);
       }
     }
 
@@ -62,9 +79,9 @@ export function createSampler(services: SamplerServices) {
     if (items.size === 0) {
       for (const query of SEARCH_QUERIES) {
         const options = { max: MAX_RESULTS, excludeTypes: LEFT_OUT_TYPES };
-        for (const { id, content } of await search(query, options)) {
-          readIds.add(id);
-          add('memory', content, MAX_MEMORY_LENGTH);
+        for (const entry of await search(query, options)) {
+          readIds.add(entry.id);
+          addMemory(entry, 'memory', MAX_MEMORY_LENGTH);
         }
       }
       // Without the embedding model these queries find next to nothing.
@@ -72,11 +89,11 @@ export function createSampler(services: SamplerServices) {
     }
 
     reportProgress('Sampling notebook pages...');
-    for (const content of await readNewestPages()) add('notebook', content, MAX_EXCERPT_LENGTH);
+    for (const page of await readNewestPages()) add({ source: 'notebook', ...page }, MAX_EXCERPT_LENGTH);
 
     reportProgress('Sampling conversations...');
-    for (const { content } of await search(CONVERSATION_QUERY, { max: MAX_INSIGHTS })) {
-      add('conversation', content, MAX_EXCERPT_LENGTH);
+    for (const entry of await search(CONVERSATION_QUERY, { max: MAX_INSIGHTS })) {
+      addMemory(entry, 'conversation', MAX_EXCERPT_LENGTH);
     }
     return [...items.values()];
   };
@@ -89,15 +106,17 @@ export function createSampler(services: SamplerServices) {
   }
 
   /** Of this run's profile and its partner. A page that cannot be read is left out. */
-  async function readNewestPages(): Promise<string[]> {
+  async function readNewestPages(): Promise<Pick<SampleItem, 'text' | 'isPrivate'>[]> {
     const profileIds = [activeProfileId, getPartnerProfileId(settingsManager, activeProfileId, 'notebook')];
     const contents = profileIds.map(async (profileId) => {
       if (!profileId) return [];
-      const pages = await notebookManager.listPages(profileId).catch(() => []);
+      const listPages = () => notebookManager.listPages(profileId).catch(() => []);
+      const pages = await listPages();
+      const shared = new Set((await runAs('outside', listPages)).map(({ id }) => id));
       return Promise.all(
         pages.slice(0, MAX_PAGES).map(async ({ id }) => {
           const page = await notebookManager.getPage(profileId, id).catch(() => null);
-          return page?.content ?? '';
+          return { text: page?.content ?? '', isPrivate: !shared.has(id) };
         }),
       );
     });

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { isSensitive } from '../../../../src/backend/common/marked-record.js';
 import { isRecord } from '../../../../src/shared/unknown-values.js';
 import type { Keystone, KeystoneLists } from './keystone.js';
 import { hashText, normalizeText } from './keystone-text.js';
@@ -18,6 +19,8 @@ export type KeystoneProposal = {
   supersedes?: string | null;
   evidence?: unknown;
   generatedBy?: unknown;
+  /** Of `listMarks`, for what was found among private things. */
+  madeFrom?: string[];
 };
 
 const MAX_RECORDS = 10_000;
@@ -31,7 +34,8 @@ export function upsertPending(index: KeystoneLists, proposal: KeystoneProposal):
 
 /** Adds the proposal, whatever the index holds already. */
 export function addPending(index: KeystoneLists, proposal: KeystoneProposal): Keystone {
-  const { evidence, generatedBy } = proposal;
+  const { evidence, generatedBy, madeFrom = [] } = proposal;
+  const replaced = index.approved?.find(({ id }) => id === proposal.supersedes);
   const content = normalizeText(proposal.content);
   const keystone: Keystone = {
     id: proposal.id || randomUUID(),
@@ -43,7 +47,10 @@ export function addPending(index: KeystoneLists, proposal: KeystoneProposal): Ke
     createdAt: new Date().toISOString(),
     source: proposal.source || 'assistant_inferred',
     confidence: toShare(proposal.confidence, 0.8),
-    sensitivity: proposal.sensitivity || 'low',
+    // What says a private thing anew is as private, until the user decides otherwise.
+    sensitivity:
+      (isSensitive(replaced?.sensitivity) && replaced?.sensitivity) || proposal.sensitivity || 'low',
+    ...(madeFrom.length > 0 && { madeFrom }),
     importance: toShare(proposal.importance, 0.7),
     activation: toShare(proposal.activation, 0.7),
     supersedes: proposal.supersedes || null,
@@ -100,6 +107,11 @@ export function removeFromApproved(
   const before = index.approved ?? [];
   const selected = deleteAllDuplicates && selector.hash ? { ...selector, id: null } : selector;
   index.approved = before.filter((keystone) => !matchesSelector(keystone, selected));
+  const removed = before.filter((keystone) => !index.approved?.includes(keystone));
+  const privateIds = removed.flatMap(({ id, sensitivity }) => (isSensitive(sensitivity) ? id : []));
+  if (privateIds.length > 0) {
+    index.deletedPrivateIds = [...(index.deletedPrivateIds ?? []), ...privateIds];
+  }
   return index.approved.length < before.length;
 }
 

@@ -39,14 +39,17 @@ test('writers that start together lose nothing of each other', async () => {
   expect(contents((await readIndex(baseDir)).pending).sort()).toEqual(facts);
 });
 
-test('a damaged index is set aside at once', async () => {
+test('a cut-off index keeps its whole keystones, and is itself set aside', async () => {
   const folder = join(baseDir, 'Keystone');
-  await mkdir(folder);
-  await writeFile(join(folder, 'keystone_index.json'), '{"approved": [{"content": "I am le');
-  expect(await readIndex(baseDir)).toMatchObject({ version: 1, pending: [], approved: [], deleted: [] });
-  const [kept, ...others] = await readdir(folder);
-  expect(others).toEqual([]);
-  expect(await readFile(join(folder, kept!), 'utf8')).toContain('I am le');
+  const path = join(folder, 'keystone_index.json');
+  await updateIndex(baseDir, (current) => {
+    for (const content of ['Sails', 'Likes tea']) upsertPending(current, { content });
+  });
+  const torn = (await readFile(path, 'utf8')).replace(/Sails.*/s, '');
+  await writeFile(path, torn);
+  expect(contents((await readIndex(baseDir)).pending)).toEqual(['Likes tea']);
+  const kept = (await readdir(folder)).find((name) => name.includes('.damaged-'));
+  expect(await readFile(join(folder, kept!), 'utf8')).toBe(torn);
 });
 
 test('an index that cannot be read is never replaced, and a failed change writes nothing', async () => {

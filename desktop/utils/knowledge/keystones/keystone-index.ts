@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { readAudienceFilter } from '../../../../src/backend/common/audience.js';
 import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
 import type { KeystoneLists } from './keystone.js';
 
@@ -19,13 +20,18 @@ export { supersedeKeystone } from './supersede-keystone.js';
 /** This module as the route context hands it on. */
 export type KeystoneIndexUtils = typeof import('./keystone-index.js');
 
-/** A missing or damaged index reads as an empty one. */
-export function readIndex(baseDir: string): Promise<KeystoneLists> {
-  return openIndexFile(baseDir).read();
+/**
+ * A missing index reads as an empty one. Programs outside are told of approved keystones only, as far as these
+ * are shared: proposals may hold anything.
+ */
+export async function readIndex(baseDir: string): Promise<KeystoneLists> {
+  const index = await openIndexFile(baseDir).read();
+  const isTold = await readAudienceFilter(baseDir);
+  return isTold ? { version: index.version, approved: index.approved?.filter(isTold) } : index;
 }
 
 /**
- * The way to change the index: reads it, lets `change` work on it and writes it, with no other change in between.
+ * The way to change the index: reads it, lets `change` work on all of it and writes it, with no other change in between.
  * Answers what `change` answers; when that throws, nothing is written. `change` must not call this itself, which would
  * wait for its own end.
  *
@@ -35,12 +41,7 @@ export async function updateIndex<Result>(
   baseDir: string,
   change: (index: KeystoneLists) => Result | Promise<Result>,
 ): Promise<Result> {
-  let result!: Result;
-  await openIndexFile(baseDir).update(async (index) => {
-    result = await change(index);
-    return index;
-  });
-  return result;
+  return openIndexFile(baseDir).edit(change);
 }
 
 /** Replaces the whole index, and with it whatever others have changed since it was read: see `updateIndex`. */

@@ -13,6 +13,8 @@ export type KeystoneLists = {
   approved?: Keystone[];
   /** What left `pending` without being approved, oldest first. */
   deleted?: DeletedKeystone[];
+  /** What says the same as a private keystone stays private when that one is gone. */
+  deletedPrivateIds?: string[];
   /** The list of older versions was taken over: it would bring back what the user has deleted since. */
   isAggregateImported?: boolean;
 };
@@ -22,6 +24,11 @@ export type DeletedKeystone = Keystone & {
   deletedAt: string;
   deletedReason: 'project-scope-removed' | 'denied';
 };
+
+/** False for what has been replaced, which stays among the approved ones for its lineage. */
+export function isCurrent({ status }: Keystone): boolean {
+  return status !== 'superseded';
+}
 
 /** A copy in which older records have the fields of newer ones. What has no fields of trust was vetted by the user. */
 export function hydrateDefaults(keystone: Keystone) {

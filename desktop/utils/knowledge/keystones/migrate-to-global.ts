@@ -1,3 +1,4 @@
+import { listMarks } from '../../../../src/backend/common/marked-record.js';
 import type { DeletedKeystone, Keystone, KeystoneLists } from './keystone.js';
 
 /**
@@ -20,11 +21,18 @@ export function migrateToGlobalOnly(index: KeystoneLists) {
     }),
   );
   index.approved = approved.map((keystone) =>
-    isProjectScoped(keystone) ? { ...keystone, scope: 'global', projectId: null } : keystone,
+    isProjectScoped(keystone)
+      ? // Its project may be private.
+        { ...keystone, scope: 'global', projectId: null, madeFrom: listProjectMarks(keystone) }
+      : keystone,
   );
   index.pending = pending.filter((keystone) => !isProjectScoped(keystone));
   index.deleted = [...(index.deleted ?? []), ...traces];
   return { index, removed: dropped.length, cleaned };
+}
+
+function listProjectMarks({ projectId, madeFrom }: Keystone): string[] {
+  return listMarks([{ projectId, madeFrom }]);
 }
 
 function isProjectScoped({ scope, projectId }: Keystone): boolean {

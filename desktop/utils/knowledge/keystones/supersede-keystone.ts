@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { isSensitive, listMarks } from '../../../../src/backend/common/marked-record.js';
 import { putFirst, toCategory } from './change-keystones.js';
 import type { Keystone, KeystoneLists } from './keystone.js';
 import { hashText, normalizeText } from './keystone-text.js';
@@ -31,9 +32,17 @@ export function supersedeKeystone(
     replacement = createReplacement(old, version, newContent, supersession.newCategory);
     index.approved = putFirst(index.approved, replacement);
   }
+  if (replacement) keepPrivacy(replacement, old);
   old.status = 'superseded';
   old.supersededBy = replacement?.id ?? newId ?? null;
   return { old, new: replacement ?? null };
+}
+
+/** The same in other words is as private. */
+function keepPrivacy(replacement: Keystone, { sensitivity, projectId, madeFrom }: Keystone): void {
+  if (isSensitive(sensitivity)) replacement.sensitivity = sensitivity;
+  const marks = listMarks([{ projectId, madeFrom }, { madeFrom: replacement.madeFrom }]);
+  if (marks.length > 0) replacement.madeFrom = marks;
 }
 
 function createReplacement(old: Keystone, version: number, text: string, category?: string): Keystone {

@@ -1,4 +1,5 @@
 import type { Clock } from '../../../../src/backend/base/clock/clock.js';
+import { isOutside } from '../../../../src/backend/common/audience.js';
 import type {
   NotebookBreadcrumb,
   NotebookDomain,
@@ -15,6 +16,9 @@ export function createDomainOperations({ notebooks, clock }: { notebooks: Profil
     const notebook = notebooks.require(profileId);
     const { domain } = await notebook.index.change((records) => {
       const known = findDomain(records, domainName);
+      // Programs outside may write into a private folder, of which they learn nothing.
+      if (known?.isPrivate && isOutside())
+        return { domain: { ...known, isPrivate: undefined, subdomains: [] } };
       if (known) return { domain: known };
       const domains = addPlaces([], notebook.profileId, [{ domain: domainName.trim() }]);
       return { domains, domain: domains[0]! };
@@ -129,7 +133,7 @@ function requireOtherName(oldName: string, newName: string, message: string): st
 
 function requireDomain(records: NotebookRecords, name: string): NotebookDomain {
   const domain = findDomain(records, name);
-  if (!domain) throw new Error('Domain not found');
+  if (!domain || (domain.isPrivate && isOutside())) throw new Error('Domain not found');
   return domain;
 }
 

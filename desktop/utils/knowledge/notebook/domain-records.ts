@@ -49,7 +49,10 @@ export function completeDomains(
   }
   if (isDamaged || byName.size === 0) {
     const places = Array.from(pages.values(), ({ breadcrumb }) => breadcrumb);
-    for (const domain of addPlaces(byName.values(), profileId, places)) byName.set(domain.name, domain);
+    for (const domain of addPlaces(byName.values(), profileId, places)) {
+      // Nobody knows any more whether a folder that is only known from its pages was private.
+      byName.set(domain.name, byName.has(domain.name) ? domain : { ...domain, isPrivate: true });
+    }
   }
   return new Map(Array.from(byName.values(), (domain) => [domain.id, domain]));
 }

@@ -1,5 +1,6 @@
 import { readdir, stat } from 'node:fs/promises';
 import { isMissing } from '../../../../src/backend/base/files/json-file.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
 import type { NotebookDomain, NotebookPageMeta } from '../../../../src/shared/notebook.js';
 import { mapInGroups } from './map-in-groups.js';
 import type { NotebookFiles } from './notebook-files.js';
@@ -32,7 +33,7 @@ export async function findLostPages(
         .trim();
       if (!text) return;
       const time = (await stat(files.locateText(id))).mtime.toISOString();
-      const title = text.slice(0, MAX_TITLE_LENGTH);
+      const title = cutText(text, MAX_TITLE_LENGTH);
       const breadcrumb = breadcrumbOf(profileId, { domain: FOLDER });
       pages.push({ id, title, breadcrumb, createdAt: time, updatedAt: time });
     },

@@ -1,4 +1,5 @@
 import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
 import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
 import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
@@ -61,5 +62,13 @@ export function createNotebookFiles(profileDir: string) {
     await fileQueue.run(locateText(pageId), remove);
   }
 
-  return { locate, locateText, readText, createText, replaceText, removeText };
+  return {
+    memoryRoot: join(profileDir, 'memories'),
+    locate,
+    locateText,
+    readText,
+    createText,
+    replaceText,
+    removeText,
+  };
 }

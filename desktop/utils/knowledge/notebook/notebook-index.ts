@@ -5,11 +5,15 @@ import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { isMissing, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
 import { appendJsonLines, parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
 import { readJsonItems } from '../../../../src/backend/base/files/read-json-items.js';
+import { rescueJson } from '../../../../src/backend/base/files/rescue-json.js';
 import { setAside } from '../../../../src/backend/base/files/set-aside.js';
 import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
 import { temporaryName, writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
 import { createSharedRun } from '../../../../src/backend/base/processes/shared-run.js';
+import { readAudienceFilter } from '../../../../src/backend/common/audience.js';
+import type { MarkedRecord } from '../../../../src/backend/common/marked-record.js';
 import type { NotebookDomain, NotebookPageMeta } from '../../../../src/shared/notebook.js';
+import { listOf } from '../../../../src/shared/unknown-values.js';
 import { completeDomains } from './domain-records.js';
 import { jsonParts } from './json-parts.js';
 import { findLostPages } from './lost-pages.js';
@@ -41,6 +45,8 @@ const REMOVAL_GROUP_SIZE = 16;
 const PAGES_FILE = 'pages.json';
 const DOMAINS_FILE = 'domains.json';
 const CHANGES_FILE = 'pages-changes.jsonl';
+/** Beside the pages' texts: without the list, nobody knew any more which folders are private. */
+const DOMAINS_COPY = 'content/domains.json';
 
 type IndexOptions = { profileId: string; files: NotebookFiles; clock: Clock; debugLog: DebugLog };
 
@@ -58,11 +64,17 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
 
   const inTurn = <T>(task: () => Promise<T>) => fileQueue.run(files.locate(DOMAINS_FILE), task);
 
+  /** What whoever asks may know of. */
   async function read(): Promise<NotebookRecords> {
-    return (await readVersion()) === knownVersion ? records : inTurn(load);
+    const all = (await readVersion()) === knownVersion ? records : await inTurn(load);
+    const isTold = await readAudienceFilter(files.memoryRoot);
+    return isTold ? pickTold(all, isTold) : all;
   }
 
-  /** `decide` sees the records as they are when its turn comes, and alters none. What it answers is written. */
+  /**
+   * `decide` sees the records as they are when its turn comes, private ones too, and alters none. What it answers is
+   * written.
+   */
   async function change<Decision extends NotebookChange>(
     decide: (records: NotebookRecords) => Decision,
   ): Promise<Decision> {
@@ -117,11 +129,12 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
     const domainsFile = files.locate(DOMAINS_FILE);
     const domains = JSON.stringify(snapshot.domains, null, 2);
     if (domains !== (await readIfPresent(domainsFile))) {
-      if (damagedFiles.delete(DOMAINS_FILE)) setAside(domainsFile);
+      if (damagedFiles.delete(DOMAINS_FILE)) setAside(domainsFile, { isRescued: true });
       await writeFileAtomic(domainsFile, domains);
+      await writeFileAtomic(files.locate(DOMAINS_COPY), domains);
     }
     const pagesFile = files.locate(PAGES_FILE);
-    if (damagedFiles.delete(PAGES_FILE)) setAside(pagesFile);
+    if (damagedFiles.delete(PAGES_FILE)) setAside(pagesFile, { isRescued: true });
     await rename(draft, pagesFile);
     knownVersion = await readVersion();
 
@@ -141,7 +154,8 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
     // Written by `change`.
     for (const change of changes) apply(loaded, change as Required<NotebookChange>);
     if (changes.length > 0) foldLater();
-    if (damagedFiles.size > 0) await recover(loaded);
+    const isLost = loaded.pages.size > 0 && loaded.domains.size === 0;
+    if (isLost || damagedFiles.size > 0) await recover(loaded);
     loaded.domains = completeDomains(loaded, { profileId, isDamaged: damagedFiles.size > 0 });
     records = loaded;
     knownVersion = version;
@@ -150,8 +164,11 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
 
   /** What is found again is written at once, so that the damaged files are set aside and their owner told. */
   async function recover(loaded: NotebookRecords): Promise<void> {
+    const copies = await readRecords(DOMAINS_COPY, (value) => readDomainRecord(value, profileId));
     const lost = damagedFiles.has(PAGES_FILE) && (await findLostPages(files, profileId, loaded.pages));
-    const change = { pages: [], domains: [], deletedPageIds: [], deletedDomainIds: [], ...lost };
+    const { pages, domains } = lost || { pages: [], domains: [] };
+    const missing = [...copies.values()].filter(({ id }) => !loaded.domains.has(id));
+    const change = { pages, domains: [...missing, ...domains], deletedPageIds: [], deletedDomainIds: [] };
     apply(loaded, change);
     try {
       await appendJsonLines(files.locate(CHANGES_FILE), [change], { isFlushed: true });
@@ -178,18 +195,23 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
     readRecord: (value: unknown) => T | null,
   ): Promise<Map<string, T>> {
     const found = new Map<string, T>();
+    const add = (value: unknown) => {
+      const record = readRecord(value);
+      if (record) found.set(record.id, record);
+    };
     damagedFiles.delete(name);
     try {
       for await (const { key, value } of readJsonItems(createReadStream(files.locate(name)))) {
         if (key !== undefined) throw new TypeError('Not a list');
-        const record = readRecord(value);
-        if (record) found.set(record.id, record);
+        add(value);
       }
     } catch (error) {
       if (isMissing(error)) return found;
       if (!(error instanceof SyntaxError || error instanceof TypeError)) throw error;
       debugLog('[notebook] a list is damaged', name);
       damagedFiles.add(name);
+      const text = (await readIfPresent(files.locate(name))) ?? '';
+      for (const value of listOf(await rescueJson(text))) add(value);
     }
     return found;
   }
@@ -210,6 +232,16 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
   }
 
   return { read, change, fold };
+}
+
+function pickTold(
+  { pages, domains }: NotebookRecords,
+  isTold: (record: MarkedRecord) => boolean,
+): NotebookRecords {
+  return {
+    pages: new Map([...pages].filter(([, page]) => isTold(page))),
+    domains: new Map([...domains].filter(([, { name }]) => isTold({ breadcrumb: { domain: name } }))),
+  };
 }
 
 async function toJson(pages: NotebookPageMeta[]): Promise<string | Buffer> {

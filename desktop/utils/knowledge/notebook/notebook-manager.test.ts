@@ -48,7 +48,7 @@ test('changes of a large notebook survive a crash, and reach its files when it i
   await manager.updatePage('anna', 'p1', { title: 'Renamed' });
   await manager.deletePage('anna', 'p0');
   expect(notebook.read('pages.json')).toBe(before);
-  expect(notebook.list('content')).toEqual([`${page.id}.html`]);
+  expect(notebook.listTexts()).toEqual([`${page.id}.html`]);
 
   // Cut short by the crash, and the text of the deleted page was still there.
   notebook.write('pages-changes.jsonl', `${notebook.read('pages-changes.jsonl')}{"pages":[{"id":"ha`);
@@ -62,7 +62,7 @@ test('changes of a large notebook survive a crash, and reach its files when it i
   const written = notebook.read('pages.json');
   expect(idsOf(JSON.parse(written))).toEqual([...idsOf(records).slice(1), page.id]);
   expect(written).not.toContain('\n');
-  expect(notebook.list('content')).toEqual([`${page.id}.html`]);
+  expect(notebook.listTexts()).toEqual([`${page.id}.html`]);
 });
 
 test('nothing that others change is lost while many pages are created', async () => {
@@ -153,6 +153,23 @@ test('texts that a damaged list has lost are found again, in a folder that no pr
   expect(await notebook.open().listPages('anna')).toHaveLength(2);
 });
 
+test('folders stay private when their list is lost, and where nobody knows any more whether they were', async () => {
+  const notebook = createTestNotebook();
+  const manager = notebook.open();
+  for (const domain of ['Diary', 'Boats']) await manager.createPage('anna', domain, null, 'Page');
+  await manager.setDomainPrivacy('anna', 'Diary', true);
+  const listPrivate = async () =>
+    (await notebook.open().listDomains('anna'))
+      .flatMap(({ name, isPrivate }) => (isPrivate ? name : []))
+      .sort();
+  notebook.remove('domains.json');
+  expect(await listPrivate()).toEqual(['Diary']);
+  await expect.poll(notebook.list).toEqual(['content', 'domains.json', 'pages.json']);
+  notebook.remove('domains.json');
+  notebook.remove('content/domains.json');
+  expect(await listPrivate()).toEqual(['Boats', 'Diary']);
+});
+
 test('a profile is known by its id and by its name, and there is no other', async () => {
   const manager = createTestNotebook().open();
   const { id } = await manager.createPage('Anna Berg', 'Boats', null, 'Canoe');
@@ -197,7 +214,7 @@ describe('texts', () => {
       manager.updatePage('anna', id, { content: 'more' }),
       manager.deletePage('anna', id),
     ]);
-    expect(notebook.list('content')).toEqual([]);
+    expect(notebook.listTexts()).toEqual([]);
   });
 
   test('older ids stay in use, new ones must be safe, and none leaves the folder', async () => {

@@ -2,7 +2,7 @@ import type { NotebookDomain, NotebookPageMeta } from '../../../../src/shared/no
 import { isRecord, listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { PageOrigin } from './notebook-types.js';
 
-const TEXT_ORIGINS = ['model', 'modelDisplayName', 'source', 'kind', 'mobileNoteId'] as const;
+const TEXT_ORIGINS = ['model', 'modelDisplayName', 'source', 'kind', 'mobileNoteId', 'projectId'] as const;
 const MAX_READ_PAGES = 12;
 
 type Place = { domain: string; subdomain?: string | null; path?: unknown };

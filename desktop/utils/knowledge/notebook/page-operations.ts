@@ -1,5 +1,6 @@
 import type { Clock } from '../../../../src/backend/base/clock/clock.js';
 import { generateSafePathId } from '../../../../src/backend/base/paths/path-policy.js';
+import { isOutside } from '../../../../src/backend/common/audience.js';
 import type { NotebookBreadcrumb, NotebookPageMeta } from '../../../../src/shared/notebook.js';
 import { errorMessage, textOf } from '../../../../src/shared/unknown-values.js';
 import { addPlaces } from './domain-records.js';
@@ -98,6 +99,8 @@ export function createPageOperations({
   const deletePage: NotebookManager['deletePage'] = async (profileId, pageId) => {
     const { files, index } = notebooks.require(profileId);
     files.locateText(pageId);
+    // Nobody deletes what is kept from them, and a page that is gone is no failure.
+    if (isOutside() && !(await index.read()).pages.has(pageId)) return;
     await index.change(({ pages }) => ({ deletedPageIds: pages.has(pageId) ? [pageId] : [] }));
     // Nothing to do as a rule. Should the text still be there, the user has to hear of it.
     await files.removeText(pageId);

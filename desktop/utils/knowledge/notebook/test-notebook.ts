@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll } from 'vitest';
 import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
@@ -46,7 +46,9 @@ export function createTestNotebook() {
     open,
     write,
     read: (name: string) => readFileSync(join(folder, name), 'utf8'),
-    list: (name = '') => readdirSync(join(folder, name)).sort(),
+    list: () => readdirSync(folder).sort(),
+    listTexts: () => readdirSync(join(folder, 'content')).filter((name) => name.endsWith('.html')),
+    remove: (name: string) => rmSync(join(folder, name)),
   };
 }
 

@@ -1,5 +1,4 @@
 import type { RouteContext } from '../../../server/route-context.js';
-import { describeProviderFailure } from '../../models/chat/provider-failure.js';
 
 export type TimelineModelServices = Pick<RouteContext, 'settingsManager' | 'writeText'>;
 
@@ -10,18 +9,14 @@ const MAX_TOKENS = 8192;
 /** Has the timeline's model write a text. What it throws is for the user to read. */
 export function createTimelineModel({ writeText }: Pick<TimelineModelServices, 'writeText'>) {
   return async function askTimelineModel(texts: { system: string; prompt: string }): Promise<string> {
-    try {
-      const { text, isTruncated } = await writeText({
-        ...texts,
-        functionKey: MODEL_FUNCTION,
-        maxTokens: MAX_TOKENS,
-        feature: 'timeline-scan',
-        route: '/api/timeline/scan',
-      });
-      if (!isTruncated) return text;
-    } catch (error) {
-      throw new Error(describeProviderFailure(error));
-    }
-    throw new Error('The answer of the model broke off');
+    const { text, isTruncated } = await writeText({
+      ...texts,
+      functionKey: MODEL_FUNCTION,
+      maxTokens: MAX_TOKENS,
+      feature: 'timeline-scan',
+      route: '/api/timeline/scan',
+    });
+    if (isTruncated) throw new Error('The answer of the model broke off');
+    return text;
   };
 }

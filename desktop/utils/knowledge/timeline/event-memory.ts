@@ -6,7 +6,9 @@ import { sanitizeSources } from './event-fields.js';
 
 /** An event that is to be stored. */
 export type NewEvent = Pick<TimelineEvent, 'content' | 'eventDate' | 'eventPrecision'> &
-  Partial<Pick<TimelineEvent, 'tags' | 'sources' | 'color' | 'icon' | 'keystoneId' | 'referenceUrl'>>;
+  Partial<
+    Pick<TimelineEvent, 'tags' | 'sources' | 'color' | 'icon' | 'keystoneId' | 'referenceUrl' | 'madeFrom'>
+  >;
 
 const TYPE = 'timeline_event';
 const TIMELINE_TAG = 'timeline';
@@ -39,12 +41,13 @@ export function decodeEventFromMemory(entry: StoredEntry): TimelineEvent {
     icon: textOf(data.icon) || null,
     keystoneId: textOf(data.keystoneId) || null,
     referenceUrl: textOf(data.referenceUrl) || null,
+    ...(Array.isArray(data.madeFrom) && { madeFrom: data.madeFrom.map(String) }),
   };
 }
 
 export function encodeEvent(event: NewEvent): NewMemory {
   const { content, eventDate, eventPrecision, tags = [], sources = [] } = event;
-  const { color, icon, keystoneId, referenceUrl } = event;
+  const { color, icon, keystoneId, referenceUrl, madeFrom = [] } = event;
   const isOfOldDate = (tag: string) => tag.startsWith(DATE_TAG) || tag.startsWith(PRECISION_TAG);
   const ownTags = new Set([...tags.filter((tag) => !isOfOldDate(tag)), TIMELINE_TAG]);
   return {
@@ -61,6 +64,7 @@ export function encodeEvent(event: NewEvent): NewMemory {
       ...(icon && { icon }),
       ...(keystoneId && { keystoneId }),
       ...(referenceUrl && { referenceUrl }),
+      ...(madeFrom.length > 0 && { madeFrom }),
     },
   };
 }

@@ -14,7 +14,7 @@ import type { Timeline } from './timeline.js';
 export type Proposals = ReturnType<typeof createProposals>;
 
 export type NewProposal = FoundEvent &
-  Pick<TimelineProposal, 'sourceMemoryId' | 'sourceMemoryContent' | 'sourceDocument'>;
+  Pick<TimelineProposal, 'sourceMemoryId' | 'sourceMemoryContent' | 'sourceDocument' | 'madeFrom'>;
 
 type EventText = EventDate & { content: string };
 
@@ -99,9 +99,9 @@ export function createProposals(
 
   async function accept(proposal: TimelineProposal, event: EventText): Promise<TimelineEvent> {
     const { content, eventDate, eventPrecision } = event;
-    const { sourceMemoryId } = proposal;
+    const { sourceMemoryId, madeFrom } = proposal;
     const sources = sourceMemoryId ? [{ kind: 'memory', id: sourceMemoryId }] : [];
-    const added = await timeline.addEvent({ content, eventDate, eventPrecision, sources });
+    const added = await timeline.addEvent({ content, eventDate, eventPrecision, sources, madeFrom });
     Object.assign(proposal, { status: 'accepted', acceptedAt: new Date().toISOString() });
     return added;
   }

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { listMarks } from '../../../../src/backend/common/marked-record.js';
 import type { TimelineEvent, TimelineKeystone, TimelineListing } from '../../../../src/shared/timeline.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { Refusal } from '../../system/http/refusal.js';
@@ -100,7 +101,9 @@ function shapeKeystone(keystone: Keystone): TimelineKeystone[] {
 }
 
 /** What the user puts on the timeline they have vouched for. */
-function createKeystone({ content, eventDate, eventPrecision }: TimelineEvent): Keystone {
+function createKeystone(event: TimelineEvent): Keystone {
+  const { content, eventDate, eventPrecision } = event;
+  const madeFrom = listMarks([event]);
   const now = new Date().toISOString();
   return {
     id: randomUUID(),
@@ -120,5 +123,6 @@ function createKeystone({ content, eventDate, eventPrecision }: TimelineEvent): 
     supersededBy: null,
     eventDate,
     eventPrecision,
+    ...(madeFrom.length > 0 && { madeFrom }),
   };
 }

@@ -1,24 +1,14 @@
 import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
-import { errorMessage, isRecord, listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
-import { apiFetch } from '../../system/http/api-fetch.js';
-import { NO_TEXT_NOTICE } from './no-text-notice.js';
+import { resolveModelProvider } from '../model-id/model-id.js';
+import { NoTextError } from '../model-policy/no-text-error.js';
+import type { TextRequest, WriteText, WrittenText } from '../model-policy/write-text.js';
+import { chooseOutputLimit } from '../model-rounds/output-limit.js';
+import { describeProviderIdentity } from './provider-identity.js';
 
-type ProviderQuestion = {
-  provider: CloudProvider;
-  /** Only to tell how it may think: the provider's route answers with the model of the settings. */
+type ProviderQuestion = Omit<TextRequest, 'functionKey' | 'cloudModel' | 'route'> & {
+  /** A cloud model's id. */
   model: string;
-  system: string;
-  prompt: string;
-  maxTokens: number;
-  /** What the usage log books the call under. */
-  feature: string;
-  timeoutMs: number;
-  /** Whether it thinks before it writes, as far as it can. By default, every model does that has room for both. */
-  thinks?: boolean;
 };
-
-/** The error is for the user to read. The text is empty where the model wrote none. */
-export type ProviderAnswer = { text: string } | { error: string };
 
 export const CHAT_PATHS: Record<CloudProvider, string> = {
   anthropic: '/api/claude-chat',
@@ -27,49 +17,48 @@ export const CHAT_PATHS: Record<CloudProvider, string> = {
   xai: '/api/grok-chat',
 };
 
-/** Has a provider's own chat write one long text, with much thought and no tools. Never rejects. */
-export async function askProvider(question: ProviderQuestion): Promise<ProviderAnswer> {
-  const { provider, model, system, prompt, maxTokens, feature, timeoutMs } = question;
-  const { thinks = mayThink(provider, model) } = question;
+const MAX_OUTPUT_TOKENS = 32_768;
+
+/** Has a provider's model write one text as itself. The ledger counts it as one of that provider's chats. */
+export async function askProvider(
+  { writeText }: { writeText: WriteText },
+  { system, ...question }: ProviderQuestion,
+): Promise<WrittenText> {
+  const { model } = question;
+  const provider = resolveModelProvider(model);
+  if (provider === 'local') throw new Error(`${model} is a local model`);
+  return writeText({
+    ...question,
+    system: [describeProviderIdentity(provider, model), system].filter(Boolean).join('\n\n'),
+    mayFallBack: true,
+    route: CHAT_PATHS[provider],
+  });
+}
+
+/** The same for a long text with much thought. */
+export async function askForLongText(
+  services: { writeText: WriteText },
+  { thinks, ...question }: ProviderQuestion & { thinks: boolean },
+): Promise<WrittenText> {
   try {
-    const response = await apiFetch(CHAT_PATHS[provider], {
-      method: 'POST',
-      headers: { 'content-type': 'application/json' },
-      signal: AbortSignal.timeout(timeoutMs),
-      body: JSON.stringify({
-        messages: [
-          { role: 'system', content: system },
-          { role: 'user', content: prompt },
-        ],
-        currentGraphId: null,
-        currentProjectId: null,
-        toolMode: 'none',
-        skipMemoryBundle: true,
-        // The prompt is the application's own: remembered, it would pass for something that the user has said.
-        noMemoryCapture: true,
-        feature,
-        genOptions: { maxTokens, effort: 'high', adaptiveThinking: thinks },
-      }),
+    return await askProvider(services, {
+      ...question,
+      maxTokens: Math.min(question.maxTokens, findOutputLimit(question.model)),
+      effort: 'high',
+      thinking: thinks ? 'hidden' : undefined,
     });
-    return readAnswer(await response.json());
   } catch (error) {
-    const isTimeout = error instanceof DOMException && error.name === 'TimeoutError';
-    return { error: isTimeout ? 'timed out' : errorMessage(error) };
+    const isTimeout = error instanceof NoTextError && error.reason === 'timed-out';
+    throw isTimeout ? new NoTextError(error.reason, 'timed out') : error;
   }
 }
 
-function readAnswer(value: unknown): ProviderAnswer {
-  const reply = recordOf(value);
-  const text = listOf(reply.processedTurns)
-    .filter(isRecord)
-    .flatMap(({ type, content }) => (type === 'assistantText' ? textOf(content) : []))
-    .filter((part) => part !== NO_TEXT_NOTICE)
-    .join('\n');
-  const reason = textOf(reply.error) || textOf(reply.notice);
-  return text.trim() === '' && reason ? { error: reason } : { text: text.trim() };
+/** Smaller models of Anthropic can think until nothing of their output limit is left for the answer. */
+export function mayThink(model: string): boolean {
+  return resolveModelProvider(model) !== 'anthropic' || /fable|opus/i.test(model);
 }
 
-/** Smaller models of Anthropic can think until nothing of their output limit is left for the answer. */
-export function mayThink(provider: CloudProvider, model: string): boolean {
-  return provider !== 'anthropic' || /fable|opus/i.test(model);
+function findOutputLimit(model: string): number {
+  const isClaude = resolveModelProvider(model) === 'anthropic';
+  return isClaude ? chooseOutputLimit({ model, thinking: 'hidden' }) : MAX_OUTPUT_TOKENS;
 }

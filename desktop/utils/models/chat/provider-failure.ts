@@ -1,4 +1,4 @@
-import { errorMessage, isRecord, ownValue, recordOf } from '../../../../src/shared/unknown-values.js';
+import { errorMessage, isRecord, ownValue, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 
 /** What has gone wrong with a call, for whoever acts on it. */
 export type ProviderFailure = (typeof SIGNS)[number][0] | 'failed';
@@ -61,11 +61,11 @@ export function describeProviderFailure(error: unknown): string {
 
 /** What a provider says, for callers with advice of their own. */
 export function readProviderWords(error: unknown): string {
-  // One client library adds the request's id, path and type to the text.
-  if (error instanceof Error && 'apiMessage' in error && error.apiMessage) {
-    return [...('status' in error && error.status ? [error.status] : []), error.apiMessage].join(' ');
-  }
-  // Another gives the whole answer as the text.
+  // One client library adds the request's id, path and type to the text, and another puts a plain one in quotes.
+  const { status, apiMessage, error: report } = recordOf(error);
+  const words = textOf(apiMessage) || textOf(report);
+  if (words) return [status, words].filter(Boolean).join(' ');
+  // The third gives the whole answer as the text.
   const text = errorMessage(error);
   if (LOST_CONNECTION.test(text)) {
     return 'Connection error. Check your network, or go on with a local model.';

@@ -10,7 +10,7 @@ export const PROVIDER_DISPLAY: Record<CloudProvider, { name: string; maker: stri
 };
 
 /** Empty for local models, which say themselves who they are. */
-function buildProviderIdentity(provider: string, model: string): string {
+export function describeProviderIdentity(provider: string, model: string): string {
   const display = ownValue(PROVIDER_DISPLAY, provider);
   if (!display || !model) return '';
   return `You are ${display.name} (${model}), built by ${display.maker}. Speak and act as yourself; do not claim to be any other model.`;
@@ -25,6 +25,6 @@ export function injectProviderIdentity(
   provider: string,
   model: string,
 ): ChatMessage[] {
-  const line = buildProviderIdentity(provider, model);
+  const line = describeProviderIdentity(provider, model);
   return line ? prependSystemText(messages, line) : messages;
 }

@@ -9,6 +9,8 @@ export type ToolDefinition = {
   description?: string;
   /** The JSON schema of its arguments. */
   parameters?: JsonRecord;
+  /** The user's MCP server that offers it; none for the application's own. */
+  server?: string;
 };
 
 /** One tool with another name makes a provider refuse the whole request. */

@@ -1,6 +1,6 @@
 import type { Settings } from '../../../settings/settings.js';
 import { isLocalModelId } from '../model-id/model-id.js';
-import { assistantModel } from '../model-policy/model-choosers.js';
+import { assistantModel, findAnsweringModel } from '../model-policy/model-choosers.js';
 import { NoTextError } from '../model-policy/no-text-error.js';
 import { withUsableKey } from '../model-policy/resolve-model.js';
 import type { TextRequest, WriteText, WrittenText } from '../model-policy/write-text.js';
@@ -29,7 +29,8 @@ export async function writeWithChatModel(
   { model: wanted, ...request }: ChatModelRequest,
 ): Promise<ChatModelText> {
   const settings = settingsManager.getSettings();
-  const model = withUsableKey(wanted ?? assistantModel(settings), settings);
+  const chosen = findAnsweringModel(wanted ?? assistantModel(settings), settings);
+  const model = withUsableKey(chosen, settings);
   const maxTokens = isLocalModelId(model) ? MAX_LOCAL_TOKENS : chooseOutputLimit({ model });
   try {
     return await writeText({ ...request, model, maxTokens, route: '/api/chat', isPatient: true });

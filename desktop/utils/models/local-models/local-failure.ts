@@ -1,3 +1,4 @@
+import { cutText } from '../../../../src/shared/cut-text.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { SKIP_REASONS } from '../model-policy/skip-reasons.js';
 
@@ -21,7 +22,7 @@ export function classifyLocalFailure(
   status?: { contextSize?: number | null } | null,
 ): LocalFailureClassification {
   const message = error ? errorMessage(error) : '';
-  const detail = message.slice(0, MAX_DETAIL_LENGTH);
+  const detail = cutText(message, MAX_DETAIL_LENGTH);
   if (!OVERFLOW.test(message)) return { reason: 'LOCAL_GENERATION_FAILED', detail };
   const contextSize = status?.contextSize;
   return {

@@ -11,11 +11,16 @@ import type { DownloadedModel, LocalInferenceStatus } from './local-inference-ty
 const root = await mkdtemp(join(tmpdir(), 'local-first-'));
 afterAll(() => rm(root, { recursive: true }));
 
-const engine = { loaded: null as string | null, text: ' Done. ' as string | null, loads: [] as string[] };
+const engine = {
+  loaded: null as string | null,
+  text: ' Done. ' as string | null,
+  isTruncated: false,
+  loads: [] as string[],
+};
 const usage: UsageRecord[] = [];
 
 beforeEach(async () => {
-  Object.assign(engine, { loaded: null, text: ' Done. ', loads: [] });
+  Object.assign(engine, { loaded: null, text: ' Done. ', isTruncated: false, loads: [] });
   usage.length = 0;
   routingLog.init({ dir: await mkdtemp(join(root, 'log-')) });
 });
@@ -31,8 +36,15 @@ const request = {
       engine.loaded = filename;
       return { filename, gpuLayers: 0, sizeMB: 1, trainContextSize: null };
     },
-    simpleGenerate: async (prompt: string) => engine.text && `${engine.text}${prompt}`,
-    generateJson: async () => ({ text: '{}', grammarUsed: true, grammarError: null, error: null }),
+    generateText: async (prompt: string) =>
+      engine.text === null ? null : { text: `${engine.text}${prompt}`, isTruncated: engine.isTruncated },
+    generateJson: async () => ({
+      text: '{}',
+      isTruncated: engine.isTruncated,
+      grammarUsed: true,
+      grammarError: null,
+      error: null,
+    }),
   },
   usageLog: { recordUsage: async (record: UsageRecord) => usage.push(record) > 0 },
   settings: {},
@@ -47,13 +59,20 @@ const readDecisions = async () => {
 };
 
 test('a routed model is loaded once, under whichever name, and leaves its traces', async () => {
-  expect(await tryRoutedLocal({ ...request, routed: 'local:Owl' })).toBe('Done.');
-  expect(await tryRoutedLocal({ ...request, routed: 'local:owl-7b' })).toBe('Done.');
-  expect(await tryRoutedLocal({ ...request, routed: 'local:*' })).toBe('Done.');
+  const whole = { text: 'Done.', isTruncated: false };
+  expect(await tryRoutedLocal({ ...request, routed: 'local:Owl' })).toEqual(whole);
+  expect(await tryRoutedLocal({ ...request, routed: 'local:owl-7b' })).toEqual(whole);
+  expect(await tryRoutedLocal({ ...request, routed: 'local:*' })).toEqual(whole);
   expect(engine.loads).toEqual(['owl-7b.gguf']);
   expect(usage).toHaveLength(3);
   expect(usage[0]).toMatchObject({ provider: 'local', model: 'owl-7b.gguf', feature: 'idea-mining' });
   expect((await readDecisions())[0]).toEqual({ outcome: OUTCOME.LOCAL, reason: null, model: 'owl-7b.gguf' });
+});
+
+test.each(['local:Owl', 'local:*'])('%s tells of a text that broke off, also of JSON', async (routed) => {
+  Object.assign(engine, { loaded: 'owl-7b.gguf', isTruncated: true });
+  expect(await tryRoutedLocal({ ...request, routed })).toEqual({ text: 'Done.', isTruncated: true });
+  expect(await tryRoutedLocal({ ...request, routed, schema: {} })).toEqual({ text: '{}', isTruncated: true });
 });
 
 test.each([
@@ -73,7 +92,7 @@ test('who wants no local processing is not asked, and cloud models are none of i
   expect(await tryRoutedLocal({ ...request, routed: 'gpt-5' })).toBeNull();
   expect(await tryLocalGenerate(request)).toBeNull();
   expect(await readDecisions()).toEqual([{ outcome: OUTCOME.NOT_REQUESTED, reason: null, model: null }]);
-  expect(await tryLocalGenerate({ ...request, settings: { useLocalProcessing: true } })).toBe('Done.');
+  expect(await tryLocalGenerate({ ...request, settings: { useLocalProcessing: true } })).not.toBeNull();
 });
 
 test('a text that was too long is told from other failures', () => {

@@ -6,7 +6,7 @@ import { OUTCOME, routingLog } from '../routing-log/routing-log.js';
 import { findDownloadedModel } from './find-downloaded-model.js';
 import { classifyLocalFailure } from './local-failure.js';
 import type { LocalGeneration, LocalRequest } from './local-generation-types.js';
-import type { LocalInferenceStatus } from './local-inference-types.js';
+import type { LocalInferenceStatus, LocalText } from './local-inference-types.js';
 
 const DEFAULT_TOKENS = 1024;
 const ANY_MODEL = '*';
@@ -26,27 +26,17 @@ export const tryLocalGenerate: LocalGeneration['tryLocalGenerate'] = async (requ
   }
   return attempt(request, async (run) => {
     run.status = await engine.getStatus();
-    if (!run.status.loaded) return { reason: 'NO_LOCAL_MODEL_LOADED' };
-    return engine.simpleGenerate(joinPrompt(request), request.maxTokens ?? DEFAULT_TOKENS);
+    return run.status.loaded ? write(engine, request) : { reason: 'NO_LOCAL_MODEL_LOADED' };
   });
 };
 
 export const generateWithLocalModel: LocalGeneration['generateWithLocalModel'] = async (request) => {
-  const { localInference: engine, filename, schema, systemPrompt, userMessage } = request;
-  const { maxTokens = DEFAULT_TOKENS, debugLog, tag = 'local' } = request;
+  const { localInference: engine, filename } = request;
   if (!engine || !filename) return null;
-  return attempt(request, async (run) => {
-    const skip = await ensureLoaded(engine, filename, run);
-    if (skip) return skip;
-    if (!schema) return engine.simpleGenerate(joinPrompt(request), maxTokens);
-    const { text, grammarError } = await engine.generateJson(userMessage, {
-      schema,
-      systemPrompt,
-      maxTokens,
-    });
-    if (grammarError) debugLog(`[${tag}] the form of the answer could not be enforced`);
-    return text;
-  });
+  return attempt(
+    request,
+    async (run) => (await ensureLoaded(engine, filename, run)) ?? write(engine, request),
+  );
 };
 
 export const tryRoutedLocal: LocalGeneration['tryRoutedLocal'] = async ({ routed, ...request }) => {
@@ -79,14 +69,22 @@ export async function recordLocalRun({
   }
 }
 
+async function write(engine: Engine, request: LocalRequest): Promise<LocalText | null> {
+  const { schema, systemPrompt, userMessage, maxTokens = DEFAULT_TOKENS, debugLog, tag = 'local' } = request;
+  if (!schema) return engine.generateText(joinPrompt(request), maxTokens);
+  const json = await engine.generateJson(userMessage, { schema, systemPrompt, maxTokens });
+  if (json.grammarError) debugLog(`[${tag}] the form of the answer could not be enforced`);
+  return json.text === null ? null : { text: json.text, isTruncated: json.isTruncated };
+}
+
 /** The engine's status as it was read last. */
 type Run = { status?: LocalInferenceStatus };
 
 /** Records what became of it, and answers null for everything but a text. */
 function attempt(
   request: LocalRequest,
-  generate: (run: Run) => Promise<string | Skip | null>,
-): Promise<string | null> {
+  generate: (run: Run) => Promise<LocalText | Skip | null>,
+): Promise<LocalText | null> {
   const { feature, usageLog, debugLog } = request;
   return queue.run('local', async () => {
     const startMs = systemClock.now();
@@ -95,14 +93,13 @@ function attempt(
       classifyLocalFailure(error, joinPrompt(request), run.status),
     );
     const durationMs = systemClock.now() - startMs;
-    const text = typeof outcome === 'string' ? outcome.trim() : '';
-    if (text) {
+    if (outcome && 'text' in outcome && outcome.text.trim()) {
       const model = run.status?.modelName;
       await recordLocalRun({ usageLog, feature, model, debugLog });
       void routingLog.record({ feature, outcome: OUTCOME.LOCAL, model, durationMs });
-      return text;
+      return { text: outcome.text.trim(), isTruncated: outcome.isTruncated };
     }
-    const skip = typeof outcome === 'object' && outcome ? outcome : { reason: 'EMPTY_OUTPUT' };
+    const skip = outcome && 'reason' in outcome ? outcome : { reason: 'EMPTY_OUTPUT' };
     void routingLog.record({ feature, outcome: OUTCOME.CLOUD_FALLBACK, durationMs, ...skip });
     return null;
   });

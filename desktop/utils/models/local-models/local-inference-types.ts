@@ -30,7 +30,10 @@ export type LocalInference = {
   cancelDownload(): Promise<void>;
   deleteModel(filename: string): Promise<void>;
 
-  /** A whole turn, tools included. Its last event is `done` or `error`: a failure does not reject. */
+  /**
+   * A whole turn, tools included. Its last event is `done`, which has a result where the answer broke off, or `error`: a
+   * failure does not reject.
+   */
   chatStream(
     messages: ChatMessage[],
     tools: ToolDefinition[],
@@ -40,6 +43,8 @@ export type LocalInference = {
   ): Promise<unknown>;
   /** Null when no model is loaded or the generation fails. Calls run one after the other. */
   simpleGenerate(prompt: string, maxTokens?: number): Promise<string | null>;
+  /** The same for callers who need to know whether the text is whole. */
+  generateText(prompt: string, maxTokens?: number): Promise<LocalText | null>;
   /** The same for JSON of a form. */
   generateJson(
     prompt: string,
@@ -73,8 +78,15 @@ export type LoadedModel = {
 
 export type OnProgress = (progress: { downloadedSize: number; totalSize: number; percent: number }) => void;
 
+export type LocalText = {
+  text: string;
+  /** It broke off at the limit of what the model may write. */
+  isTruncated: boolean;
+};
+
 export type GeneratedJson = {
   text: string | null;
+  isTruncated: boolean;
   /** False when the schema could not be enforced; the text may then have another form. */
   grammarUsed: boolean;
   grammarError: string | null;

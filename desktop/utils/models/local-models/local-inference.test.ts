@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, afterEach, expect, test } from 'vitest';
 import { hasSmallModel, linkSmallModel, startOnOneThread } from '../../../testing/small-model.js';
+import type { RuntimeModel } from './engine/runtime-types.js';
 import { createLocalInference } from './local-inference.js';
 import type { LocalChatEvent } from './local-inference-types.js';
 
@@ -164,11 +165,40 @@ withModel('texts are written one after the other, and in the form that is asked 
   expect(ended).toEqual(['one', 'two']);
   expect(await Promise.all(texts)).toEqual([expect.any(String), expect.any(String)]);
   expect(JSON.parse(text!)).toEqual({ city: expect.any(String), size: expect.stringMatching(/small|large/) });
-  expect(rest).toEqual({ grammarUsed: true, grammarError: null, error: null });
+  expect(rest).toEqual({ isTruncated: false, grammarUsed: true, grammarError: null, error: null });
 
+  expect(await engine.generateText(STORY, 20)).toMatchObject({ isTruncated: true });
   const impossible = await engine.generateJson('Hi', { schema: { not: {} }, maxTokens: 5 });
   expect(impossible).toMatchObject({ text: expect.any(String), grammarUsed: false });
   expect(impossible.grammarError).toContain('not');
+});
+
+test('an answer that reaches the limit says that its end is missing', async () => {
+  await writeFile(join(modelsDir, 'wordy.gguf'), '');
+  const model: RuntimeModel = {
+    ...{ sizeBytes: 0, gpuLayers: 0, trainContextSize: 8192, general: {} },
+    countTokens: async () => 1,
+    openSession: async () => ({
+      prompt: async () => ({ text: 'Once upon a', isTruncated: true }),
+      close: async () => {},
+    }),
+    dispose: async () => {},
+  };
+  const runtime = { gpu: false, readFreeBytes: async () => 1024 ** 3, loadModel: async () => model };
+  const wordy = createLocalInference(() => {}, modelsDir, { startRuntime: async () => runtime as never });
+  await wordy.loadModel('wordy.gguf');
+  const events: LocalChatEvent[] = [];
+  const ask = [{ role: 'user', content: STORY }];
+  await wordy.chatStream(
+    ask,
+    [],
+    async () => '',
+    (event) => events.push(event),
+    AbortSignal.timeout(9000),
+  );
+  expect(events).toEqual([{ type: 'done', result: { text: 'Once upon a', truncated: true } }]);
+  expect(await wordy.generateText(STORY)).toEqual({ text: 'Once upon a', isTruncated: true });
+  await rm(join(modelsDir, 'wordy.gguf'));
 });
 
 test('a file that is no model for this version says so, and nothing stays loaded', async () => {

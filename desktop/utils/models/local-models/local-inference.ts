@@ -86,17 +86,17 @@ export function createLocalInference(
   async function chatStream(...[messages, tools, executeTool, onEvent, signal]: ChatStreamArguments) {
     try {
       const turn: ChatTurn = { messages, tools, executeTool, onEvent, signal };
-      const isPlayed = await slot.use(async (resident, user) => {
+      const answer = await slot.use(async (resident, user) => {
         try {
-          await playChatTurn(turn, { resident, user, sizeContext: slot.sizeContext });
+          return await playChatTurn(turn, { resident, user, sizeContext: slot.sizeContext });
         } finally {
           // Says why, where llama.cpp only finds its memory gone.
           user.signal.throwIfAborted();
         }
-        return true;
       });
-      if (!isPlayed) throw new Error('No model loaded. Load a model from Tools > Local Models.');
-      onEvent({ type: 'done' });
+      if (!answer) throw new Error('No model loaded. Load a model from Tools > Local Models.');
+      const { text, isTruncated } = answer;
+      onEvent({ type: 'done', ...(isTruncated && { result: { text, truncated: true } }) });
     } catch (error) {
       const hasCallerLeft = signal.aborted || (error instanceof Error && error.name === 'AbortError');
       onEvent(hasCallerLeft ? { type: 'done' } : { type: 'error', error: errorMessage(error) });

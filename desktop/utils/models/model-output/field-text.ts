@@ -1,4 +1,4 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { fitText } from '../../../../src/shared/cut-text.js';
 
 /** A field that is meant to be a text, trimmed. Models also write numbers there. */
 export function fieldText(value: unknown): string {
@@ -7,5 +7,5 @@ export function fieldText(value: unknown): string {
 
 /** A title that has to fit a list. */
 export function shortenTitle(title: string, maxLength: number): string {
-  return title.length > maxLength ? `${cutText(title, maxLength - 3)}...` : title;
+  return fitText(title, maxLength, '...');
 }

@@ -1,8 +1,10 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { startFakeProvider } from '../../../testing/fake-provider.js';
+import type { LocalText } from '../local-models/local-inference-types.js';
+import { NoTextError } from './no-text-error.js';
 import { createTestWriter } from './test-writer.js';
-import { NoTextError, type TextRequest } from './write-text.js';
+import type { TextRequest } from './write-text.js';
 
 const provider = await startFakeProvider();
 afterAll(() => provider.stop());
@@ -10,7 +12,7 @@ afterAll(() => provider.stop());
 const KEYS = { anthropicApiKey: 'a', openaiApiKey: 'o', xaiApiKey: 'x', googleApiKey: 'g' };
 let settings: Partial<SettingsValues>;
 /** What the local model writes, and which one was asked. */
-let localText: string | null;
+let local: LocalText | null | Promise<null>;
 let asked: string[];
 
 const { writeText, usage } = createTestWriter({
@@ -18,13 +20,13 @@ const { writeText, usage } = createTestWriter({
   baseUrls: provider.baseUrls,
   async tryRoutedLocal({ routed }) {
     asked.push(routed);
-    return localText;
+    return local;
   },
 });
 beforeEach(() => {
   provider.reset();
   settings = KEYS;
-  localText = null;
+  local = null;
   asked = [];
   usage.length = 0;
 });
@@ -50,7 +52,7 @@ test.each(MODELS)(
     expect(await write({ model })).toMatchObject({ text: 'Boats and', isTruncated: true });
     provider.reply([], { outOfTokens: true });
     await expect(write({ model })).rejects.toMatchObject({
-      reason: 'empty',
+      reason: 'cut-off',
       message: 'The model used up its output limit before it came to an answer.',
     });
     provider.refuse();
@@ -80,10 +82,11 @@ test.each([
   ],
 ])('a text for %s never goes to a provider', async (_case, changes, request, model) => {
   settings = { ...KEYS, ...changes };
-  localText = 'Written at home.';
-  const written = { text: localText, isTruncated: false, provider: 'local', model };
+  const half = { text: 'Written at', isTruncated: true };
+  local = half;
+  const written = { ...half, provider: 'local', model };
   expect(await write({ functionKey: 'timeline', ...request })).toEqual(written);
-  localText = null;
+  local = null;
   await expect(write({ functionKey: 'timeline', ...request })).rejects.toMatchObject({
     reason: 'local-model',
     message: expect.stringContaining('no cloud provider was asked instead'),
@@ -115,7 +118,7 @@ test.each([
 
 test('a call that takes too long or is cancelled ends at the provider too', async () => {
   provider.reply('Late', { delayMs: 300 });
-  await expect(write({ functionKey: 'timeline', signal: AbortSignal.timeout(50) })).rejects.toEqual(
+  await expect(write({ functionKey: 'timeline', timeoutMs: 50 })).rejects.toEqual(
     new NoTextError('timed-out', 'Generation timed out'),
   );
   await vi.waitFor(() => expect(provider.requests[0]?.cancelled).toBe(true));
@@ -127,10 +130,88 @@ test('a call that takes too long or is cancelled ends at the provider too', asyn
   await expect(writing).rejects.toThrow('Stopped by the user');
 });
 
-test("without a key the user is told so; a provider's own failure comes as it is", async () => {
-  provider.fail(529);
-  await expect(write()).rejects.toMatchObject({ status: 529 });
+test('nobody waits for a local model whose text is no longer wanted', async () => {
+  const stop = new AbortController();
+  setTimeout(() => stop.abort(new Error('Stopped by the user')), 50);
+  local = new Promise(() => {});
+  await expect(write({ model: 'local:*', signal: stop.signal })).rejects.toThrow('Stopped by the user');
+});
+
+test('without a key the user is told so', async () => {
   settings = {};
-  await expect(write()).rejects.toThrow('No configured LLM provider — set an API key in Settings');
-  expect(provider.requests).toHaveLength(1);
+  await expect(write()).rejects.toMatchObject({
+    reason: 'no-key',
+    message: 'No configured LLM provider — set an API key in Settings',
+  });
+  expect(provider.requests).toEqual([]);
+});
+
+/** As the providers really answer, who agree on little. */
+test.each<[string, string, number, object]>([
+  [
+    'no-credit',
+    'claude-sonnet-5',
+    400,
+    {
+      type: 'error',
+      error: { type: 'invalid_request_error', message: 'Your credit balance is too low to access the API.' },
+    },
+  ],
+  [
+    'no-credit',
+    'gpt-4o-mini',
+    429,
+    { error: { message: 'You exceeded your current quota.', code: 'insufficient_quota' } },
+  ],
+  ['no-credit', 'grok-4.5', 403, { error: 'Your team has used all available credits.' }],
+  ['refused-key', 'grok-4.5', 400, { error: 'Incorrect API key provided: x***.' }],
+  [
+    'refused-key',
+    'gemini-2.5-flash',
+    400,
+    { error: { code: 400, message: 'API key not valid.', status: 'INVALID_ARGUMENT' } },
+  ],
+  [
+    'rate-limit',
+    'gemini-2.5-flash',
+    429,
+    { error: { code: 429, message: 'You exceeded your current quota.', status: 'RESOURCE_EXHAUSTED' } },
+  ],
+  ['overloaded', 'claude-sonnet-5', 529, { error: { type: 'overloaded_error', message: 'Overloaded' } }],
+  ['failed', 'gpt-4o-mini', 400, { error: { message: 'max_tokens is too large: 429' } }],
+])('%s is what %s reports with status %i', async (reason, model, status, body) => {
+  provider.replyRaw(body, { status });
+  const failure = await write({ model }).catch((error) => error);
+  expect(failure).toMatchObject({ reason });
+  // What the user can do follows what the provider says.
+  expect(failure.message).toMatch(reason === 'failed' ? /429$/ : /[^"] \(.+\)$/);
+});
+
+test('a provider that is overloaded is asked again where somebody waits', async () => {
+  provider.fail(529);
+  await expect(write()).rejects.toMatchObject({ reason: 'overloaded' });
+  provider.fail(529);
+  expect(await write({ functionKey: 'timeline', isPatient: true })).toMatchObject({ provider: 'anthropic' });
+  expect(provider.requests).toHaveLength(3);
+});
+
+const SCHEMA = {
+  type: 'object',
+  properties: { boats: { type: 'number' } },
+  required: ['boats'],
+  additionalProperties: false,
+};
+
+test.each(MODELS)('%s answers in the form of a schema, and half of it is a failure', async (model, name) => {
+  // Claude is made to call a tool with it.
+  provider.reply(
+    name === 'anthropic' ? [{ tool: 'respond_with_json', arguments: { boats: 3 } }] : '{"boats":3}',
+  );
+  expect(await write({ model, json: { schema: SCHEMA } })).toMatchObject({ text: '{"boats":3}' });
+  expect(JSON.stringify(provider.requests[0]?.body)).toContain('"required":["boats"]');
+  provider.reply('{"boats":', { outOfTokens: true });
+  await expect(write({ model, json: { schema: SCHEMA } })).rejects.toMatchObject({
+    reason: 'cut-off',
+    message: 'The answer was too long and broke off',
+  });
 });

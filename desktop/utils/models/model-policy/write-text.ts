@@ -1,27 +1,38 @@
+import { once } from 'node:events';
+import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { CLOUD_PROVIDERS, type ModelProvider } from '../../../../src/shared/models/catalog.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
+import { PROVIDER_DISPLAY } from '../chat/provider-identity.js';
 import type { LocalGeneration } from '../local-models/local-generation-types.js';
 import type { LocalInference } from '../local-models/local-inference-types.js';
-import { isLocalModelId } from '../model-id/model-id.js';
+import { isLocalModelId, resolveModelProvider } from '../model-id/model-id.js';
+import type { RoundRequest } from '../model-rounds/model-round.js';
 import type { ProviderClients } from '../providers/provider-clients.js';
+import { retryApiCall } from '../providers/retry-api-call.js';
 import type { UsageLog } from '../usage-log/usage-log.js';
 import type { FunctionKey } from './background-functions.js';
+import { NoTextError, toNoTextError } from './no-text-error.js';
 import { effectiveFor, withUsableKey } from './resolve-model.js';
 
-export type TextRequest = ModelChoice & {
-  system?: string;
-  prompt: string;
-  maxTokens: number;
-  /** Goes only to models that take one. */
-  temperature?: number;
-  /** The tag that the usage log counts the call under, from the function's `usageFeatures`. */
-  feature: string;
-  /** What the usage log names as the caller. */
-  route: string;
-  /** Ends a call to a provider, by `AbortSignal.timeout` after a while. A local model takes the time that it needs. */
-  signal?: AbortSignal;
-};
+export type TextRequest = ModelChoice &
+  Pick<RoundRequest, 'json' | 'temperature' | 'thinking' | 'effort' | 'mayFallBack'> & {
+    system?: string;
+    prompt: string;
+    maxTokens: number;
+    /** The tag that the usage log counts the call under, from the function's `usageFeatures`. */
+    feature: string;
+    /** What the usage log names as the caller. */
+    route: string;
+    /** The project that the text is for. */
+    projectId?: string;
+    /** Somebody waits for the text: a provider that is overloaded is asked again, for up to 15 seconds. */
+    isPatient?: boolean;
+    /** After it, a call to a provider is given up. A local model takes the time that it needs. */
+    timeoutMs?: number;
+    /** Nobody wants the text any more. */
+    signal?: AbortSignal;
+  };
 
 type ModelChoice =
   | {
@@ -33,37 +44,29 @@ type ModelChoice =
   /** This very model, whatever the settings say. */
   | { model: string };
 
-type WrittenText = {
+export type WrittenText = {
   /** Trimmed, and never empty. */
   text: string;
-  /** The text broke off at the output limit. */
+  /** The text broke off at the output limit. JSON never does: half of it could pass for the whole. */
   isTruncated: boolean;
   provider: ModelProvider;
   model: string;
 };
 
 /**
- * Has a model write one text: without a conversation, tools or memory, and without a second try. What is meant for a
- * model on this machine never goes to a provider; what goes to one is masked where the user wants that for chats.
+ * Has a model write one text: without a conversation, tools or memory. What is meant for a model on this machine never
+ * goes to a provider; what goes to one is masked where the user wants that for chats.
  *
- * Rejects with a `NoTextError`, whose message is written for the user, when no text came of it; with the provider's own
- * error, which `describeProviderFailure` puts into words, when the call failed; and with the signal's reason when it was
- * cancelled.
+ * Rejects with a `NoTextError` when no text came of it, and with the signal's reason when it was cancelled.
  */
 export type WriteText = (request: TextRequest) => Promise<WrittenText>;
 
 export const NO_PROVIDER = 'No configured LLM provider — set an API key in Settings';
 
-type NoTextReason = 'local-model' | 'no-provider' | 'refused' | 'empty' | 'timed-out';
+const ADD_KEY = 'Add one under Tools → API Providers, or choose another model.';
 
-export class NoTextError extends Error {
-  constructor(
-    readonly reason: NoTextReason,
-    message: string,
-  ) {
-    super(message);
-  }
-}
+/** The providers' client libraries give up then too. */
+const TIME_LIMIT_MS = 10 * 60_000;
 
 /** Each is read anew at every call, since the server creates some of them later. */
 type TextWriterServices = {
@@ -73,36 +76,44 @@ type TextWriterServices = {
   usageLog: Pick<UsageLog, 'recordUsage'>;
   localInference?: LocalInference;
   tryRoutedLocal?: LocalGeneration['tryRoutedLocal'];
+  clock?: Clock;
 };
 
 export function createTextWriter(services: TextWriterServices): WriteText {
   return async (request) => {
-    if (request.signal?.aborted) throw describeEnd(request.signal);
+    const { signal } = request;
+    signal?.throwIfAborted();
     const settings = services.settingsManager.getSettings();
     const model = chooseModel(request, settings);
-    return isLocalModelId(model) ? askLocalModel(model, request, settings) : askProvider(model, request);
+    const written = isLocalModelId(model)
+      ? await orStopped(askLocalModel(model, request, settings), signal)
+      : await askProvider(model, request);
+    if (request.json && written.isTruncated) {
+      throw new NoTextError('cut-off', 'The answer was too long and broke off');
+    }
+    return written;
   };
 
   async function askLocalModel(
     model: string,
-    request: TextRequest,
+    { system, prompt, json, maxTokens, feature }: TextRequest,
     settings: SettingsValues,
   ): Promise<WrittenText> {
-    const { system, prompt, maxTokens, feature } = request;
     const { localInference, usageLog, debugLog } = services;
-    const text = await services.tryRoutedLocal?.({
+    const written = await services.tryRoutedLocal?.({
       routed: model,
       settings,
       localInference,
       systemPrompt: system,
       userMessage: prompt,
+      schema: json?.schema,
       maxTokens,
       usageLog,
       feature,
       debugLog,
       tag: feature,
     });
-    if (text) return { text, isTruncated: false, provider: 'local', model };
+    if (written) return { ...written, provider: 'local', model };
     throw new NoTextError(
       'local-model',
       'The local model wrote nothing, and no cloud provider was asked instead. Load a model in Tools > Local Models, or switch Background Processing to Cloud on the Home screen.',
@@ -110,33 +121,30 @@ export function createTextWriter(services: TextWriterServices): WriteText {
   }
 
   async function askProvider(model: string, request: TextRequest): Promise<WrittenText> {
-    const { system, prompt, maxTokens, temperature, feature, route, signal } = request;
-    const { providers, usageLog } = services;
-    if (!CLOUD_PROVIDERS.some(providers.hasKey)) {
-      throw new NoTextError('no-provider', NO_PROVIDER);
+    const { feature, route, projectId, isPatient, timeoutMs = TIME_LIMIT_MS, signal, ...question } = request;
+    const { providers, usageLog, debugLog, clock = systemClock } = services;
+    const provider = resolveModelProvider(model);
+    if (provider !== 'local' && !providers.hasKey(provider)) {
+      const isSetUp = CLOUD_PROVIDERS.some(providers.hasKey);
+      const { maker } = PROVIDER_DISPLAY[provider];
+      throw new NoTextError('no-key', isSetUp ? `${maker} API key required. ${ADD_KEY}` : NO_PROVIDER);
     }
-    const { text, isTruncated, isRefused, ...call } = await providers
-      .generateOnce({
-        model,
-        system,
-        prompt,
-        maxTokens,
-        temperature,
-        signal,
-      })
-      .catch((error: unknown) => {
-        throw signal?.aborted ? describeEnd(signal) : error;
-      });
+    const limit = AbortSignal.timeout(timeoutMs);
+    const end = signal ? AbortSignal.any([signal, limit]) : limit;
+    const ask = () => providers.generateOnce({ ...question, model, signal: end });
+    const asking = isPatient ? retryApiCall(ask, undefined, undefined, debugLog, clock) : ask();
+    const { text, isTruncated, refusal, ...call } = await asking.catch((error: unknown) => {
+      // The client libraries report every ended call alike.
+      signal?.throwIfAborted();
+      throw limit.aborted ? new NoTextError('timed-out', 'Generation timed out') : toNoTextError(error);
+    });
     // Before anything can fail: a refused or empty answer costs as well.
-    void usageLog.recordUsage({ ...call, route, feature });
-    if (isRefused) throw new NoTextError('refused', 'The model declined to write this text.');
+    void usageLog.recordUsage({ ...call, route, feature, projectId });
+    if (refusal) throw new NoTextError('refused', `The model declined to write this text: ${refusal}`);
     if (text) return { text, isTruncated, provider: call.provider, model };
-    throw new NoTextError(
-      'empty',
-      isTruncated
-        ? 'The model used up its output limit before it came to an answer.'
-        : 'The model answered without a text.',
-    );
+    throw isTruncated
+      ? new NoTextError('cut-off', 'The model used up its output limit before it came to an answer.')
+      : new NoTextError('empty', 'The model answered without a text.');
   }
 }
 
@@ -147,8 +155,16 @@ function chooseModel(request: TextRequest, settings: SettingsValues): string {
   return withUsableKey(assigned, settings);
 }
 
-/** The client libraries report every ended call alike. */
-function describeEnd({ reason }: AbortSignal): unknown {
-  const isTimeout = reason instanceof DOMException && reason.name === 'TimeoutError';
-  return isTimeout ? new NoTextError('timed-out', 'Generation timed out') : reason;
+/** The model writes on, but nobody waits for it. */
+async function orStopped<Written>(writing: Promise<Written>, signal?: AbortSignal): Promise<Written> {
+  if (!signal) return writing;
+  const written = new AbortController();
+  const stopped = once(signal, 'abort', { signal: written.signal }).then(() => {
+    throw signal.reason;
+  });
+  try {
+    return await Promise.race([writing, stopped]);
+  } finally {
+    written.abort();
+  }
 }

@@ -25,7 +25,6 @@ test.each(MODELS)('%s answers with its text and what it used', async (model, nam
   expect(answer).toEqual({
     text: 'One, two.',
     isTruncated: false,
-    isRefused: false,
     provider: name,
     model,
     contextVariant: 'standard',
@@ -49,7 +48,10 @@ test.each([
 
 test('a model that declines gives an empty text, a failing one its error', async () => {
   provider.refuse('cyber');
-  expect(await generateOnce({ model: 'claude-opus-5', prompt: 'Hi' })).toMatchObject({ text: '' });
+  expect(await generateOnce({ model: 'claude-opus-5', prompt: 'Hi' })).toMatchObject({
+    text: '',
+    refusal: 'cyber',
+  });
   provider.fail(529);
   await expect(generateOnce({ model: 'claude-opus-5', prompt: 'Hi' })).rejects.toMatchObject({ status: 529 });
   await expect(generateOnce({ model: 'local:a.gguf', prompt: 'Hi' })).rejects.toThrow(

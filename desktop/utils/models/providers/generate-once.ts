@@ -3,17 +3,18 @@ import type { TokenCounts } from '../../../../src/shared/models/usage.js';
 import { isAlwaysThinkingModel } from '../chat/anthropic-helpers.js';
 import { isReasoningModel } from '../chat/openai-helpers.js';
 import { resolveModelProvider } from '../model-id/model-id.js';
+import type { RoundAnswer, RoundRequest } from '../model-rounds/model-round.js';
 import type { PlayRound } from '../model-rounds/model-rounds.js';
 
-type GenerateOnceRequest = {
+type GenerateOnceRequest = Pick<
+  RoundRequest,
+  'json' | 'temperature' | 'thinking' | 'effort' | 'mayFallBack' | 'signal'
+> & {
   /** A cloud model's id. It decides which provider is called. */
   model: string;
   system?: string;
   prompt: string;
   maxTokens?: number;
-  /** Goes only to models that take one. */
-  temperature?: number;
-  signal?: AbortSignal;
 };
 
 type GeneratedText = {
@@ -21,8 +22,8 @@ type GeneratedText = {
   text: string;
   /** The output limit was reached before the text was complete. */
   isTruncated: boolean;
-  /** The model, or its provider's filter, declined. */
-  isRefused: boolean;
+  /** Why the model, or its provider's filter, declined. */
+  refusal?: string;
   provider: CloudProvider;
   /** The id that was sent, under which the usage is recorded. */
   model: string;
@@ -41,26 +42,30 @@ const MIN_TOKENS_WITH_THINKING = 16_000;
 const GEMINI_THINKING_MODEL_RE = /^gemini-(2\.5|[3-9])/;
 
 export function createGenerateOnce(playRound: PlayRound): GenerateOnce {
-  return async ({ system, prompt, maxTokens = DEFAULT_MAX_TOKENS, ...request }) => {
+  return async ({ prompt, maxTokens = DEFAULT_MAX_TOKENS, ...request }) => {
     const provider = resolveModelProvider(request.model);
     if (provider === 'local') throw new Error(`${request.model} is a local model`);
     const answer = await playRound(provider, {
       ...request,
-      system,
       messages: [{ role: 'user', content: prompt }],
       maxTokens: thinksUnasked(request.model) ? Math.max(maxTokens, MIN_TOKENS_WITH_THINKING) : maxTokens,
     });
     const { texts, stopReason, model, contextVariant = 'standard', usage } = answer;
+    const isRefused = stopReason === 'refused';
     return {
-      text: stopReason === 'refused' ? '' : texts.join('').trim(),
+      text: isRefused ? '' : texts.join('').trim(),
       isTruncated: stopReason === 'truncated',
-      isRefused: stopReason === 'refused',
+      ...(isRefused && { refusal: readRefusal(answer) }),
       provider,
       model,
       contextVariant,
       usage,
     };
   };
+}
+
+function readRefusal({ refusal = { category: 'unspecified' } }: RoundAnswer): string {
+  return 'words' in refusal ? refusal.words : refusal.category;
 }
 
 function thinksUnasked(model: string): boolean {

@@ -34,6 +34,7 @@ test.each([
   [new Error('Rate limit'), 1],
   [{ status: 429 }, 1],
   [new Error('401 Invalid key'), 1],
+  [Object.assign(new Error('429 You exceeded your current quota'), { code: 'insufficient_quota' }), 1],
   [null, 1],
 ])('after %j there are %i attempts', async (error, attempts) => {
   const { times, outcome } = await retry([error]);

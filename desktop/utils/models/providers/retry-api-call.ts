@@ -1,5 +1,6 @@
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { classifyProviderFailure } from '../chat/provider-failure.js';
 
 const OVERLOADED_STATUS = 529;
 const RETRYABLE_MESSAGE = /overloaded|rate limit|429/;
@@ -29,5 +30,7 @@ export async function retryApiCall<T>(
 
 function isRetryable(error: unknown): boolean {
   const { status, message }: { status?: unknown; message?: unknown } = Object(error);
-  return status === OVERLOADED_STATUS || RETRYABLE_MESSAGE.test(String(message));
+  const isLimited = status === OVERLOADED_STATUS || RETRYABLE_MESSAGE.test(String(message));
+  // Some providers call an empty account a rate limit, which no waiting ends.
+  return isLimited && classifyProviderFailure(error) !== 'no-credit';
 }

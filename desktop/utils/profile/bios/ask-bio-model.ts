@@ -1,52 +1,35 @@
-import type { ProviderChatReply } from '../../../../src/shared/chat-reply.js';
-import { apiFetch } from '../../system/http/api-fetch.js';
+import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../../server/route-context.js';
+import { writeAsLumora } from '../../models/chat/lumora-identity.js';
+import { type ChatModelServices, writeWithChatModel } from '../../models/chat/write-with-chat-model.js';
 import { Refusal } from '../../system/http/refusal.js';
+
+export type BioModelServices = ChatModelServices & Pick<RouteContext, 'debugLog' | 'resolvedPaths'>;
 
 type BioQuestion = { system: string; prompt: string; feature: 'bio-generate' | 'bio-refine' };
 
 /**
- * Has the application's own chat write a bio. Anything but a whole text is refused with a message for the user, so that it
- * never takes the place of their draft.
+ * Has the user's chat model write a bio in Lumora's voice, from what the prompt holds alone: a bio is for everybody.
+ * Anything but a whole text is refused with a message for the user, so that it never takes the place of their draft.
  */
 export async function callChat(
-  { system, prompt, feature }: BioQuestion,
+  services: BioModelServices,
+  { system, ...question }: BioQuestion,
   emptyMessage: string,
 ): Promise<string> {
-  const response = await apiFetch('/api/chat', {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({
-      messages: [
-        { role: 'system', content: system },
-        { role: 'user', content: prompt },
-      ],
-      currentGraphId: null,
-      currentProjectId: null,
-      skipMemoryBundle: true,
-      feature,
-      // The prompt repeats what is known of the user. Remembered, it would pass for something that they have said.
-      noMemoryCapture: true,
-    }),
+  const instructions = await writeAsLumora(services, system);
+  const written = await writeWithChatModel(services, { ...question, system: instructions }).catch((error) => {
+    throw new Refusal(502, errorMessage(error));
   });
-  if (!response.ok) {
-    const body = await response.text().catch(() => '');
-    throw new Error(`Chat returned HTTP ${response.status}: ${body.slice(0, 200)}`);
-  }
-  const reply: ProviderChatReply = await response.json();
-  if (reply.failed) throw new Refusal(502, reply.error || emptyMessage);
-  if (reply.truncated) {
+  if (written.isTruncated) {
     throw new Refusal(
       502,
       'The model reached the limit of what it can write at once, and the end of the text is missing. Your draft is unchanged: try a shorter length or another model.',
     );
   }
-  const text = stripLlmPreface(reply.fullText || joinTexts(reply));
+  const text = stripLlmPreface(written.text);
   if (!text) throw new Refusal(502, emptyMessage);
   return text;
-}
-
-function joinTexts({ processedTurns }: ProviderChatReply): string {
-  return processedTurns.flatMap((turn) => (turn.type === 'assistantText' ? [turn.content] : [])).join('\n');
 }
 
 /** What models write around a text in spite of all requests. */

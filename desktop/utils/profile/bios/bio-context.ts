@@ -1,3 +1,4 @@
+import { runAs } from '../../../../src/backend/common/audience.js';
 import type { BioRecord, BioSource } from '../../../../src/shared/bios.js';
 import {
   isRecord,
@@ -6,7 +7,6 @@ import {
   recordOf,
   textOf,
 } from '../../../../src/shared/unknown-values.js';
-import { isShared } from '../../knowledge/keystones/tellable-keystones.js';
 import { apiFetch } from '../../system/http/api-fetch.js';
 
 export type ContextAssembly = {
@@ -28,10 +28,7 @@ const MAX_EVENTS = 30;
 const MAX_PROJECTS = 12;
 const MAX_DOMAINS = 20;
 
-/**
- * Gathers what the user lets the writer know of them. What cannot be read is left out, and so is what the user keeps from
- * programs outside: a bio is for everybody.
- */
+/** Gathers what the user lets the writer know of them. What cannot be read is left out. */
 export async function assembleContext(
   sources: BioRecord['sources'],
   activeProfileId: string,
@@ -39,7 +36,7 @@ export async function assembleContext(
   const sections: string[] = [];
   const sourcesUsed: BioSource[] = [];
   for (const { key, path, heading, describe } of listSources(activeProfileId)) {
-    const text = sources[key] ? describe(await readAnswer(path)) : '';
+    const text = sources[key] ? describe(await readAnswer(path, key)) : '';
     if (!text) continue;
     sections.push(`## ${heading}\n\n${text}`);
     sourcesUsed.push(key);
@@ -66,7 +63,7 @@ function listSources(activeProfileId: string): Source[] {
       path: '/api/keystone2/list?scope=global',
       heading: 'Keystones (approved identity facts)',
       describe: (answer) =>
-        writeLines(recordsOf(recordOf(answer).approved).filter(isTold), MAX_KEYSTONES, (keystone) => {
+        writeLines(recordsOf(recordOf(answer).approved).filter(isCurrent), MAX_KEYSTONES, (keystone) => {
           const content = textOf(keystone.content).trim();
           return content && `[${textOf(keystone.category) || 'note'}] ${content}`;
         }),
@@ -86,7 +83,7 @@ function listSources(activeProfileId: string): Source[] {
       path: '/api/projects/list',
       heading: 'Active Projects',
       describe: (answer) => {
-        const active = recordsOf(answer).filter(({ archived, isPrivate }) => !archived && !isPrivate);
+        const active = recordsOf(answer).filter(({ archived }) => !archived);
         return writeLines(active, MAX_PROJECTS, (project) =>
           [nameOf(project), textOf(project.description).trim()].filter(Boolean).join(' — '),
         );
@@ -96,17 +93,16 @@ function listSources(activeProfileId: string): Source[] {
       key: 'notebook',
       path: `/api/notebook/domains?profileId=${encodeURIComponent(activeProfileId)}`,
       heading: 'Notebook (folder structure — for orientation)',
-      describe: (answer) => {
-        const open = recordsOf(answer).filter(({ isPrivate }) => !isPrivate);
-        return writeLines(open, MAX_DOMAINS, nameOf);
-      },
+      describe: (answer) => writeLines(recordsOf(answer), MAX_DOMAINS, nameOf),
     },
   ];
 }
 
-async function readAnswer(path: string): Promise<unknown> {
+async function readAnswer(path: string, key: BioSource): Promise<unknown> {
+  // A bio is for everybody. Only Lumora's own words are told to nobody else, unless the user chooses them.
+  const audience = key === 'lumoraIdentity' ? 'user' : 'outside';
   try {
-    const response = await apiFetch(path);
+    const response = await runAs(audience, () => apiFetch(path));
     return response.ok ? await response.json() : null;
   } catch {
     // A bio can be written without this source; its prompt names only those that answered.
@@ -128,8 +124,8 @@ function nameOf({ name, id }: JsonRecord): string {
 }
 
 /** The list keeps what has been replaced, for its lineage. Others must not read it as a fact. */
-function isTold({ status, sensitivity }: JsonRecord): boolean {
-  return status !== 'retired' && status !== 'superseded' && isShared({ sensitivity });
+function isCurrent({ status }: JsonRecord): boolean {
+  return status !== 'retired' && status !== 'superseded';
 }
 
 /** Events without a date come last. */

@@ -1,9 +1,9 @@
-import { readdir, rm } from 'node:fs/promises';
-import { join, resolve } from 'node:path';
+import { readdir } from 'node:fs/promises';
+import { basename, join } from 'node:path';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { createJsonFile, isMissing } from '../../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
 import type { BioRecord } from '../../../../src/shared/bios.js';
+import { isRecord } from '../../../../src/shared/unknown-values.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { isSafeBioId, parseBio } from './bio-record.js';
 
@@ -28,7 +28,7 @@ export function createBioStore({ getProfileDir, clock = systemClock }: BioStoreO
     return folder && join(folder, `${id}.json`);
   }
 
-  /** One that is damaged counts as missing, and stays as it is. */
+  /** One that cannot be read counts as missing, and stays as it is. */
   async function readBio(id: string): Promise<BioRecord> {
     const path = bioPath(id);
     const bio =
@@ -75,18 +75,23 @@ export function createBioStore({ getProfileDir, clock = systemClock }: BioStoreO
   async function deleteBio(id: string): Promise<void> {
     const path = bioPath(id);
     if (!path) throw notFound();
-    await fileQueue.run(resolve(path), () =>
-      rm(path).catch((error) => {
-        throw isMissing(error) ? notFound() : error;
-      }),
-    );
+    if (!(await openFile(path).remove())) throw notFound();
   }
 
   return { readBio, listBios, addBio, changeBio, deleteBio };
 }
 
 function openFile(path: string) {
-  return createJsonFile<BioRecord | null>({ path, parse: parseBio, empty: () => null, mustBeWhole: true });
+  return createJsonFile<BioRecord | null>({
+    path,
+    parse(value, isRescued) {
+      // Half a text must not pass for the whole one.
+      if (!isRecord(value) || (isRescued && !Object.hasOwn(value, 'draft'))) throw new Error('Not a bio');
+      return parseBio({ ...value, id: basename(path, '.json') });
+    },
+    empty: () => null,
+    staysWhenLost: true,
+  });
 }
 
 /** By the letters' codes, in which times of one form sort. */

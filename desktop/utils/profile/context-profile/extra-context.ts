@@ -1,7 +1,6 @@
 import { tagValue } from '../../../../src/backend/common/memory-entry.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { isShared } from '../../knowledge/keystones/tellable-keystones.js';
 import { withoutReplaced } from './current-keystones.js';
 
 export type ExtraContextServices = Pick<
@@ -41,10 +40,7 @@ async function describeKeystones({
 }: ExtraContextServices): Promise<string> {
   if (!keystoneIndexUtils) return '';
   const index = await keystoneIndexUtils.readIndex(getKeystoneBaseDir());
-  // What is written from them becomes the profile, which outside assistants can read.
-  const approved = withoutReplaced(keystoneIndexUtils.getScopedLists(index, 'global').approved).filter(
-    isShared,
-  );
+  const approved = withoutReplaced(keystoneIndexUtils.getScopedLists(index, 'global').approved);
   const lines = approved
     .slice(0, MAX_KEYSTONES)
     .map(({ content }) => toLine(content))

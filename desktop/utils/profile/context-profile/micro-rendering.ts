@@ -1,3 +1,4 @@
+import { fitText } from '../../../../src/shared/cut-text.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import { wholeDaysBetween } from './section-freshness.js';
 
@@ -85,7 +86,5 @@ function toWords(label: unknown): string {
 }
 
 function shorten(value: unknown): unknown {
-  return typeof value === 'string' && value.length > LONGEST_VALUE
-    ? `${value.slice(0, LONGEST_VALUE - 3)}...`
-    : value;
+  return typeof value === 'string' ? fitText(value, LONGEST_VALUE, '...') : value;
 }

@@ -1,12 +1,12 @@
 import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import type { GuidedSuggestion, SuggestionRequest } from '../../../../src/shared/guided-profile.js';
-import { ownValue } from '../../../../src/shared/unknown-values.js';
+import { errorMessage, ownValue } from '../../../../src/shared/unknown-values.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';
 import { parseModelList } from '../../models/model-output/parse-model-list.js';
+import { NoTextError } from '../../models/model-policy/no-text-error.js';
 import { effectiveFor, LOCAL_ANY } from '../../models/model-policy/resolve-model.js';
-import { NoTextError } from '../../models/model-policy/write-text.js';
 import { Refusal } from '../../system/http/refusal.js';
 import {
   type ExtraContextServices,
@@ -14,11 +14,7 @@ import {
   KEYSTONES_HEADING,
   TIMELINE_HEADING,
 } from '../context-profile/extra-context.js';
-import {
-  describeFailure,
-  type ProfileWriterServices,
-  pickCloudModel,
-} from '../profile-summary/profile-writer.js';
+import { type ProfileWriterServices, pickCloudModel } from '../profile-summary/profile-writer.js';
 import { writeSuggestionPrompt, writeSuggestionTask } from './suggestion-prompt.js';
 
 type SuggestionServices = ProfileWriterServices & ExtraContextServices;
@@ -106,7 +102,7 @@ async function askModel(
     const isEmpty = error instanceof NoTextError && error.reason === 'empty';
     throw new Refusal(
       502,
-      isEmpty ? 'LLM returned empty response.' : `LLM call failed: ${describeFailure(error)}`,
+      isEmpty ? 'LLM returned empty response.' : `LLM call failed: ${errorMessage(error)}`,
     );
   });
   if (isTruncated) throw new Refusal(502, 'LLM call failed: the answer was too long and broke off');

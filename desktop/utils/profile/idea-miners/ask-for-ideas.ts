@@ -1,5 +1,4 @@
 import type { RouteContext } from '../../../server/route-context.js';
-import { describeProviderFailure } from '../../models/chat/provider-failure.js';
 import { parseCutList, parseModelList } from '../../models/model-output/parse-model-list.js';
 
 type IdeaQuestion = {
@@ -18,11 +17,7 @@ export async function askForIdeas(
   { writeText }: Pick<RouteContext, 'writeText'>,
   question: IdeaQuestion,
 ): Promise<{ elements: unknown[] | null; model: string }> {
-  const { text, isTruncated, model } = await writeText({ ...question, maxTokens: MAX_TOKENS }).catch(
-    (error) => {
-      throw new Error(describeProviderFailure(error));
-    },
-  );
+  const { text, isTruncated, model } = await writeText({ ...question, maxTokens: MAX_TOKENS });
   const elements = isTruncated ? parseCutList(text) : parseModelList(text);
   if (isTruncated && !elements) throw new Error('The answer of the model broke off before its first idea');
   return { elements: elements ?? null, model };

@@ -1,11 +1,10 @@
-import { join } from 'node:path';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import type { IdeaItem, IdeaStatus } from '../../../../src/shared/ideas.js';
 import type { Keystone } from '../../../../src/shared/keystones.js';
 import { GENERA, LUMORA } from '../../../../src/shared/lumora-identity.js';
 import { isRecord, listOf, recordOf } from '../../../../src/shared/unknown-values.js';
 import { notesOf, openSelfNotes } from '../../assistant/lumora-identity/identity-notes.js';
+import { readMetadata } from '../../system/profiles/profile-metadata.js';
 import { profileOf } from '../profile-store/profile-document.js';
 
 export type IdentityMaterial = {
@@ -25,21 +24,17 @@ const MAX_DISMISSED_PROPOSALS = 50;
 const MAX_IDEAS: Record<IdeaStatus, number> = { built: 20, open: 30, shelved: 20, dismissed: 30 };
 
 /** What the profile says of the user, one line for each field. None when it cannot be read. */
-export async function readUserProfile(profileRoot: string): Promise<string[]> {
-  try {
-    const document: unknown = JSON.parse((await readIfPresent(join(profileRoot, 'profile.json'))) ?? '{}');
-    const cores = [profileOf(document).core_profile, recordOf(document).core_profile, document];
-    const { name, profession, interests, values } = recordOf(cores.find(isRecord));
-    const fields = {
-      Name: name,
-      Profession: profession,
-      Interests: listOf(interests).join(', '),
-      Values: listOf(values).join(', '),
-    };
-    return Object.entries(fields).flatMap(([label, value]) => (value ? [`${label}: ${value}`] : []));
-  } catch {
-    return [];
-  }
+export function readUserProfile(profileRoot: string): string[] {
+  const document = readMetadata(profileRoot) ?? {};
+  const cores = [profileOf(document).core_profile, document.core_profile, document];
+  const { name, profession, interests, values } = recordOf(cores.find(isRecord));
+  const fields = {
+    Name: name,
+    Profession: profession,
+    Interests: listOf(interests).join(', '),
+    Values: listOf(values).join(', '),
+  };
+  return Object.entries(fields).flatMap(([label, value]) => (value ? [`${label}: ${value}`] : []));
 }
 
 /** The newest note of Lumora and of each family of models. */

@@ -62,7 +62,7 @@ export function createProposalMiner(services: ProposalMinerServices) {
       .catch(() => '');
     const material = describeIdentity({
       brief: brief.trim(),
-      profile: await readUserProfile(profileRoot),
+      profile: readUserProfile(profileRoot),
       keystones: await loadKeystones(services),
       selfNotes: await readRecentSelfNotes(profileRoot),
       ideas: ideaStore.readIdeas(profileRoot),

@@ -1,5 +1,6 @@
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { IdeaItem, IdeaList, IdeaSource, IdeaStatus } from '../../../../src/shared/ideas.js';
+import { Refusal } from '../../system/http/refusal.js';
 import { findProfileRoot } from '../../system/profiles/profile-root.js';
 import { cleanOptionalText, cleanText } from '../profile-lists/item-text.js';
 import { createProfileList, type ListFilter } from '../profile-lists/profile-list.js';
@@ -48,7 +49,7 @@ export function createIdeaStore({
 
   function addIdea(profileRoot: string | null, idea: NewIdea): IdeaItem {
     const summary = cleanText(idea.summary, MAX_SUMMARY_LEN);
-    if (!summary) throw new Error('summary is required');
+    if (!summary) throw new Refusal(400, 'summary is required');
     const source = list.requireSource(idea.source || 'manual');
     return list.add(profileRoot, {
       id: idea.id ? String(idea.id) : list.createId(),
@@ -89,7 +90,7 @@ export function createIdeaStore({
     return list.changeItem(profileRoot, id, (idea) => {
       if (typeof changes.summary === 'string') {
         idea.summary = cleanText(changes.summary, MAX_SUMMARY_LEN);
-        if (!idea.summary) throw new Error('summary cannot be empty');
+        if (!idea.summary) throw new Refusal(400, 'summary cannot be empty');
       }
       if (changes.notes !== undefined) idea.notes = cleanOptionalText(changes.notes, MAX_NOTES_LEN);
       if (changes.theme !== undefined) idea.theme = cleanOptionalText(changes.theme, MAX_THEME_LEN);

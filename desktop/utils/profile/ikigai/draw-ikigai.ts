@@ -1,8 +1,11 @@
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import type { IkigaiCenter, IkigaiDocument } from '../../../../src/shared/ikigai.js';
 import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { NotebookManager } from '../../knowledge/notebook/notebook-types.js';
-import { askProvider } from '../../models/chat/ask-provider.js';
+import { askForLongText, mayThink } from '../../models/chat/ask-provider.js';
+import { NoTextError } from '../../models/model-policy/no-text-error.js';
+import type { WriteText } from '../../models/model-policy/write-text.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { gatherMaterial } from './gather-material.js';
 import { buildIkigaiPrompt, IKIGAI_SYSTEM_PROMPT } from './ikigai-prompt.js';
@@ -15,6 +18,7 @@ type DrawServices = {
   notebookManager: Pick<NotebookManager, 'searchPages'>;
   activeProfileId: string;
   getModelForProvider(provider: string): string;
+  writeText: WriteText;
   debugLog: DebugLog;
 };
 
@@ -39,20 +43,26 @@ export async function drawIkigai(services: DrawServices, provider: CloudProvider
   const model = { id: getModelForProvider(provider) || provider, provider };
   const known = await ikigai.read();
   debugLog(`[Ikigai] generating via ${provider} (${model.id})`);
-  const answer = await askProvider({
-    provider,
+  const { text, isTruncated } = await askForLongText(services, {
     model: model.id,
+    thinks: mayThink(model.id),
     system: IKIGAI_SYSTEM_PROMPT,
     prompt: buildIkigaiPrompt(material, known && itemsOf(known), model.id),
     maxTokens: MAX_TOKENS,
     feature: 'ikigai',
     timeoutMs: GEN_TIMEOUT_MS,
+  }).catch((error) => {
+    const isEmpty = error instanceof NoTextError && error.reason === 'empty';
+    throw new Refusal(502, isEmpty ? 'The model returned no synthesis. Try again?' : errorMessage(error));
   });
-  if ('error' in answer) throw new Refusal(502, answer.error);
-  if (!answer.text) throw new Refusal(502, 'The model returned no synthesis. Try again?');
-  const synthesis = readSynthesis(answer.text, material);
+  const synthesis = readSynthesis(text, material);
   if (!synthesis) {
-    throw new Refusal(422, 'The synthesis came back in a shape that could not be read — try again?');
+    throw new Refusal(
+      422,
+      isTruncated
+        ? 'The synthesis broke off at the output limit of the model — try again, or with another model?'
+        : 'The synthesis came back in a shape that could not be read — try again?',
+    );
   }
 
   // Minutes have passed, in which the user may have edited the old one.

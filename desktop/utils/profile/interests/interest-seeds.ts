@@ -1,14 +1,7 @@
-import { join } from 'node:path';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
-import {
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
+import { isRecord, listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import { readIndex } from '../../knowledge/keystones/keystone-index.js';
+import { readMetadata } from '../../system/profiles/profile-metadata.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 
 /** Rules and constraints say how to talk with the user, not what they care about. */
@@ -32,7 +25,7 @@ export async function collectKeystoneSeeds(memoryPath: string): Promise<string[]
 }
 
 export async function collectProfileSeeds(resolvedPaths: { memoryPath: string }): Promise<string[]> {
-  const profile = await readProfileJson(requireProfileRoot(resolvedPaths));
+  const profile = readMetadata(requireProfileRoot(resolvedPaths)) ?? {};
   const tools = recordOf(profile.tools);
   const lists: [label: string, entries: unknown][] = [
     ['domain', recordOf(profile.domain_expertise).domains],
@@ -51,14 +44,6 @@ export async function collectProfileSeeds(resolvedPaths: { memoryPath: string })
   const bio = cutText(textOf(profile.bio).trim(), MAX_BIO_LENGTH);
   const role = textOf(profile.role).trim();
   return [...seeds, ...(bio ? [`[bio] ${bio}`] : []), ...(role ? [`[role] ${role}`] : [])];
-}
-
-async function readProfileJson(profileRoot: string): Promise<JsonRecord> {
-  try {
-    return recordOf(JSON.parse((await readIfPresent(join(profileRoot, 'profile.json'))) ?? '{}'));
-  } catch {
-    return {};
-  }
 }
 
 function describeEntry(entry: unknown): string {

@@ -28,12 +28,7 @@ export async function updateInterestsFile<Result>(
   resolvedPaths: Paths,
   change: (file: InterestsFile) => Result,
 ): Promise<Result> {
-  let result!: Result;
-  await openInterestsFile(resolvedPaths).update((file) => {
-    result = change(file);
-    return file;
-  });
-  return result;
+  return openInterestsFile(resolvedPaths).edit(change);
 }
 
 /** The same for two titles that mean one interest. */

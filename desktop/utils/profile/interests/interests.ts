@@ -1,37 +1,32 @@
 import { randomBytes } from 'node:crypto';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import type { InterestItem, InterestSource, MinedInterests } from '../../../../src/shared/interests.js';
 import { fieldText } from '../../models/model-output/field-text.js';
+import { Refusal } from '../../system/http/refusal.js';
 import { normalizeTitle, readInterestsFile, updateInterestsFile } from './interests-file.js';
-import { synthesizeInterestCandidates } from './synthesize-candidates.js';
+import { type SynthesisServices, synthesizeInterestCandidates } from './synthesize-candidates.js';
 
 const SOURCES: readonly InterestSource[] = ['manual', 'mined', 'lumora-proposed'];
 
 type NewInterest = { title?: unknown; description?: unknown; source?: unknown; minedFrom?: unknown };
 
+const STATUS = { 'no-title': 400, 'not-found': 404, 'title-taken': 409 };
+
 /** Why an interest was not changed. */
-export class InterestRefusal extends Error {
+export class InterestRefusal extends Refusal {
   constructor(
-    readonly reason: 'no-title' | 'title-taken' | 'not-found',
+    readonly reason: keyof typeof STATUS,
     message: string,
   ) {
-    super(message);
+    super(STATUS[reason], message);
   }
 }
 
 export type Interests = ReturnType<typeof createInterests>;
 
 /** The topics that the user follows, for the screens and the assistant alike. Refusals are thrown. */
-export function createInterests({
-  resolvedPaths,
-  debugLog,
-  clock = systemClock,
-}: {
-  resolvedPaths: { memoryPath: string };
-  debugLog: DebugLog;
-  clock?: Clock;
-}) {
+export function createInterests(services: SynthesisServices & { clock?: Clock }) {
+  const { resolvedPaths, clock = systemClock } = services;
   const now = () => new Date(clock.now()).toISOString();
 
   /** In the order in which they were added. */
@@ -95,11 +90,7 @@ export function createInterests({
   async function mine(): Promise<MinedInterests> {
     const titles = (await list()).map(({ title }) => title);
     const known = new Set(titles.map(normalizeTitle));
-    const { candidates, totalSeeds, note } = await synthesizeInterestCandidates({
-      resolvedPaths,
-      existingTitles: titles,
-      debugLog,
-    });
+    const { candidates, totalSeeds, note } = await synthesizeInterestCandidates(services, titles);
     const fresh = candidates.filter(({ title }) => !known.has(normalizeTitle(title)));
     return {
       candidates: fresh,

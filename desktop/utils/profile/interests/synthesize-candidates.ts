@@ -1,8 +1,14 @@
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import type { InterestCandidate } from '../../../../src/shared/interests.js';
-import { askForJson } from '../../models/chat/ask-for-json.js';
+import { askForJson, type JsonReply } from '../../models/chat/ask-for-json.js';
+import type { ChatModelServices } from '../../models/chat/write-with-chat-model.js';
 import { collectKeystoneSeeds, collectProfileSeeds } from './interest-seeds.js';
 import { parseCandidates } from './parse-candidates.js';
+
+export type SynthesisServices = ChatModelServices & {
+  resolvedPaths: { memoryPath: string };
+  debugLog: DebugLog;
+};
 
 type Synthesis = {
   candidates: InterestCandidate[];
@@ -34,21 +40,17 @@ const SYNTHESIS_RESPONSE_SCHEMA = {
 };
 
 /** Has the user's chat model turn what is known of them into topics that they may want to follow. */
-export async function synthesizeInterestCandidates({
-  resolvedPaths,
-  existingTitles,
-  debugLog,
-}: {
-  resolvedPaths: { memoryPath: string };
-  existingTitles: string[];
-  debugLog: DebugLog;
-}): Promise<Synthesis> {
+export async function synthesizeInterestCandidates(
+  services: SynthesisServices,
+  existingTitles: string[],
+): Promise<Synthesis> {
+  const { resolvedPaths, debugLog } = services;
   const keystones = await collectKeystoneSeeds(resolvedPaths.memoryPath);
   const profileFacts = await collectProfileSeeds(resolvedPaths);
   const totalSeeds = keystones.length + profileFacts.length;
   if (totalSeeds === 0) return { candidates: [], totalSeeds, note: NO_SEEDS };
 
-  const reply = await askForJson({
+  const reply = await askForJson(services, {
     system: writeInstructions(existingTitles),
     prompt: writeFacts(keystones, profileFacts),
     schema: SYNTHESIS_RESPONSE_SCHEMA,
@@ -61,14 +63,10 @@ export async function synthesizeInterestCandidates({
   return { candidates: [], totalSeeds, note: describeFailure(reply) };
 }
 
-function describeFailure(reply: Awaited<ReturnType<typeof askForJson>>): string {
-  if ('status' in reply) {
-    return `Synthesis call failed (${reply.status}). Check that you have an API key configured for your preferred model.`;
-  }
-  if ('error' in reply) {
-    return `Synthesis call errored: ${reply.error}. Ensure your preferred chat model is reachable.`;
-  }
-  return NOT_PARSED;
+function describeFailure(reply: JsonReply): string {
+  return 'error' in reply
+    ? `Synthesis call errored: ${reply.error}. Ensure your preferred chat model is reachable.`
+    : NOT_PARSED;
 }
 
 function writeInstructions(existingTitles: string[]): string {

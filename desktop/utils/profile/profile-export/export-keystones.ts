@@ -1,10 +1,9 @@
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { isShared } from '../../knowledge/keystones/tellable-keystones.js';
 
 type KeystoneServices = Pick<RouteContext, 'keystoneIndexUtils' | 'getKeystoneBaseDir' | 'debugLog'>;
 
-/** Everything that the user has approved, but for what they keep to themselves. What was replaced stays, with its status, so that readers can tell. */
+/** Everything that the user has approved. What was replaced stays, with its status, so that readers can tell. */
 export async function fetchKeystonesForExport({
   keystoneIndexUtils,
   getKeystoneBaseDir,
@@ -14,10 +13,7 @@ export async function fetchKeystonesForExport({
   try {
     const index = await keystoneIndexUtils.readIndex(getKeystoneBaseDir());
     const { approved } = keystoneIndexUtils.getScopedLists(index, 'global');
-    return approved
-      .filter(({ content }) => content)
-      .filter(isShared)
-      .map(toExportForm);
+    return approved.filter(({ content }) => content).map(toExportForm);
   } catch {
     debugLog('[profile] exported without keystones, which could not be read');
     return [];

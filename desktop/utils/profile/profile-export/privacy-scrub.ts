@@ -1,15 +1,11 @@
 import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import type { ProfileDocument, ScrubFlags, ScrubStatus } from '../../../../src/shared/profile.js';
 import { replaceWord } from '../../../../src/shared/replace-word.js';
-import { isRecord, type JsonRecord, listOf } from '../../../../src/shared/unknown-values.js';
+import { errorMessage, isRecord, type JsonRecord, listOf } from '../../../../src/shared/unknown-values.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
-import { NoTextError } from '../../models/model-policy/write-text.js';
+import { NoTextError } from '../../models/model-policy/no-text-error.js';
 import { redactPIIText } from '../../models/redaction/redact-pii.js';
-import {
-  describeFailure,
-  type ProfileWriterServices,
-  pickCloudModel,
-} from '../profile-summary/profile-writer.js';
+import { type ProfileWriterServices, pickCloudModel } from '../profile-summary/profile-writer.js';
 import { hasCategory, writeExcerpts, writeScrubPrompt } from './scrub-prompt.js';
 
 type Findings = {
@@ -106,7 +102,7 @@ async function findPrivateDetails(
   } catch (error) {
     debugLog('[profile] the privacy scrub has failed');
     if (error instanceof NoTextError && error.reason === 'empty') return 'empty_response';
-    return `llm_error:${describeFailure(error) || 'unknown'}`;
+    return `llm_error:${errorMessage(error) || 'unknown'}`;
   }
 }
 

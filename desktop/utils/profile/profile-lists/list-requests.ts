@@ -1,7 +1,6 @@
 import { existsSync } from 'node:fs';
-import type { ErrorRequestHandler, Request } from 'express';
-import { explainDiskFailure } from '../../../../src/shared/disk-failure.js';
-import { errorMessage, isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import type { Request } from 'express';
+import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import { Refusal } from '../../system/http/refusal.js';
 
 const PAGE_LENGTH = 200;
@@ -26,13 +25,4 @@ export function requireBody({ body }: Request): JsonRecord {
 export function requireFolder(profileRoot: string | null): string {
   if (!profileRoot || !existsSync(profileRoot)) throw new Refusal(404, 'Profile not found');
   return profileRoot;
-}
-
-/** Stands after the routes, and answers what the store throws. */
-export function refuseWith(notFound: string): ErrorRequestHandler {
-  return (error, _req, _res, next) => {
-    if (error instanceof Refusal || explainDiskFailure(error)) return next(error);
-    const message = errorMessage(error);
-    next(new Refusal(message === notFound ? 404 : 400, message));
-  };
 }

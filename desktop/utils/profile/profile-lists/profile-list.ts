@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import type { Clock } from '../../../../src/backend/base/clock/clock.js';
 import { changeJsonList, readJsonList } from '../../../../src/backend/base/files/json-list.js';
 import { randomLetters } from '../../../../src/backend/base/random-letters.js';
+import { Refusal } from '../../system/http/refusal.js';
 
 /** What to-dos and ideas have in common. */
 type ListItem = {
@@ -29,7 +30,7 @@ export type ListFilter = { status?: string; source?: string; limit?: number };
 
 /**
  * A list of things to do, in one file of the profile's root. Every operation is synchronous, so that no change gets
- * between another one's reading and writing. A refusal is a plain error; one with a `code` comes from the file system.
+ * between another one's reading and writing. An error with a `code` comes from the file system.
  */
 export function createProfileList<Item extends ListItem>(options: ListOptions<Item>) {
   const { file, idPrefix, statuses, sources, notFound, clock } = options;
@@ -41,14 +42,14 @@ export function createProfileList<Item extends ListItem>(options: ListOptions<It
   }
 
   function change<Result>(profileRoot: string | null, work: (items: Item[]) => Result): Result {
-    if (!profileRoot) throw new Error('Profile not found');
+    if (!profileRoot) throw new Refusal(400, 'Profile not found');
     return changeJsonList(join(profileRoot, file), work);
   }
 
   function changeItem(profileRoot: string | null, id: string, work: (item: Item) => void): Item {
     return change(profileRoot, (items) => {
       const item = items.find((each) => each.id === id);
-      if (!item) throw new Error(notFound);
+      if (!item) throw new Refusal(404, notFound);
       work(item);
       return item;
     });
@@ -90,7 +91,7 @@ export function createProfileList<Item extends ListItem>(options: ListOptions<It
     return change(profileRoot, (items) => {
       const index = items.findIndex((item) => item.id === id);
       const [removed] = index < 0 ? [] : items.splice(index, 1);
-      if (!removed) throw new Error(notFound);
+      if (!removed) throw new Refusal(404, notFound);
       return removed;
     });
   }
@@ -103,13 +104,13 @@ export function createProfileList<Item extends ListItem>(options: ListOptions<It
 
   function requireStatus(status: string): Item['status'] {
     const known = statuses.find((each) => each === status);
-    if (!known) throw new Error(`Invalid status: ${status}`);
+    if (!known) throw new Refusal(400, `Invalid status: ${status}`);
     return known;
   }
 
   function requireSource(source: string): Item['source'] {
     const known = sources.find((each) => each === source);
-    if (!known) throw new Error(`Invalid source: ${source}`);
+    if (!known) throw new Refusal(400, `Invalid source: ${source}`);
     return known;
   }
 

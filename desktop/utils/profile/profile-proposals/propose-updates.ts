@@ -12,6 +12,7 @@ import {
   textOf,
 } from '../../../../src/shared/unknown-values.js';
 import { askForJson, type JsonReply } from '../../models/chat/ask-for-json.js';
+import type { ChatModelServices } from '../../models/chat/write-with-chat-model.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import { isRejected } from './apply-proposals.js';
 import { PROPOSABLE_PATHS, toFieldValue } from './proposable-fields.js';
@@ -62,12 +63,12 @@ Rules:
 
 /** Has a model compare the profile with the newest memories. Never rejects for the model's sake. */
 export async function proposeUpdates(
+  services: ChatModelServices & { memoryManager: Pick<MemoryManager, 'getMemories'> },
   profile: JsonRecord,
-  memoryManager: Pick<MemoryManager, 'getMemories'>,
   nowMs: number,
 ): Promise<ProfileProposals> {
-  const memories = await findRecentMemories(memoryManager, nowMs);
-  const reply = await askForJson({
+  const memories = await findRecentMemories(services.memoryManager, nowMs);
+  const reply = await askForJson(services, {
     system: INSTRUCTIONS,
     prompt: JSON.stringify({
       current_profile: describeProfile(profile),
@@ -144,7 +145,5 @@ function toProposal(value: unknown, profile: JsonRecord): ProfileProposal | unde
 }
 
 function describeFailure(reply: JsonReply): string {
-  if ('error' in reply) return reply.error;
-  if ('status' in reply) return `The chat answered with status ${reply.status}`;
-  return 'The model gave no readable answer';
+  return 'error' in reply ? reply.error : 'The model gave no readable answer';
 }

@@ -1,7 +1,7 @@
 import { join, resolve } from 'node:path';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
+import { createJsonFile, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
 import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
 import type { ProfileDocument } from '../../../../src/shared/profile.js';
@@ -43,9 +43,13 @@ export function createProfileStore({ getProfileDir, debugLog, clock = systemCloc
   const getPath = () => join(getProfileDir(), 'kestrelbAY-profile.json');
   const now = () => new Date(clock.now()).toISOString();
 
-  /** The file as it is stored, or null when there is none. */
-  function readText(): Promise<string | null> {
-    return readIfPresent(getPath());
+  /** The file as it is stored, or null when there is none. Of a damaged one, what is left takes its place first. */
+  async function readText(): Promise<string | null> {
+    const path = getPath();
+    const text = await readIfPresent(path);
+    if (text === null || tryParse(text) !== null) return text;
+    await openDocument(path).read();
+    return readIfPresent(path);
   }
 
   /** The record for readers who can do without it: null when there is none, or a damaged one. */
@@ -78,11 +82,12 @@ export function createProfileStore({ getProfileDir, debugLog, clock = systemCloc
   }
 
   /** Writes what `change` makes of the stored text, with no other change in between; null leaves the file as it is. */
-  function updateText(
+  async function updateText(
     change: (stored: string | null) => string | null | Promise<string | null>,
     archiveReason?: string,
   ): Promise<string | null> {
     const path = getPath();
+    await readText();
     return fileQueue.run(resolve(path), async () => {
       const stored = await readIfPresent(path);
       const text = await change(stored);
@@ -159,6 +164,18 @@ export function createProfileStore({ getProfileDir, debugLog, clock = systemCloc
     restoreSnapshot,
     reset,
   };
+}
+
+function openDocument(path: string) {
+  return createJsonFile<ProfileDocument | null>({
+    path,
+    parse(value) {
+      if (!isProfileDocument(value)) throw new Error('Not a profile');
+      return value;
+    },
+    empty: () => null,
+    staysWhenLost: true,
+  });
 }
 
 /** Whoever returns to an older profile was promised that nothing is lost. */

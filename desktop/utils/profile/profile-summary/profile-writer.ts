@@ -1,11 +1,9 @@
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
-import { describeProviderFailure } from '../../models/chat/provider-failure.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';
 import { pickDefaultModel } from '../../models/model-policy/default-model.js';
 import { effectiveFor, LOCAL_ANY } from '../../models/model-policy/resolve-model.js';
-import { NoTextError } from '../../models/model-policy/write-text.js';
 import { hasApiKey } from '../../models/providers/provider-keys.js';
 
 export type ProfileWriterServices = Pick<RouteContext, 'writeText' | 'debugLog'> & {
@@ -44,7 +42,7 @@ export async function writeForProfile(
     });
     return isTruncated ? '' : text;
   } catch (error) {
-    services.debugLog(`[profile] no text for ${feature}: ${describeFailure(error)}`);
+    services.debugLog(`[profile] no text for ${feature}: ${errorMessage(error)}`);
     return '';
   }
 }
@@ -59,9 +57,4 @@ export function pickCloudModel(settings: SettingsValues): string | null {
   if (hasApiKey('google', settings)) return googleModel || pickDefaultModel({ provider: 'google', settings });
   if (hasApiKey('xai', settings)) return xaiModel || pickDefaultModel({ provider: 'xai', settings });
   return null;
-}
-
-/** For the user to read. */
-export function describeFailure(error: unknown): string {
-  return error instanceof NoTextError ? errorMessage(error) : describeProviderFailure(error);
 }

@@ -2,7 +2,6 @@ import { createWorkSlices } from '../../../../src/backend/base/processes/work-sl
 import { isImportedTalk } from '../../../../src/backend/common/imported.js';
 import { type StoredEntry, tagValue, timeOf } from '../../../../src/backend/common/memory-entry.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
-import { isOfProject } from '../../canvas/projects/private-projects.js';
 
 export const RAW_LIMIT = 40;
 const USER_TAGGED_LIMIT = 20;
@@ -28,14 +27,8 @@ const SOURCE_OF_TYPE = new Map([
 const SPEAKERS = ['user', 'assistant', 'system'];
 const USER_TAGS = new Set(['identity', 'goal', 'self', 'summary']);
 
-/**
- * A balanced sample of what tells of the user, one line for each memory. Assistants outside read what is written from it,
- * so it holds nothing of private projects.
- */
-export async function selectSummarizableMemories(
-  memories: readonly StoredEntry[],
-  privateProjects: ReadonlySet<string>,
-): Promise<string[]> {
+/** A balanced sample of what tells of the user, one line for each memory. */
+export async function selectSummarizableMemories(memories: readonly StoredEntry[]): Promise<string[]> {
   const slices = createWorkSlices();
   const bySource = new Map<string, Newest>();
   const userTagged = createNewest(USER_TAGGED_LIMIT);
@@ -45,7 +38,7 @@ export async function selectSummarizableMemories(
   for (const entry of memories) {
     if (slices.isOver()) await slices.next();
     const { type, tags = [] } = entry;
-    if (isNoisy(entry) || isOfProject(tags, privateProjects)) continue;
+    if (isNoisy(entry)) continue;
     if (RAW_TYPES.has(type) || isImportedTalk(entry)) {
       const source = sourceOf(entry);
       const newest = bySource.get(source) ?? createNewest(RAW_LIMIT);

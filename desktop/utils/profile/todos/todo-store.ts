@@ -1,5 +1,6 @@
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { TodoItem, TodoList, TodoSource, TodoStatus } from '../../../../src/shared/todos.js';
+import { Refusal } from '../../system/http/refusal.js';
 import { findProfileRoot } from '../../system/profiles/profile-root.js';
 import { cleanOptionalText, cleanText } from '../profile-lists/item-text.js';
 import { createProfileList, type ListFilter } from '../profile-lists/profile-list.js';
@@ -44,7 +45,7 @@ export function createTodoStore({
   /** With the id of a to-do that exists, answers that one unchanged: the phone sends some twice. */
   function addTodo(profileRoot: string | null, { id, ...todo }: NewTodo): TodoItem {
     const text = cleanText(todo.text, MAX_TEXT_LEN);
-    if (!text) throw new Error('text is required');
+    if (!text) throw new Refusal(400, 'text is required');
     const source = list.requireSource(todo.source || 'manual');
     const ownId = typeof id === 'string' && CALLERS_ID.test(id) ? id : undefined;
     const known = ownId && list.read(profileRoot).find((each) => each.id === ownId);
@@ -76,7 +77,7 @@ export function createTodoStore({
     return list.changeItem(profileRoot, id, (todo) => {
       if (typeof changes.text === 'string') {
         todo.text = cleanText(changes.text, MAX_TEXT_LEN);
-        if (!todo.text) throw new Error('text cannot be empty');
+        if (!todo.text) throw new Refusal(400, 'text cannot be empty');
       }
       if (changes.notes !== undefined) todo.notes = cleanOptionalText(changes.notes, MAX_NOTES_LEN);
     });

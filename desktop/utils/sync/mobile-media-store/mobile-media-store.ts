@@ -1,6 +1,7 @@
 import { access } from 'node:fs/promises';
 import { join } from 'node:path';
 import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
 
 export const DIR_NAME = 'mobile-media';
 const MAX_ID_LEN = 128;
@@ -15,7 +16,7 @@ export function sanitizeId(id: unknown): string {
   const text = String(id ?? '');
   // The message goes back to the phone as the reason why the photo was refused.
   if (text.length > MAX_ID_LEN || !/^[\w-]+$/.test(text)) {
-    throw new Error(`Invalid media id: "${text.slice(0, 40)}"`);
+    throw new Error(`Invalid media id: "${cutText(text, 40)}"`);
   }
   return text;
 }

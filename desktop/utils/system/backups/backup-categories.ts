@@ -60,6 +60,10 @@ export const BACKUP_CATEGORIES: BackupCategory[] = [
     label: 'Memories',
     description: 'Conversation shards, keystones, ingested documents, and memos',
     findParts: ({ memoryPath }) => [{ path: memoryPath, name: 'memories' }],
+    // It tells of which projects programs outside may not hear.
+    findCompanions: ({ projectsPath }) => [
+      { path: projectIndexPath(projectsPath), name: 'projects/projects_index.json' },
+    ],
   },
   {
     id: 'notebooks',

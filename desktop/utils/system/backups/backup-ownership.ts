@@ -1,7 +1,5 @@
 import { join } from 'node:path';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
 import { isRecord, listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 
 export type OwnedBackup = { name: string; operationId: string; createdAt: string; sizeBytes: number };
@@ -16,36 +14,40 @@ export function parseOwnedName(name: string): { stamp: string; operationId: stri
   return match && { stamp: match[1]!, operationId: match[2]! };
 }
 
-/** The backups that the application has written into this folder. One that cannot be read owns nothing. */
+/** The backups that the application has written into this folder. */
 export async function readOwnership(folder: string): Promise<OwnedBackup[]> {
-  let stored: unknown;
-  try {
-    stored = JSON.parse((await readIfPresent(join(folder, OWNERSHIP_FILE))) ?? 'null');
-  } catch {
-    return [];
-  }
-  const { version, entries } = recordOf(stored);
-  if (version !== OWNERSHIP_VERSION) return [];
-  return listOf(entries).flatMap((entry) => {
-    if (!isRecord(entry)) return [];
-    const name = textOf(entry.name);
-    const owned = parseOwnedName(name);
-    // Somebody may have written the name of a file of their own into it.
-    if (!owned || owned.operationId !== entry.operationId) return [];
-    const { operationId } = owned;
-    return [
-      { name, operationId, createdAt: textOf(entry.createdAt), sizeBytes: Number(entry.sizeBytes) || 0 },
-    ];
-  });
+  return (await openOwnership(folder).read()).entries;
 }
 
 export async function changeOwnership(
   folder: string,
   change: (entries: OwnedBackup[]) => OwnedBackup[],
 ): Promise<void> {
-  const path = join(folder, OWNERSHIP_FILE);
-  await fileQueue.run(path, async () => {
-    const entries = change(await readOwnership(folder));
-    await writeFileAtomic(path, JSON.stringify({ version: OWNERSHIP_VERSION, entries }, null, 2));
+  await openOwnership(folder).update(({ version, entries }) => ({ version, entries: change(entries) }));
+}
+
+function openOwnership(folder: string) {
+  return createJsonFile<{ version: number; entries: OwnedBackup[] }>({
+    path: join(folder, OWNERSHIP_FILE),
+    parse(value, isRescued) {
+      // What it names may be deleted one day.
+      if (isRescued) throw new Error('A damaged one proves nothing');
+      const { version, entries } = recordOf(value);
+      return {
+        version: OWNERSHIP_VERSION,
+        entries: version === OWNERSHIP_VERSION ? listOf(entries).flatMap(readEntry) : [],
+      };
+    },
+    empty: () => ({ version: OWNERSHIP_VERSION, entries: [] }),
   });
+}
+
+function readEntry(entry: unknown): OwnedBackup | [] {
+  if (!isRecord(entry)) return [];
+  const name = textOf(entry.name);
+  const owned = parseOwnedName(name);
+  // Somebody may have written the name of a file of their own into it.
+  if (!owned || owned.operationId !== entry.operationId) return [];
+  const { operationId } = owned;
+  return { name, operationId, createdAt: textOf(entry.createdAt), sizeBytes: Number(entry.sizeBytes) || 0 };
 }

@@ -2,8 +2,10 @@ import type { Dirent } from 'node:fs';
 import { readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
+import { rescueJson } from '../../../../src/backend/base/files/rescue-json.js';
+import { parseRecord } from '../../../../src/backend/common/parse-record.js';
 import { randomId } from '../../../../src/shared/graph/random-id.js';
-import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { isRecord, type JsonRecord, recordOf } from '../../../../src/shared/unknown-values.js';
 
 /**
  * The user's consent to run code holds for all profiles, so a foreign backup could bring code that runs with full access
@@ -58,17 +60,10 @@ async function listIfPresent(folder: string): Promise<Dirent[]> {
   }
 }
 
-/** Leaves alone what is no JSON object: nobody can use it. */
+/** The stores use what can still be read of a damaged file. This does too, and leaves nothing else for them to find. */
 async function changeJson(path: string, change: (stored: JsonRecord) => JsonRecord): Promise<void> {
   const text = await readIfPresent(path);
-  const stored = text === null ? null : parseJson(text);
-  if (isRecord(stored)) await writeFile(path, `${JSON.stringify(change(stored), null, 2)}\n`);
-}
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
+  if (text === null) return;
+  const stored = recordOf(parseRecord(text) ?? (await rescueJson(text)));
+  await writeFile(path, `${JSON.stringify(change(stored), null, 2)}\n`);
 }

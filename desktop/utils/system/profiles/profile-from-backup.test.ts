@@ -93,11 +93,15 @@ test('a backup becomes a whole new profile, with its tasks disarmed and no setti
   });
 });
 
-test('tasks are disarmed by whatever entry they came', async () => {
+test.each([
+  '{"tasks":[{"enabled":true}]}',
+  // The task store would rescue them.
+  '{"tasks":[{"enabled":true}],',
+])('tasks are disarmed by whatever entry they came, also in %s', async (tasks) => {
   writeFileSync(
     archivePath,
     buildZip([
-      { name: 'other//profile/scheduled-tasks.json', content: '{"tasks":[{"enabled":true}]}' },
+      { name: 'other//profile/scheduled-tasks.json', content: tasks },
       { name: 'other/sync/state.json', content: '{"epoch":3,"devices":{}}' },
     ]),
   );

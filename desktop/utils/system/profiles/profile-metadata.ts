@@ -1,5 +1,4 @@
-import { readFileSync } from 'node:fs';
-import { writeFileAtomicSync } from '../../../../src/backend/base/files/write-atomic.js';
+import { createJsonFileSync } from '../../../../src/backend/base/files/json-file-sync.js';
 import {
   type PathResult,
   resolveWithinRoot,
@@ -38,7 +37,7 @@ export function readProfile(profileRoot: string, id: string): Profile {
 export function writeProfileMetadata(profileRoot: string, metadata: JsonRecord): PathResult {
   const resolved = resolveWithinRoot(profileRoot, METADATA_FILE);
   const file = resolved.ok ? revalidateWithinRoot(resolved) : resolved;
-  if (file.ok) writeFileAtomicSync(file.path, `${JSON.stringify(metadata, null, 2)}\n`);
+  if (file.ok) openFile(file.path).write(metadata);
   return file;
 }
 
@@ -47,9 +46,20 @@ export function readMetadata(profileRoot: string): JsonRecord | null {
   const file = resolveWithinRoot(profileRoot, METADATA_FILE);
   if (!file.ok) return null;
   try {
-    const metadata: unknown = JSON.parse(readFileSync(file.path, 'utf8'));
-    return isRecord(metadata) ? metadata : null;
+    return openFile(file.path).read();
   } catch {
     return null;
   }
+}
+
+function openFile(path: string) {
+  return createJsonFileSync<JsonRecord | null>({
+    path,
+    parse(value) {
+      if (!isRecord(value)) throw new Error('Not the metadata of a profile');
+      return value;
+    },
+    empty: () => null,
+    staysWhenLost: true,
+  });
 }

@@ -1,5 +1,5 @@
-import { existsSync, lstatSync, mkdirSync, readdirSync } from 'node:fs';
-import { isAbsolute } from 'node:path';
+import { existsSync, lstatSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { isAbsolute, join } from 'node:path';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import {
   type PathFailure,
@@ -73,6 +73,8 @@ export function createProfileRegistry({
       const folder = createFolder(resolveWithinRoot(profileRoot.path, folderName));
       if (!folder.ok) return folder;
     }
+    // Where it is missing later it was lost, and with it the knowledge of which projects are private.
+    writeFileSync(join(profileRoot.path, 'projects_index.json'), '{ "projects": [] }\n');
     const now = new Date(clock.now()).toISOString();
     const written = writeProfileMetadata(profileRoot.path, {
       name: safeDisplayString(name, 'User'),

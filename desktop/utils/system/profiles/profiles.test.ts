@@ -35,6 +35,7 @@ test('a created profile has its folders, is private and can be selected', () => 
     'memories',
     'profile.json',
     'projects',
+    'projects_index.json',
     'vectors',
   ]);
   expect(statSync(join(profilesRoot, 'alice')).mode & 0o077).toBe(0);

@@ -46,12 +46,20 @@ export type ToolCall = ToolServices & {
   userSpokeAtMs?: number;
 };
 
+/** What decides, beside the user's data, which tools can do something in a request. */
+export type ToolSituation = Pick<ToolCall, 'currentProjectId' | 'bypassedNodes'>;
+
 export type BuiltInTool = {
   name: string;
   /** Other names under which it runs, but is not offered. */
   aliases?: readonly string[];
   description: string;
   parameters: JsonRecord;
+  /**
+   * False while a call could only fail or find nothing: the tool is not offered then. Every request asks this first, so it
+   * has to be quick. A tool without it is always offered.
+   */
+  hasWork?(situation: ToolServices & ToolSituation): boolean | Promise<boolean>;
   /** Whatever it throws, the model is told. */
   run(args: JsonRecord, call: ToolCall): unknown;
 };

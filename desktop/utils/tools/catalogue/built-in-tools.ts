@@ -29,13 +29,16 @@ export const BUILT_IN_TOOLS: readonly BuiltInTool[] = [
   ...ideaTools,
   ...feedTools,
   ...projectTools,
-  ...fileReadingTools,
-  ...fileChangingTools,
+  ...[...fileReadingTools, ...fileChangingTools].map(inProject),
   ...imageTools,
   ...webTools,
   ...helpTools,
   ...catalogueTools,
 ];
+
+function inProject(tool: BuiltInTool): BuiltInTool {
+  return { ...tool, hasWork: ({ currentProjectId }) => Boolean(currentProjectId) };
+}
 
 const toolsByName = new Map(
   BUILT_IN_TOOLS.flatMap((tool) => [tool.name, ...(tool.aliases ?? [])].map((name) => [name, tool])),

@@ -3,39 +3,50 @@ import { errorMessage, type JsonRecord } from '../../../../src/shared/unknown-va
 import { readFullText } from '../../knowledge/ingested-documents/document-layers.js';
 import type { DocumentSearchResult } from '../../knowledge/ingested-documents/ingested-documents.js';
 import { readCount, readText, requireText } from './arguments.js';
-import type { BuiltInTool, ToolCall } from './built-in-tool.js';
+import type { BuiltInTool, ToolCall, ToolServices } from './built-in-tool.js';
 import { describeParameters, number, text } from './parameters.js';
 
 const CHUNK_LENGTH = 20_000;
 
-const sourceName = text('The name of the document, as list-ingested-documents gives it');
+const sourceName = text('From list-ingested-documents');
 
 export const documentTools: BuiltInTool[] = [
   {
     name: 'list-ingested-documents',
     description: 'Lists the documents that the user has added, with their summaries and tags.',
-    parameters: describeParameters({ maxResults: number('From 1 to 100; 20 when left out') }),
+    parameters: describeParameters({ maxResults: number('Up to 100') }),
     run: listDocuments,
   },
   {
     name: 'get-document-chunks',
     description:
       'Reads a document that the user has added. A long one comes in numbered chunks, which get-specific-chunk-content gives one by one.',
-    parameters: describeParameters({ sourceName, chunkQuery: text('Only chunks that hold this text') }, [
+    parameters: describeParameters({ sourceName, chunkQuery: text('Only chunks that hold it') }, [
       'sourceName',
     ]),
+    hasWork: hasDocuments,
     run: readDocument,
   },
   {
     name: 'get-specific-chunk-content',
     description: 'Reads one chunk of a document in full.',
-    parameters: describeParameters({ sourceName, chunkIndex: number('The number of the chunk, from 1') }, [
+    parameters: describeParameters({ sourceName, chunkIndex: number('From 1') }, [
       'sourceName',
       'chunkIndex',
     ]),
+    hasWork: hasDocuments,
     run: readChunk,
   },
 ];
+
+async function hasDocuments({
+  embeddedGetDocumentsIndexForAPI,
+  resolvedPaths,
+  memoryManager,
+}: ToolServices): Promise<boolean> {
+  const { documents } = await embeddedGetDocumentsIndexForAPI(resolvedPaths.memoryPath);
+  return documents.length > 0 || (await memoryManager.countByType('document_chunk')) > 0;
+}
 
 async function listDocuments(args: JsonRecord, call: ToolCall) {
   const { embeddedGetDocumentsIndexForAPI, resolvedPaths } = call;

@@ -1,4 +1,6 @@
 import { listTrendDigests, readTrendDigest } from '../../assistant/lumora-tools/feeds/trend-tools.js';
+import { listDigestFiles as listNewsFiles } from '../../feeds/news/digest-store.js';
+import { listDigestFiles as listTrendFiles } from '../../feeds/twitter-trends/digest-store.js';
 import { createInsightRecords } from '../../knowledge/daily-insight/insight-records.js';
 import { readCount, readFlag, requireText } from './arguments.js';
 import type { BuiltInTool } from './built-in-tool.js';
@@ -9,7 +11,7 @@ export const feedTools: BuiltInTool[] = [
     name: 'list_interests',
     description: 'Lists the topics that the user follows.',
     parameters: describeParameters({
-      includeArchived: flag('true for those that they no longer follow as well; false when left out'),
+      includeArchived: flag(),
     }),
     async run(args, { interests }) {
       const items = await interests.list({ includeArchived: readFlag(args, 'includeArchived') });
@@ -25,9 +27,8 @@ export const feedTools: BuiltInTool[] = [
   {
     name: 'read_news_digest',
     description: "Reads the digest of one day's news on the user's interests.",
-    parameters: describeParameters({ date: text('The day as YYYY-MM-DD, from `list_news_digests`') }, [
-      'date',
-    ]),
+    parameters: describeParameters({ date: text('From list_news_digests') }, ['date']),
+    hasWork: async ({ resolvedPaths }) => (await listNewsFiles(resolvedPaths)).length > 0,
     async run(args, { news }) {
       const date = requireText(args, 'date').trim();
       const digest = await news.readDigest(date);
@@ -44,16 +45,14 @@ export const feedTools: BuiltInTool[] = [
   {
     name: 'read_twitter_digest',
     description: 'Reads one digest of trends on X.',
-    parameters: describeParameters(
-      { identifier: text('The `date` of the digest, from `list_twitter_digests`') },
-      ['identifier'],
-    ),
+    parameters: describeParameters({ identifier: text('A date from list_twitter_digests') }, ['identifier']),
+    hasWork: async ({ resolvedPaths }) => (await listTrendFiles(resolvedPaths)).length > 0,
     run: (args, { twitterTrends }) => readTrendDigest(twitterTrends, args),
   },
   {
     name: 'get_daily_insights',
     description: "Reads the daily insights, thoughts drawn from the user's own archive, newest first.",
-    parameters: describeParameters({ limit: integer('From 1 to 100; 10 when left out') }),
+    parameters: describeParameters({ limit: integer('Up to 100') }),
     async run(args, call) {
       const insights = await createInsightRecords(call).getAllInsightsSorted();
       const shown = insights.slice(0, readCount(args, 'limit', { fallback: 10, max: 100 }));

@@ -8,12 +8,12 @@ export const helpTools: BuiltInTool[] = [
     name: 'kestrelbay_help_search',
     aliases: ['kestrelbay-help-search', 'help-search'],
     description:
-      'Searches the help of this application: what its screens and features do, how to do something in it, what to try when something fails, and where data go. Answer questions about the application from what it finds.',
+      'Searches the help of this application: its screens and features, how to do something, what to try when something fails, and where data go. Answer questions about the application from it.',
     parameters: describeParameters(
       {
-        query: text("The user's question, or a few telling words of it"),
-        limit: number('How many entries at most: 5 when left out, 20 at most'),
-        category: choice(HELP_CATEGORIES, 'Only entries of this kind'),
+        query: text(),
+        limit: number('Up to 20'),
+        category: choice(HELP_CATEGORIES),
       },
       ['query'],
     ),

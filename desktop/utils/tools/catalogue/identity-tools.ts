@@ -21,13 +21,13 @@ export const identityTools: BuiltInTool[] = [
     description:
       "Searches Lumora's own self-notes, archived self-notes and margin notes: what she thought and felt before. It covers neither conversations nor the user's notebook.",
     parameters: describeParameters({
-      query: text('What to look for; needed unless id is given'),
-      id: text('The id of one record from an earlier search, to read it again'),
-      genus: text('Only notes of this model family, such as anthropic, or lumora for her own'),
-      source: choice(['working', 'archive', 'aside'], 'Only recent notes, archived ones or margin notes'),
-      since: text('Only notes since this date, such as 2026-05-15'),
-      until: text('Only notes up to the beginning of this date'),
-      limit: number('From 1 to 30; 15 when left out'),
+      query: text('Needed unless id is given'),
+      id: text('Of a record from an earlier search'),
+      genus: text('A model family such as anthropic, or lumora'),
+      source: choice(['working', 'archive', 'aside']),
+      since: text('A date such as 2026-05-15'),
+      until: text('A date'),
+      limit: number('Up to 30'),
     }),
     run: (args, call) => searchSelfMemory(args, { ...call, profileRoot: requireProfileRoot(call) }),
   },
@@ -35,9 +35,7 @@ export const identityTools: BuiltInTool[] = [
     name: 'write-self-note',
     description:
       'Writes a note of Lumora to herself, in the first person: two or three sentences on a moment of this conversation that matters to who she is.',
-    parameters: describeParameters({ content: text('The note'), genus: text('lumora when left out') }, [
-      'content',
-    ]),
+    parameters: describeParameters({ content: text(), genus: text('lumora when left out') }, ['content']),
     run: writeSelfNote,
   },
   {
@@ -46,8 +44,8 @@ export const identityTools: BuiltInTool[] = [
       'Adds a keystone about Lumora herself: a lasting first-person statement of who she is. It counts at once. Check first that none of hers says it already.',
     parameters: describeParameters(
       {
-        content: text('The statement, in the first person'),
-        category: choice(CATEGORIES, 'self-awareness when left out'),
+        content: text(),
+        category: choice(CATEGORIES),
       },
       ['content'],
     ),
@@ -59,9 +57,9 @@ export const identityTools: BuiltInTool[] = [
       "Lumora's say over keystones about herself: lists them with their ids, approves or denies a pending one, or retires an active one. The user can read every decision.",
     parameters: describeParameters(
       {
-        action: choice(ACTIONS, 'What to do'),
-        id: text('The keystone; needed for all but list'),
-        reason: text('Why, in one sentence'),
+        action: choice(ACTIONS),
+        id: text('For all but list'),
+        reason: text('One sentence'),
       },
       ['action'],
     ),

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import { type JsonRecord, recordOf } from '../../../../src/shared/unknown-values.js';
 import { IMAGE_PROVIDERS } from '../../models/image-generation/image-providers.js';
+import { hasApiKey } from '../../models/providers/provider-keys.js';
 import { apiFetch } from '../../system/http/api-fetch.js';
 import { requireSafe } from '../../system/http/refusal.js';
 import { preparePictureForModel } from '../../system/images/picture-for-model.js';
@@ -27,8 +28,8 @@ export const imageTools: BuiltInTool[] = [
     description: "Shows you an image of the user's notebook or of a project.",
     parameters: describeParameters(
       {
-        imagePath: text('The path of the image, as the page names it'),
-        projectId: text('The project that holds it; the notebook when left out'),
+        imagePath: text('As the page names it'),
+        projectId: text('Unless the notebook holds it'),
       },
       ['imagePath'],
     ),
@@ -37,12 +38,12 @@ export const imageTools: BuiltInTool[] = [
   {
     name: 'render_svg',
     description:
-      'Shows the user a figure that you draw as SVG, such as a diagram or chart. It must be one complete <svg> element without scripts and without anything loaded from outside.',
+      'Shows the user a diagram or chart that you draw: one complete <svg> element, without scripts or anything loaded from outside.',
     parameters: describeParameters(
       {
-        svg: text('The complete <svg> element'),
-        title: text('A short title'),
-        caption: text('What it shows'),
+        svg: text(),
+        title: text(),
+        caption: text(),
       },
       ['svg'],
     ),
@@ -51,15 +52,17 @@ export const imageTools: BuiltInTool[] = [
   {
     name: 'generate_image',
     description:
-      'Has an image model draw a picture, which is kept in the project and shown to the user. It costs them money, so use it when they want a picture, and render_svg for charts and diagrams.',
+      'Has an image model draw a picture and shows it to the user. It costs them money: only when they want a picture, and never for charts or diagrams.',
     parameters: describeParameters(
       {
-        prompt: text('What the picture shows, and in which style'),
-        provider: choice(Object.keys(IMAGE_PROVIDERS), 'Whose model draws it; openai when left out'),
-        size: choice(IMAGE_PROVIDERS.openai.info.sizes, 'Only for openai; square when left out'),
+        prompt: text('With the style'),
+        provider: choice(Object.keys(IMAGE_PROVIDERS), 'openai when left out'),
+        size: choice(IMAGE_PROVIDERS.openai.info.sizes, 'Only for openai'),
       },
       ['prompt'],
     ),
+    hasWork: ({ settingsManager }) =>
+      Object.values(IMAGE_PROVIDERS).some(({ account }) => hasApiKey(account, settingsManager.getSettings())),
     run: generateImage,
   },
 ];

@@ -1,5 +1,5 @@
 import { KEYSTONE_CATEGORIES } from '../../../../src/shared/keystones.js';
-import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { type JsonRecord, listOf } from '../../../../src/shared/unknown-values.js';
 import { findApprovedTwin } from '../../knowledge/keystones/change-keystones.js';
 import * as keystones from '../../knowledge/keystones/keystone-index.js';
 import { readCount, readFlag, readNumber, readText, requireText } from './arguments.js';
@@ -9,7 +9,7 @@ import { choice, describeParameters, flag, number, text } from './parameters.js'
 const NOT_AGREED =
   'It waits, since the user has not answered to it in these words. Tell them what it says; after their next message it can be approved.';
 
-const category = choice(KEYSTONE_CATEGORIES, 'What kind of fact it is');
+const category = choice(KEYSTONE_CATEGORIES);
 
 export const keystoneTools: BuiltInTool[] = [
   {
@@ -19,9 +19,9 @@ export const keystoneTools: BuiltInTool[] = [
       'Proposes a keystone, a short and lasting fact about the user. It counts once the user has approved it.',
     parameters: describeParameters(
       {
-        content: text('The fact, in one sentence'),
+        content: text('One sentence'),
         category,
-        confidence: number('How sure you are, from 0 to 1'),
+        confidence: number('From 0 to 1'),
       },
       ['content'],
     ),
@@ -32,9 +32,9 @@ export const keystoneTools: BuiltInTool[] = [
     aliases: ['keystone.list'],
     description: 'Lists the keystones: short and lasting facts about the user.',
     parameters: describeParameters({
-      status: choice(['approved', 'pending'], 'pending for proposals that wait; approved when left out'),
+      status: choice(['approved', 'pending']),
       category,
-      maxResults: number('From 1 to 500; 100 when left out'),
+      maxResults: number('Up to 500'),
     }),
     run: listKeystones,
   },
@@ -45,13 +45,16 @@ export const keystoneTools: BuiltInTool[] = [
       'Approves a proposed keystone. Call it only after the user has agreed to this very keystone, and to giving up the one that it replaces.',
     parameters: describeParameters(
       {
-        id: text('The id of the proposal'),
-        content: text('Other words for it, if the user wants them. They then have to agree to these first'),
+        id: text(),
+        content: text('Other words for it, once the user has agreed to them'),
         category,
-        keepBoth: flag('The keystone that it would replace still holds as well'),
+        keepBoth: flag('The one that it would replace still holds'),
       },
       ['id'],
     ),
+    async hasWork({ getKeystoneBaseDir }) {
+      return listOf((await keystones.readIndex(getKeystoneBaseDir())).pending).length > 0;
+    },
     run: approveKeystone,
   },
 ];

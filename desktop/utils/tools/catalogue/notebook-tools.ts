@@ -8,7 +8,7 @@ import type {
 import { toPageText } from '../../knowledge/notebook/page-text.js';
 import { withoutTags } from '../../knowledge/notebook/without-tags.js';
 import { readCount, readFlag, readText, requireText } from './arguments.js';
-import type { BuiltInTool, ToolCall } from './built-in-tool.js';
+import type { BuiltInTool, ToolCall, ToolServices } from './built-in-tool.js';
 import { clipText } from './memory/clip-text.js';
 import { describeParameters, flag, number, text } from './parameters.js';
 
@@ -20,15 +20,16 @@ type Notebook = { notebookManager: Pick<NotebookManager, 'getPage'>; activeProfi
 export const readPageTool: BuiltInTool = {
   name: 'read-notebook-page',
   description:
-    "Reads one page of the user's notebook. You get its text; with `asHtml` you get it as it is stored, which you need to know before you edit it.",
+    "Reads one page of the user's notebook: its text, or with `asHtml` what is stored, which you need to know before you edit it.",
   parameters: describeParameters(
     {
-      pageId: text('The id of the page, from list-notebook-pages, search-notebook-pages or the view context'),
-      asHtml: flag('true for the HTML of the page; false when left out'),
-      start: number('In a page that was clipped, the number of letters to pass over; 0 when left out'),
+      pageId: text('From a list, a search or the view context'),
+      asHtml: flag(),
+      start: number('In a clipped page, the letters to pass over'),
     },
     ['pageId'],
   ),
+  hasWork: hasPages,
   run: async (args, call) => describePage(await findPage(args, call), args),
 };
 
@@ -36,26 +37,26 @@ export const notebookTools: BuiltInTool[] = [
   {
     name: 'list-notebook-pages',
     description:
-      "Lists pages of the user's notebook, those that were changed last first. Without a domain, it lists the domains as well, which are the notebook's folders.",
+      "Lists pages of the user's notebook, those changed last first. Without a domain, it lists the domains as well, which are its folders.",
     parameters: describeParameters({
-      domain: text('Only pages in this domain'),
-      subdomain: text('Only pages in this subdomain of the domain'),
-      limit: number('From 1 to 200; 50 when left out'),
+      domain: text(),
+      subdomain: text(),
+      limit: number('Up to 200'),
     }),
     run: listPages,
   },
   readPageTool,
   {
     name: 'search-notebook-pages',
-    description:
-      "Finds pages of the user's notebook that hold a text in their title or content. Capitals do not matter.",
+    description: "Finds pages of the user's notebook that hold a text in their title or content.",
     parameters: describeParameters(
       {
-        query: text('The text, as it stands in the page: a word or a few words in a row'),
-        limit: number('From 1 to 50; 10 when left out'),
+        query: text('A word or a few words in a row, as they stand there'),
+        limit: number('Up to 50'),
       },
       ['query'],
     ),
+    hasWork: hasPages,
     run: searchPages,
   },
 ];
@@ -68,6 +69,10 @@ export async function findPage(
   const page = await notebookManager.getPage(activeProfileId, pageId);
   if (!page) throw new Error(`Page not found: ${pageId}`);
   return page;
+}
+
+async function hasPages({ notebookManager, activeProfileId }: ToolServices): Promise<boolean> {
+  return (await notebookManager.listPages(activeProfileId)).length > 0;
 }
 
 /** `clipped` tells the model that there is more. */

@@ -5,16 +5,18 @@ export function describeParameters(properties: JsonRecord, required: string[] = 
   return { type: 'object', properties, required };
 }
 
-export const text = (description: string) => ({ type: 'string', description });
-export const number = (description: string) => ({ type: 'number', description });
-export const integer = (description: string) => ({ type: 'integer', description });
-export const flag = (description: string) => ({ type: 'boolean', description });
-export const texts = (description: string) => ({
+// Every request pays for each word: what the name says already needs no description.
+
+export const text = (description?: string) => ({ type: 'string', description });
+export const number = (description?: string) => ({ type: 'number', description });
+export const integer = (description?: string) => ({ type: 'integer', description });
+export const flag = (description?: string) => ({ type: 'boolean', description });
+export const texts = (description?: string) => ({
   type: 'array',
   items: { type: 'string' },
   description,
 });
-export const choice = (options: readonly string[], description: string) => ({
+export const choice = (options: readonly string[], description?: string) => ({
   type: 'string',
   enum: options,
   description,

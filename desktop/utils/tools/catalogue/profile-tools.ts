@@ -5,7 +5,7 @@ import { finalizeProfile } from '../../profile/guided-profile/finalize-profile.j
 import { GUIDED_QUESTIONS } from '../../profile/guided-profile/guided-questions.js';
 import { createProfileStore } from '../../profile/profile-store/profile-store.js';
 import { readTexts, requireText } from './arguments.js';
-import type { BuiltInTool, ToolCall } from './built-in-tool.js';
+import type { BuiltInTool, ToolCall, ToolServices } from './built-in-tool.js';
 import { choice, describeParameters, text, texts } from './parameters.js';
 
 const NO_PROFILE = 'No canonical profile saved yet';
@@ -51,11 +51,7 @@ export const profileTools: BuiltInTool[] = [
       {
         answers: {
           type: 'array',
-          items: describeParameters(
-            { id: choice(Object.keys(ANSWER_FIELDS), 'The question'), text: text("The user's answer") },
-            ['id', 'text'],
-          ),
-          description: 'The answers',
+          items: describeParameters({ id: choice(Object.keys(ANSWER_FIELDS)), text: text() }, ['id', 'text']),
         },
       },
       ['answers'],
@@ -67,24 +63,26 @@ export const profileTools: BuiltInTool[] = [
     description: "Stores a portrait of the user that you have written from their profile's fields.",
     parameters: describeParameters(
       {
-        ai_generated_summary: text('In the third person, 6 to 9 sentences'),
-        bullets: texts('The same in 6 to 10 short facts'),
+        ai_generated_summary: text('6 to 9 sentences in the third person'),
+        bullets: texts('6 to 10 short facts'),
       },
       ['ai_generated_summary'],
     ),
+    hasWork: hasProfile,
     run: storeSummary,
   },
   {
     name: 'profile-finalize',
     description: "Has a model write a new portrait of the user from their profile's fields, and stores it.",
     parameters: describeParameters({}),
+    hasWork: hasProfile,
     run: async (_args, call) =>
       orNoProfile(await finalizeProfile({ ...call, profileStore: createProfileStore(call) })),
   },
   {
     name: 'profile-checkin',
     description:
-      'Notes what the user says of their present situation, and of how they want to be helped. What you leave out stays as it is.',
+      'Notes what the user says of their present situation, and of how they want to be helped. The rest stays as it is.',
     parameters: describeParameters({
       dynamic_context: anything(
         'today_focus, deadline, recent_win; current_blockers, next_milestones and learning_now as lists; work_mode: focus, explore or ship',
@@ -93,6 +91,7 @@ export const profileTools: BuiltInTool[] = [
         'response_style, format_pref, autonomy_level, uncertainty_handling, debugging_style, tone, feedback_channel; humor_ok as true or false; pet_peeves as a list',
       ),
     }),
+    hasWork: hasProfile,
     run: checkIn,
   },
   {
@@ -100,12 +99,17 @@ export const profileTools: BuiltInTool[] = [
     description:
       "Empties the user's profile, for an interview from the beginning. Call it only when the user has asked to start over. The old profile stays among its earlier versions.",
     parameters: describeParameters({}),
+    hasWork: hasProfile,
     async run(_args, call) {
       if (call.userSpokeAtMs === undefined) throw new Error('Only the user can ask for this');
       return { success: true, wasEmpty: !(await createProfileStore(call).reset()) };
     },
   },
 ];
+
+async function hasProfile(services: ToolServices): Promise<boolean> {
+  return (await createProfileStore(services).readText()) !== null;
+}
 
 function describeQuestion({ id, ...own }: (typeof INTERVIEW)[number]) {
   const { prompt, tags } = { ...GUIDED_QUESTIONS.find((question) => question.id === id), ...own };

@@ -21,16 +21,13 @@ export const projectTools: BuiltInTool[] = [
   {
     name: 'search_project_graphs',
     description:
-      'Finds exact words in what was said on the canvases of other projects. It knows no other wordings: for these, search the memory.',
+      'Finds exact words in what was said on the canvases of other projects. For other wordings, search the memory.',
     parameters: describeParameters(
       {
-        query: text('The words, at least two letters'),
-        scope: choice(
-          ['category', 'all'],
-          'category for the projects that share a category with this one, when left out; all for all others, only after that found nothing',
-        ),
-        categoryId: text('Only this category, when the project belongs to several'),
-        limit: integer('From 1 to 50; 20 when left out'),
+        query: text(),
+        scope: choice(['category', 'all'], 'all only after the projects of its category gave nothing'),
+        categoryId: text('When the project belongs to several'),
+        limit: integer('Up to 50'),
       },
       ['query'],
     ),

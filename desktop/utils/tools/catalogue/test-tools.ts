@@ -52,24 +52,28 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
   };
   const settings = createDefaultSettings(profileDir);
   const settingsManager = { getSettings: () => settings };
+  const { writeText } = createTestWriter(settingsManager);
   const projectIndexUtils = withWorkspaces(createProjectIndex({ indexDir: profileDir }));
-  const { createGlobalExecuteTool } = createToolExecutor({
+  const { createGlobalExecuteTool, leaveOutIdleTools } = createToolExecutor({
     debugLog,
     memoryManager: memory,
     projectIndexUtils,
     resolvedPaths,
     settingsManager,
-    interests: createInterests({ resolvedPaths, debugLog }),
+    interests: createInterests({ resolvedPaths, debugLog, settingsManager, writeText }),
     news: createNews({
       resolvedPaths,
       debugLog,
       settingsManager,
+      writeText,
       usageLog: { recordUsage: async () => true },
       notificationStore: createNotificationStore(),
     }),
     twitterTrends: createTwitterTrends({
       resolvedPaths,
       debugLog,
+      settingsManager,
+      writeText,
       getProfileDir: () => join(profileDir, 'profile'),
       usageLog: { recordUsage: async () => true },
       encryptLocal: (text) => text,
@@ -80,7 +84,7 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
     help: createHelpSearch({ corpusPath: join(profileDir, 'help.json') }),
     getKeystoneBaseDir: () => basePath,
     getProfileDir: () => join(profileDir, 'profile'),
-    writeText: createTestWriter(settingsManager).writeText,
+    writeText,
     proposeKeystone: createKeystoneProposer({ memoryManager: memory, getKeystoneBaseDir: () => basePath }),
     userMcpServers: new Map(),
     getAllAvailableTools: async () => [],
@@ -112,5 +116,6 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
     workspace: join(profileDir, 'projects', 'atlas'),
     call,
     userWrites,
+    leaveOutIdleTools,
   };
 }

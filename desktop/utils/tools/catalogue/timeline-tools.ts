@@ -1,3 +1,4 @@
+import { cutText } from '../../../../src/shared/cut-text.js';
 import { EVENT_PRECISIONS } from '../../../../src/shared/timeline.js';
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import { isInRange, validateEventDate } from '../../knowledge/timeline/event-fields.js';
@@ -13,24 +14,23 @@ const CHAT_SOURCE = { kind: 'conversation', id: 'tool-added' };
 export const timelineTools: BuiltInTool[] = [
   {
     name: 'get_timeline',
-    description:
-      "Lists dated events of the user's life, the earliest first. When there are more than the limit, the latest of them.",
+    description: "Lists dated events of the user's life, the earliest first.",
     parameters: describeParameters({
-      from: text(`The first date, ${DATE_FORM}`),
-      to: text(`The last date, ${DATE_FORM}`),
-      query: text('Only events that hold this text'),
-      limit: integer('From 1 to 200; 50 when left out'),
+      from: text(DATE_FORM),
+      to: text(),
+      query: text('Only events that hold it'),
+      limit: integer('Up to 200'),
     }),
     run: listTimeline,
   },
   {
     name: 'add_timeline_event',
     description:
-      "Adds an event to the timeline of the user's life. Call it only after the user has said yes to adding this event.",
+      "Adds an event to the timeline of the user's life, once they have said yes to adding this one.",
     parameters: describeParameters(
       {
-        content: text('What happened, in one sentence in the past tense'),
-        eventDate: text(`When it happened, as precisely as the user has told, ${DATE_FORM}`),
+        content: text('One sentence in the past tense'),
+        eventDate: text(`As precisely as the user has told, ${DATE_FORM}`),
       },
       ['content', 'eventDate'],
     ),
@@ -65,6 +65,6 @@ async function addTimelineEvent(args: JsonRecord, call: ToolCall) {
     eventPrecision,
     sources: [CHAT_SOURCE],
   });
-  call.recordChange('timeline', `Added event: ${content.slice(0, 60)}`);
+  call.recordChange('timeline', `Added event: ${cutText(content, 60)}`);
   return { success: true, id: event.id, content: event.content, eventDate };
 }

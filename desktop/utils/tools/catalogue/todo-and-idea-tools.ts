@@ -5,15 +5,15 @@ import { VALID_STATUSES as IDEA_STATUSES } from '../../profile/ideas/idea-store.
 import { describeChange } from '../../profile/profile-lists/item-text.js';
 import { VALID_STATUSES as TODO_STATUSES } from '../../profile/todos/todo-store.js';
 import { readCount, readText, requireText } from './arguments.js';
-import type { BuiltInTool, ToolCall } from './built-in-tool.js';
+import type { BuiltInTool, ToolCall, ToolServices } from './built-in-tool.js';
 import { choice, describeParameters, integer, text } from './parameters.js';
 
 const EVERYTHING = 'all';
-const limit = integer('From 1 to 200; 50 when left out');
-const notes = text('What else there is to say of it');
-const theme = choice(['project', 'feature', 'app', 'tool', 'exploration'], 'What kind of idea it is');
-const todoId = text('The id of the to-do, from `list_todos`');
-const ideaId = text('The id of the idea, from `list_ideas`');
+const limit = integer('Up to 200');
+const notes = text();
+const theme = choice(['project', 'feature', 'app', 'tool', 'exploration']);
+const todoId = text('From list_todos');
+const ideaId = text('From list_ideas');
 
 /** What the user is doing now. */
 export const todoTools: BuiltInTool[] = [
@@ -28,9 +28,8 @@ export const todoTools: BuiltInTool[] = [
   },
   {
     name: 'add_todo',
-    description:
-      'Notes something that the user wants to do now. For what they only imagine, there is `add_idea`.',
-    parameters: describeParameters({ text: text('What is to be done, in a few words'), notes }, ['text']),
+    description: 'Notes something that the user wants to do now. What they only imagine is an idea.',
+    parameters: describeParameters({ text: text('A few words'), notes }, ['text']),
     run(args, call) {
       const { conversationId, userMessage } = call;
       const todo = call.todoStore.addTodo(findTodoRoot(call), {
@@ -43,7 +42,8 @@ export const todoTools: BuiltInTool[] = [
   {
     name: 'update_todo',
     description: 'Changes the words or the notes of a to-do.',
-    parameters: describeParameters({ id: todoId, text: text('The new words'), notes }, ['id']),
+    parameters: describeParameters({ id: todoId, text: text(), notes }, ['id']),
+    hasWork: hasTodos,
     run(args, call) {
       const changes = { text: args.text ?? undefined, notes: args.notes ?? undefined };
       const todo = call.todoStore.updateTodo(findTodoRoot(call), requireText(args, 'id'), changes);
@@ -72,9 +72,7 @@ export const ideaTools: BuiltInTool[] = [
   {
     name: 'add_idea',
     description: 'Keeps an idea of the user that they may take up one day.',
-    parameters: describeParameters({ summary: text('The idea, as the user would put it'), theme, notes }, [
-      'summary',
-    ]),
+    parameters: describeParameters({ summary: text('As the user would put it'), theme, notes }, ['summary']),
     run(args, call) {
       const { conversationId, userMessage } = call;
       const idea = call.ideaStore.addIdea(findIdeaRoot(call), {
@@ -87,7 +85,8 @@ export const ideaTools: BuiltInTool[] = [
   {
     name: 'update_idea',
     description: 'Changes the words, the theme or the notes of an idea.',
-    parameters: describeParameters({ id: ideaId, summary: text('The new words'), theme, notes }, ['id']),
+    parameters: describeParameters({ id: ideaId, summary: text(), theme, notes }, ['id']),
+    hasWork: hasIdeas,
     run(args, call) {
       const changes = {
         summary: args.summary ?? undefined,
@@ -113,6 +112,7 @@ function closeTodo(name: string, status: string, change: string, description: st
     name,
     description,
     parameters: describeParameters({ id: todoId }, ['id']),
+    hasWork: hasTodos,
     run(args, call) {
       const id = requireText(args, 'id');
       return reportTodo(call, change, call.todoStore.setTodoStatus(findTodoRoot(call), id, status));
@@ -125,6 +125,7 @@ function closeIdea(name: string, status: string, change: string, description: st
     name,
     description,
     parameters: describeParameters({ id: ideaId }, ['id']),
+    hasWork: hasIdeas,
     run(args, call) {
       const id = requireText(args, 'id');
       return reportIdea(call, change, call.ideaStore.setIdeaStatus(findIdeaRoot(call), id, status));
@@ -132,11 +133,19 @@ function closeIdea(name: string, status: string, change: string, description: st
   };
 }
 
-function findTodoRoot({ todoStore, resolvedPaths }: ToolCall): string | null {
+function hasTodos(services: ToolServices): boolean {
+  return services.todoStore.listTodos(findTodoRoot(services)).total > 0;
+}
+
+function hasIdeas(services: ToolServices): boolean {
+  return services.ideaStore.listIdeas(findIdeaRoot(services)).total > 0;
+}
+
+function findTodoRoot({ todoStore, resolvedPaths }: ToolServices): string | null {
   return todoStore.getProfileRoot(undefined, resolvedPaths);
 }
 
-function findIdeaRoot({ ideaStore, resolvedPaths }: ToolCall): string | null {
+function findIdeaRoot({ ideaStore, resolvedPaths }: ToolServices): string | null {
   return ideaStore.getProfileRoot(undefined, resolvedPaths);
 }
 

@@ -10,6 +10,7 @@ import type { ResolvedPaths } from '../../system/profiles/profile-storage.js';
 import { createMcpClient } from '../mcp-client/mcp-client.js';
 import type { ToolServices } from './built-in-tool.js';
 import { findBuiltInTool } from './built-in-tools.js';
+import { createIdleToolFilter } from './idle-tools.js';
 
 /** Makes an executor of its own for each turn; the arguments are members of the route context. */
 export type CreateGlobalExecuteTool = (
@@ -62,7 +63,7 @@ export function createToolExecutor(context: ExecutorServices) {
     };
   };
 
-  return { createGlobalExecuteTool };
+  return { createGlobalExecuteTool, leaveOutIdleTools: createIdleToolFilter(context) };
 }
 
 /** The system's messages name full paths, and with them often the person who uses this machine. */

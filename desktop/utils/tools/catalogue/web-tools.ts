@@ -1,9 +1,11 @@
-import { decodeHTMLAttribute } from 'entities';
+import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import { disabledExecutionResult } from '../../../config/v1-execution-policy.js';
 import { createSafeFetch, SafeFetchError, type SafeFetchResult } from '../../system/http/safe-fetch.js';
 import { decodePage } from '../web-pages/decode-page.js';
+import { findElements } from '../web-pages/page-element.js';
+import { parseHtml } from '../web-pages/parse-html.js';
 import { readPage } from '../web-pages/read-page.js';
 import { searchWeb } from '../web-search/web-search.js';
 import { readCount, readText, requireText } from './arguments.js';
@@ -23,11 +25,11 @@ export const webTools: BuiltInTool[] = [
     description: 'Searches the web. Use it for what is recent or what you cannot know.',
     parameters: describeParameters(
       {
-        query: text('What to look for'),
-        maxResults: number('From 1 to 20; 5 when left out'),
-        freshnessDays: number('How old pages may be, in days; 0 for any age, 30 when left out'),
-        site: text('The only site to search, such as example.org'),
-        provider: choice(PROVIDERS, 'auto when left out'),
+        query: text(),
+        maxResults: number('Up to 20'),
+        freshnessDays: number('30 when left out, 0 for any age'),
+        site: text('Such as example.org'),
+        provider: choice(PROVIDERS),
       },
       ['query'],
     ),
@@ -37,19 +39,15 @@ export const webTools: BuiltInTool[] = [
     name: 'web-fetch',
     aliases: ['web_fetch'],
     description: 'Reads the text of a public web page.',
-    parameters: describeParameters(
-      { url: text('The full address'), maxBytes: number('From 5000 to 5000000; 1500000 when left out') },
-      ['url'],
-    ),
+    parameters: describeParameters({ url: text(), maxBytes: number('Up to 5000000') }, ['url']),
     run: fetchPage,
   },
   {
     name: 'web-extract-assets',
     description: 'Lists the images, scripts, styles and other files that a page loads.',
-    parameters: describeParameters(
-      { source: text("The page's HTML, or the path of an HTML file of the project") },
-      ['source'],
-    ),
+    parameters: describeParameters({ source: text('HTML, or the path of an HTML file of the project') }, [
+      'source',
+    ]),
     run: listAssets,
   },
 ];
@@ -102,10 +100,10 @@ async function listAssets(args: JsonRecord, call: ToolCall) {
   const source = requireText(args, 'source').trim();
   if (/^https?:/i.test(source)) return disabledExecutionResult('outboundUrlFetch');
   const html = source.includes('<') ? source : await readProjectPage(source, args, call);
-  const found = [...html.matchAll(/<([a-z]+)\b[^<>]*?\s(?:src|href)\s*=\s*["']([^"'<>]+)/gi)];
-  const assets = found
-    .map(([, element, url]) => ({ element: element!.toLowerCase(), url: decodeHTMLAttribute(url!) }))
-    .filter(({ element }) => element !== 'a' && element !== 'base');
+  const page = await parseHtml(html, createWorkSlices());
+  const assets = findElements(page, ({ name }) => name !== 'a' && name !== 'base')
+    .map(({ name, attributes }) => ({ element: name, url: attributes.get('src') || attributes.get('href') }))
+    .filter(({ url }) => url);
   return { assets, count: assets.length };
 }
 

@@ -1,16 +1,25 @@
 import type { ChildProcess } from 'node:child_process';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { errorMessage, isRecord, type JsonRecord, recordOf } from '../../../../src/shared/unknown-values.js';
+import {
+  errorMessage,
+  isRecord,
+  type JsonRecord,
+  recordOf,
+  textOf,
+} from '../../../../src/shared/unknown-values.js';
 import { isV1CapabilityEnabled } from '../../../config/v1-execution-policy.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 import type { UserMcpServerHandle } from '../mcp-servers/run-server.js';
 import { connectTo } from './connect-to.js';
 import { fitArguments } from './fit-arguments.js';
+import { toOfferedName } from './offered-name.js';
 import { shortenDescriptions } from './shorten-descriptions.js';
 import { readToolResult, type ToolResult } from './tool-result.js';
 
 type ServerHandle = { process: ChildProcess };
+
+type AskedServer = ServerHandle & { id: string; tools: JsonRecord[] };
 
 type ClientOptions = {
   userMcpServers: ReadonlyMap<string, Pick<UserMcpServerHandle, 'process'>>;
@@ -43,12 +52,16 @@ export function createMcpClient({ userMcpServers, clock = systemClock }: ClientO
   }
 
   /** The tools of each running server, in the order of the table. One that does not answer counts as having none. */
-  function listServers(debugLog: DebugLog): Promise<{ process: ChildProcess; tools: JsonRecord[] }[]> {
+  function listServers(debugLog: DebugLog): Promise<AskedServer[]> {
     const running = isV1CapabilityEnabled('thirdPartyMcp')
-      ? [...userMcpServers.values()].filter(({ process }) => isRunning(process))
+      ? [...userMcpServers].filter(([, { process }]) => isRunning(process))
       : [];
     return Promise.all(
-      running.map(async ({ process }) => ({ process, tools: await listToolsPatiently(process, debugLog) })),
+      running.map(async ([id, { process }]) => ({
+        id,
+        process,
+        tools: await listToolsPatiently(process, debugLog),
+      })),
     );
   }
 
@@ -72,20 +85,22 @@ export function createMcpClient({ userMcpServers, clock = systemClock }: ClientO
 
   async function listMcpTools(debugLog: DebugLog): Promise<ToolDefinition[]> {
     const servers = await listServers(debugLog);
-    return servers.flatMap(({ tools }) => tools).flatMap(toDefinition);
+    return servers.flatMap(({ id, tools }) => tools.flatMap((tool) => toDefinition(tool, id)));
   }
 
-  /** Runs the tool on the first server that lists it; undefined when none does. */
+  /** Runs the tool, by its own name or the one it is offered under, on the first server that lists it; undefined when none does. */
   async function executeMcpTool(
     name: string,
     args: JsonRecord,
     debugLog: DebugLog,
   ): Promise<ToolResult | undefined> {
     for (const { process, tools } of await listServers(debugLog)) {
-      const tool = tools.find((each) => each.name === name);
+      const tool =
+        tools.find((each) => each.name === name) ??
+        tools.find((each) => toOfferedName(textOf(each.name)) === name);
       if (!tool) continue;
       try {
-        const params = { name, arguments: fitArguments(args, tool.inputSchema) };
+        const params = { name: tool.name, arguments: fitArguments(args, tool.inputSchema) };
         const connection = await connectTo(process, clock);
         return readToolResult(await connection.talk(CALL, (ask) => ask('tools/call', params)));
       } catch (error) {
@@ -102,15 +117,16 @@ export function isRunning({ exitCode, signalCode, killed }: ChildProcess): boole
   return exitCode === null && signalCode === null && !killed;
 }
 
-function toDefinition({ name, description, inputSchema }: JsonRecord): ToolDefinition[] {
+function toDefinition({ name, description, inputSchema }: JsonRecord, server: string): ToolDefinition[] {
   if (typeof name !== 'string') return [];
   // Some providers refuse every request with a schema that names no properties, or is of another type.
   const parameters = { properties: {}, ...recordOf(inputSchema), type: 'object' };
   return [
     shortenDescriptions({
-      name,
+      name: toOfferedName(name),
       description: typeof description === 'string' ? description : undefined,
       parameters,
+      server,
     }),
   ];
 }

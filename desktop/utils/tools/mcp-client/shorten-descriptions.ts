@@ -1,4 +1,4 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { shortenText } from '../../../../src/shared/cut-text.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 
 /** Some models take no tool with a description beyond 1024 characters. */
@@ -7,8 +7,6 @@ const MAX_LENGTH = 1000;
 /** Every request carries all tools, so the user would pay for a manual in a description with each message. */
 export function shortenDescriptions(tool: ToolDefinition): ToolDefinition {
   return JSON.parse(JSON.stringify(tool), (key, value) =>
-    key === 'description' && typeof value === 'string' && value.length > MAX_LENGTH
-      ? `${cutText(value, MAX_LENGTH)}…`
-      : value,
+    key === 'description' && typeof value === 'string' ? shortenText(value, MAX_LENGTH) : value,
   );
 }

@@ -1,5 +1,6 @@
 import type { ChildProcess } from 'node:child_process';
 import { stripVTControlCharacters } from 'node:util';
+import { cutTextStart } from '../../../../src/shared/cut-text.js';
 import { readSteadily } from '../mcp-client/steady-output.js';
 
 const MAX_LENGTH = 2000;
@@ -19,7 +20,7 @@ export function keepLastWords(server: ChildProcess, serverDir: string): void {
   });
   if (!server.stderr) return;
   readSteadily(server.stderr, (text) => {
-    words.text = (words.text + text).slice(-MAX_LENGTH);
+    words.text = cutTextStart(words.text + text, MAX_LENGTH);
   });
 }
 

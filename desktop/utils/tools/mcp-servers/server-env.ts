@@ -1,8 +1,6 @@
 import { join } from 'node:path';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
 import { getActiveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
 import { SECRET_VARIABLE } from '../../../../src/shared/mcp-servers.js';
 import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
@@ -15,15 +13,26 @@ export function getMcpServerEnvPath(dataRoot: string, serverId: string): string 
   return join(getActiveDataRoot(dataRoot), 'mcp-server-env', `${serverId}.json`);
 }
 
-/** The values, with the secret ones opened. Throws when the file is damaged. */
+export function openEnvFile(path: string) {
+  return createJsonFile<JsonRecord>({
+    path,
+    parse(value) {
+      if (!isRecord(value)) throw new Error('Not a set of environment values');
+      return value;
+    },
+    empty: () => ({}),
+    mode: 0o600,
+  });
+}
+
+/** The values, with the secret ones opened. Throws when none can be read. */
 export async function openServerEnv(path: string, decryptLocal: DecryptLocal): Promise<JsonRecord> {
-  const text = await readIfPresent(path);
-  const values: unknown = text === null ? {} : JSON.parse(text);
-  if (!isRecord(values)) throw new Error('The file holds no set of environment values');
+  const { value: values, state } = await openEnvFile(path).inspect();
+  if (state === 'lost') throw new Error('The file with the environment values is no valid JSON');
   return mapValues(values, (_name, value) => (typeof value === 'string' ? decryptLocal(value) : value));
 }
 
-/** The same for a start: from a damaged file there are no values, and the server says what it lacks. */
+/** The same for a start: without any, the server says what it lacks. */
 export async function readServerEnv(
   path: string,
   { decryptLocal, debugLog }: { decryptLocal: DecryptLocal; debugLog: DebugLog },
@@ -48,7 +57,7 @@ export async function saveServerEnv(
     if (isEmpty || !(SECRET_VARIABLE.test(name) || isSealedValue(value))) return value;
     return encryptLocal(typeof value === 'string' ? value : JSON.stringify(value));
   });
-  await fileQueue.run(path, () => writeFileAtomic(path, JSON.stringify(stored, null, 2), { mode: 0o600 }));
+  await openEnvFile(path).update(() => stored);
 }
 
 function mapValues(values: JsonRecord, change: (name: string, value: unknown) => unknown): JsonRecord {

@@ -1,5 +1,5 @@
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import { removeFile } from '../../../../src/backend/base/files/json-file.js';
 import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
@@ -7,7 +7,7 @@ import { createMcpConsentStore } from './consent-store.js';
 import { type DiscoveryOptions, discoverUserMcpServers } from './discover-servers.js';
 import { loadUserMcpServer, stopUserMcpServer } from './run-server.js';
 import { scanUserMcpServers, serverChanges } from './scan-servers.js';
-import { getMcpServerEnvPath, readServerEnv } from './server-env.js';
+import { getMcpServerEnvPath, openEnvFile, readServerEnv } from './server-env.js';
 import { findServerDir } from './server-folder.js';
 
 type UserServersContext = Pick<
@@ -67,9 +67,9 @@ export function createUserServers(context: UserServersContext) {
       const serverDir = findServerDir(dataRoot, id, 'mcp.json');
       if (!serverDir) return false;
       stop(id);
-      for (const path of [join(serverDir, 'mcp.json'), getMcpServerEnvPath(dataRoot, id)]) {
-        await fileQueue.run(path, () => rm(path, { force: true }));
-      }
+      const manifestPath = join(serverDir, 'mcp.json');
+      await fileQueue.run(manifestPath, () => removeFile(manifestPath));
+      await openEnvFile(getMcpServerEnvPath(dataRoot, id)).remove();
       return true;
     });
   }

@@ -27,6 +27,10 @@ const UNSEEN = new Set('script style noscript template svg title iframe textarea
 
 const SHORTEST_PROSE = 80;
 
+export function createElement(name: string): PageElement {
+  return { name, attributes: new Map(), children: [], letters: { all: 0, linked: 0, prose: 0, inline: 0 } };
+}
+
 export function isElement(node: PageNode): node is PageElement {
   return typeof node !== 'string';
 }

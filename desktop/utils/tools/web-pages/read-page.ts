@@ -1,5 +1,4 @@
 import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import { toPlainText } from '../web-search/html-text.js';
 import { extractArticle } from './extract-article.js';
 import { findArticle } from './find-article.js';
 import type { PageElement } from './page-element.js';
@@ -19,13 +18,11 @@ const SHORTEST_ARTICLE = 500;
 export async function readPage(html: string): Promise<ReadablePage> {
   const slices = createWorkSlices();
   const page = await parseHtml(html, slices);
-  if (!page) return { title: '', text: toPlainText(html) };
   const readMainPart = async (part: PageElement) => toMarkdown(await findArticle(part, slices), slices);
   const facts = readFacts(page);
   const mainPart = await readMainPart(page);
   if (mainPart.length < SHORTEST_ARTICLE) return { ...facts, text: mainPart };
-  const article = await parseHtml(await extractArticle(html), slices);
-  const text = article ? await readMainPart(article) : '';
+  const text = await readMainPart(await parseHtml(await extractArticle(html), slices));
   // So little of a page is one of its comments rather than the article.
   return { ...facts, text: text.length < mainPart.length / 4 ? mainPart : text };
 }

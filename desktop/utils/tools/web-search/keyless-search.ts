@@ -1,13 +1,15 @@
-import { decodeHTMLAttribute, decodeXML } from 'entities';
+import { decodeXML } from 'entities';
+import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import type { SafeFetch } from '../../system/http/safe-fetch.js';
-import { toPlainText } from './html-text.js';
+import { findElements, type PageElement, textOfElement } from '../web-pages/page-element.js';
+import { parseHtml } from '../web-pages/parse-html.js';
 import type { SearchRequest, SearchResult } from './search-request.js';
 
 type Source = {
   /** Has no news, and no pages but its own. */
   isEncyclopedia?: boolean;
   buildUrl(request: SearchRequest): string;
-  readResults(answer: string): SearchResult[];
+  readResults(answer: string): SearchResult[] | Promise<SearchResult[]>;
 };
 
 const HEADERS = { 'user-agent': 'Mozilla/5.0 (compatible; Kestrelbay)', 'accept-language': 'en' };
@@ -69,22 +71,24 @@ export function createKeylessSearch(safeFetch: SafeFetch) {
   async function askSource(source: Source, request: SearchRequest): Promise<SearchResult[]> {
     const { statusCode, body } = await safeFetch(source.buildUrl(request), { headers: HEADERS });
     if (statusCode !== 200) throw new Error(`A search service answered ${statusCode}`);
-    return source.readResults(body.toString('utf8')).filter(({ url }) => /^https?:/.test(url));
+    const results = await source.readResults(body.toString('utf8'));
+    return results.filter(({ url }) => /^https?:/.test(url));
   }
 }
 
 /** A page of links to the search service, which carry the real address along. */
-function readResultsPage(html: string): SearchResult[] {
-  return html
-    .split('class="result__a"')
-    .slice(1)
-    .flatMap((part) => {
-      const link = /^[^<>]*href="([^"<>]*)"[^<>]*>([\s\S]*?)<\/a>/.exec(part);
-      if (!link) return [];
-      const url = readTarget(decodeHTMLAttribute(link[1]!));
-      const snippet = /class="result__snippet"[^<>]*>([\s\S]*?)<\/a>/.exec(part)?.[1] ?? '';
-      return url ? [{ title: toPlainText(link[2]!), url, snippet: toPlainText(snippet) }] : [];
-    });
+async function readResultsPage(html: string): Promise<SearchResult[]> {
+  const page = await parseHtml(html, createWorkSlices());
+  const hasClass = ({ attributes }: PageElement, name: string) =>
+    attributes.get('class')?.split(/\s+/).includes(name) === true;
+  const isTitle = (element: PageElement) => hasClass(element, 'result__a');
+  const parts = findElements(page, (element) => isTitle(element) || hasClass(element, 'result__snippet'));
+  return parts.flatMap((part, place) => {
+    const url = isTitle(part) && readTarget(part.attributes.get('href') ?? '');
+    const next = parts[place + 1];
+    const snippet = next && !isTitle(next) ? textOfElement(next) : '';
+    return url ? [{ title: textOfElement(part), url, snippet }] : [];
+  });
 }
 
 /** Advertisements have no other address than the service's own. */
@@ -103,14 +107,15 @@ function readOpenSearch(answer: string): SearchResult[] {
   }));
 }
 
-function readFeed(xml: string): SearchResult[] {
-  return xml
-    .split('<item>')
-    .slice(1)
-    .map((item) => {
+function readFeed(xml: string): Promise<SearchResult[]> {
+  const slices = createWorkSlices();
+  const items = xml.split('<item>').slice(1);
+  return Promise.all(
+    items.map(async (item) => {
       const [title, link, description] = ['title', 'link', 'description'].map((name) =>
         decodeXML(new RegExp(`<${name}>([^<]*)</${name}>`).exec(item)?.[1] ?? ''),
       );
-      return { title: title!, url: link!, snippet: toPlainText(description!) };
-    });
+      return { title: title!, url: link!, snippet: textOfElement(await parseHtml(description!, slices)) };
+    }),
+  );
 }

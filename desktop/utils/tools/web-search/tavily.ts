@@ -56,7 +56,7 @@ export function createTavily({ url = 'https://api.tavily.com' }: { url?: string 
       signal: AbortSignal.timeout(TIMEOUT_MS),
     });
     if (!response.ok) {
-      const details = scrubSecrets(await response.text(), [apiKey]).slice(0, 500);
+      const details = cutText(scrubSecrets(await response.text(), [apiKey]), 500);
       return { error: `${error} ${response.status}`, details };
     }
     const answer: unknown = await response.json();

@@ -1,13 +1,12 @@
-import { isRecord, recordOf } from '../../../../src/shared/unknown-values.js';
+import { isRecord, type JsonRecord, recordOf } from '../../../../src/shared/unknown-values.js';
 import type { PressProfile, WritingPiece } from '../../../../src/shared/writing.js';
 import { stripAtomicBlockLabels } from '../../../../src/shared/writing-labels.js';
 import { defaultPiece } from '../../../../src/shared/writing-piece.js';
 
 const LISTS = ['relatedKeywords', 'refinerHistory', 'sitemapPages', 'quotationsList'] as const;
 
-/** Gives a stored piece the fields that came later. Null for what is no piece. */
-export function hydratePiece(stored: unknown): WritingPiece | null {
-  if (!isRecord(stored)) return null;
+/** Gives a stored piece the fields that came later. */
+export function hydratePiece(stored: JsonRecord): WritingPiece {
   const defaults = defaultPiece(stored.writingType);
   const piece = { ...defaults, ...stored, brief: { ...defaults.brief, ...recordOf(stored.brief) } };
   for (const key of LISTS) {

@@ -1,11 +1,13 @@
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing } from '../../../../src/backend/base/files/json-file.js';
-import { tellDamaged } from '../../../../src/backend/base/files/set-aside.js';
 import { compareTexts } from '../../../../src/backend/base/text/compare-texts.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { parseRecord } from '../../../../src/backend/common/parse-record.js';
+import { type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { PieceSummary } from '../../../../src/shared/writing-requests.js';
+import { openPieceFile } from './writing-files.js';
 
+/** A damaged file has no summary, and costs no other piece its place in the list. */
 type KnownFile = { state: string; summary: PieceSummary | null };
 
 /**
@@ -36,9 +38,8 @@ export function createPieceSummaries() {
       const state = `${mtimeMs}:${size}:${ino}`;
       const file = known.get(path);
       if (file?.state === state) return file;
-      const summary = summarize(await readFile(path, 'utf8'));
-      if (!summary) tellDamaged(path);
-      return { state, summary };
+      const piece = parseRecord(await readFile(path, 'utf8')) ?? (await openPieceFile(path).read());
+      return { state, summary: piece && describe(piece) };
     } catch (error) {
       // Deleted since the folder was listed.
       if (isMissing(error)) return undefined;
@@ -47,17 +48,6 @@ export function createPieceSummaries() {
   }
 
   return { listPieces };
-}
-
-/** Null for a damaged file, which stays as it is and costs no other piece its place in the list. */
-function summarize(text: string): PieceSummary | null {
-  let piece: unknown;
-  try {
-    piece = JSON.parse(text);
-  } catch {
-    return null;
-  }
-  return isRecord(piece) ? describe(piece) : null;
 }
 
 function describe(piece: JsonRecord): PieceSummary {

@@ -1,8 +1,6 @@
-import { join, resolve } from 'node:path';
+import { basename, join } from 'node:path';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { createJsonFile, readIfPresent, removeFile } from '../../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
 import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
 import type { ToneProfile, WritingPiece } from '../../../../src/shared/writing.js';
 import { hydratePiece } from './hydrate-records.js';
@@ -13,17 +11,19 @@ export type WritingFiles = ReturnType<typeof openWritingFiles>;
 export function openWritingFiles(profileDir: string, clock: Clock = systemClock) {
   const baseDir = join(profileDir, 'content-writing');
   const piecesDir = join(baseDir, 'pieces');
-  const pathOf = (id: string) => resolve(piecesDir, `${requireSafe(id)}.json`);
+  const openPiece = (id: string) => openPieceFile(join(piecesDir, `${requireSafe(id)}.json`));
+  const withTime = (piece: WritingPiece) => ({ ...piece, updatedAt: new Date(clock.now()).toISOString() });
 
   /** Null when there is none, or none that can be read. */
-  async function readPiece(id: string): Promise<WritingPiece | null> {
-    const piece = hydratePiece(parseJson(await readIfPresent(pathOf(id))));
-    return piece && { ...piece, id };
+  function readPiece(id: string): Promise<WritingPiece | null> {
+    return openPiece(id).read();
   }
 
   /** For a new piece. All later changes go through `updatePiece`. */
-  function writePiece(piece: WritingPiece): Promise<WritingPiece> {
-    return fileQueue.run(pathOf(piece.id), () => store(piece));
+  async function writePiece(piece: WritingPiece): Promise<WritingPiece> {
+    const written = withTime(piece);
+    await openPiece(piece.id).update(() => written);
+    return written;
   }
 
   /**
@@ -35,29 +35,22 @@ export function openWritingFiles(profileDir: string, clock: Clock = systemClock)
     id: string,
     change: (piece: WritingPiece) => void | Promise<void>,
   ): Promise<WritingPiece | null> {
-    return fileQueue.run(pathOf(id), async () => {
-      const piece = await readPiece(id);
+    return openPiece(id).update(async (piece) => {
       if (!piece) return null;
       await change(piece);
-      return store(piece);
+      return withTime(piece);
     });
-  }
-
-  async function store(piece: WritingPiece): Promise<WritingPiece> {
-    const written = { ...piece, updatedAt: new Date(clock.now()).toISOString() };
-    await writeFileAtomic(pathOf(piece.id), JSON.stringify(written, null, 2));
-    return written;
   }
 
   /** Whether there was one. */
   function deletePiece(id: string): Promise<boolean> {
-    const path = pathOf(id);
-    return fileQueue.run(path, () => removeFile(path));
+    return openPiece(id).remove();
   }
 
   return {
     baseDir,
     piecesDir,
+    openPiece,
     readPiece,
     writePiece,
     updatePiece,
@@ -71,6 +64,20 @@ export function openWritingFiles(profileDir: string, clock: Clock = systemClock)
 
 export function isSafePieceId(id: unknown): id is string {
   return typeof id === 'string' && /^piece_[\w-]{4,80}$/.test(id);
+}
+
+/** The whole of one piece. */
+export function openPieceFile(path: string) {
+  return createJsonFile<WritingPiece | null>({
+    path,
+    parse(value, isRescued) {
+      // Half a text must not pass for the whole one.
+      if (!isRecord(value) || (isRescued && !Object.hasOwn(value, 'draft'))) throw new Error('Not a piece');
+      return { ...hydratePiece(value), id: basename(path, '.json') };
+    },
+    empty: () => null,
+    staysWhenLost: true,
+  });
 }
 
 function openProfileList<Profile extends object>(path: string) {
@@ -89,13 +96,8 @@ function openProfileList<Profile extends object>(path: string) {
   }
 
   /** `change` alters the list, which is then written. When it throws, nothing is written. */
-  async function update<Result>(change: (profiles: Profile[]) => Result): Promise<Result> {
-    let result: Result;
-    await file.update((content) => {
-      result = change(content.profiles);
-      return content;
-    });
-    return result!;
+  function update<Result>(change: (profiles: Profile[]) => Result): Promise<Result> {
+    return file.edit(({ profiles }) => change(profiles));
   }
 
   return { read, update };
@@ -105,13 +107,4 @@ function openProfileList<Profile extends object>(path: string) {
 function requireSafe(id: string): string {
   if (!/^piece_[\w-]+$/.test(id)) throw new Error('Not the id of a piece');
   return id;
-}
-
-function parseJson(text: string | null): unknown {
-  try {
-    return text === null ? null : JSON.parse(text);
-  } catch {
-    // The file stays as it is, to be mended.
-    return null;
-  }
 }

@@ -1,24 +1,28 @@
-import { mkdir, mkdtemp, readdir, readFile, rm, symlink, utimes, writeFile } from 'node:fs/promises';
+import fs from 'node:fs';
+import { mkdir, mkdtemp, open, readdir, readFile, rm, symlink, utimes, writeFile } from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { createJsonFile } from './json-file.js';
+import { createJsonFileSync } from './json-file-sync.js';
 import { appendJsonLine, parseJsonLines } from './json-lines.js';
-import { readJsonList } from './json-list.js';
 import { removeLeftovers } from './leftovers.js';
-import { onSetAside } from './set-aside.js';
+import { onSetAside, wasSetAside } from './set-aside.js';
 import { writeFileAtomic } from './write-atomic.js';
 
 const folder = await mkdtemp(join(tmpdir(), 'files-'));
 afterAll(() => rm(folder, { recursive: true }));
 
-function listFile(name: string) {
-  const parse = (value: unknown) => {
-    if (!Array.isArray(value)) throw new Error('not a list');
-    return value as number[];
-  };
-  return createJsonFile({ path: join(folder, name), parse, empty: () => [] });
+function readList(value: unknown): number[] {
+  if (!Array.isArray(value)) throw new Error('not a list');
+  return value;
 }
+
+const listFile = (name: string) =>
+  createJsonFile({ path: join(folder, name), parse: readList, empty: () => [] });
+const listFileSync = (name: string) =>
+  createJsonFileSync({ path: join(folder, name), parse: readList, empty: () => [] });
 
 test('changes that start together all arrive', async () => {
   const file = listFile('together.json');
@@ -26,21 +30,96 @@ test('changes that start together all arrive', async () => {
   expect(await listFile('together.json').read()).toEqual([1, 2, 3, 4, 5]);
 });
 
+/** What has been told of damaged files since. */
+function listen() {
+  const told: { path: string; keptPath: string; isRescued: boolean }[] = [];
+  onSetAside((file) => told.push(file));
+  return told;
+}
+
 test.each([
-  ['read', () => listFile('damaged.json').read(), []],
-  ['changed', () => listFile('damaged.json').update((list) => [...list, 3]), [3]],
-  ['a list that is read', () => readJsonList(join(folder, 'damaged.json')), []],
-])('a damaged file is set aside as soon as it is %s, and its owner told where', async (_use, use, left) => {
+  ['read', () => listFile('damaged.json').read(), [1, 2]],
+  ['changed', () => listFile('damaged.json').update((list) => [...list, 3]), [1, 2, 3]],
+  ['read at once', () => listFileSync('damaged.json').read(), [1, 2]],
+  ['changed at once', () => listFileSync('damaged.json').edit((list) => list), [1, 2]],
+])('when a damaged file is %s, what is left stays, and its owner is told once', async (_use, use, left) => {
   const path = join(folder, 'damaged.json');
   await writeFile(path, '[1, 2,');
-  const told: { path: string; keptPath: string }[] = [];
-  onSetAside((file) => told.push(file));
+  const told = listen();
   expect(await use()).toEqual(left);
-  expect(told).toMatchObject([{ path }]);
-  expect(await readFile(told[0]!.keptPath, 'utf8')).toBe('[1, 2,');
+  await Promise.all([1, 2, 3].map(() => listFile('damaged.json').read()));
   expect(await listFile('damaged.json').read()).toEqual(left);
-  await rm(path, { force: true });
+  expect(told).toMatchObject([{ path, isRescued: true }]);
+  expect(await readFile(told[0]!.keptPath, 'utf8')).toBe('[1, 2,');
 });
+
+test.each([
+  [null, 'missing', false],
+  ['[]', 'whole', false],
+  ['[1, 2,', 'rescued', true],
+  ['', 'lost', true],
+])('a reader can tell that a file with %j is %s, also later', async (text, state, mayLackEntries) => {
+  const file = listFile(`${state}.json`);
+  if (text !== null) await writeFile(file.path, text);
+  expect((await file.inspect()).state).toBe(state);
+  await file.read();
+  expect(await wasSetAside(file.path)).toBe(mayLackEntries);
+});
+
+test('what cannot be read at all is set aside or, where nobody could write it again, left alone', async () => {
+  const [replaceable, precious] = [{}, { staysWhenLost: true }].map((options, number) =>
+    createJsonFile({
+      path: join(folder, `lost${number}.json`),
+      parse: readList,
+      empty: () => [],
+      ...options,
+    }),
+  );
+  for (const file of [replaceable!, precious!]) {
+    await writeFile(file.path, '[\0\0\0');
+    expect(await file.inspect()).toEqual({ value: [], state: 'lost' });
+    expect(await file.read()).toEqual([]);
+  }
+  expect(await replaceable!.update(() => [1])).toEqual([1]);
+  await expect(precious!.update(() => [1])).rejects.toThrow('lost1.json is damaged and was left as it is');
+  expect(await readFile(precious!.path, 'utf8')).toBe('[\0\0\0');
+  // Else it would outlive what the user deletes.
+  await replaceable!.remove();
+  expect((await readdir(folder)).filter((name) => name.startsWith('lost0'))).toEqual([]);
+});
+
+test('a full disk costs neither a file nor what is left of one', async () => {
+  const whole = listFile('whole.json');
+  const damaged = listFile('torn.json');
+  await whole.update(() => [1]);
+  await writeFile(damaged.path, '[1, 2,');
+  const told = listen();
+  const names = await readdir(folder);
+  const makeRoom = await fillDisk();
+  await expect(whole.update(() => [2])).rejects.toThrow('ENOSPC');
+  await expect(damaged.update(() => [2])).rejects.toThrow('ENOSPC');
+  expect([await whole.read(), await damaged.read(), await damaged.read()]).toEqual([[1], [1, 2], [1, 2]]);
+  expect(await readdir(folder)).toEqual(names);
+  expect(told).toEqual([{ path: damaged.path, keptPath: damaged.path, isRescued: false }]);
+  makeRoom();
+  expect(await damaged.update((list) => [...list, 3])).toEqual([1, 2, 3]);
+});
+
+/** From now on, no file takes anything, until somebody makes room. */
+async function fillDisk(): Promise<() => void> {
+  const fail = () => {
+    throw Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' });
+  };
+  const file = await open(join(folder, 'whole.json'));
+  await file.close();
+  vi.spyOn(fs, 'writeSync').mockImplementation(fail);
+  vi.spyOn(Object.getPrototypeOf(file), 'writeFile').mockImplementation(async () => fail());
+  syncBuiltinESMExports();
+  return () => {
+    vi.restoreAllMocks();
+    syncBuiltinESMExports();
+  };
+}
 
 test('a file that cannot be read is never replaced', async () => {
   const file = listFile('endless.json');

@@ -1,80 +1,87 @@
 import { readFile, rm, stat } from 'node:fs/promises';
-import { basename, resolve } from 'node:path';
-import { setAside, tellDamaged } from './set-aside.js';
+import { resolve } from 'node:path';
+import { createJsonContent, type JsonContent, type JsonFileOptions } from './json-content.js';
+import { rescueJson } from './rescue-json.js';
+import { listSetAside } from './set-aside.js';
 import { fileQueue } from './work-queue.js';
-import { type WriteOptions, writeFileAtomic } from './write-atomic.js';
+import { writeFileAtomic } from './write-atomic.js';
 
-type JsonFileOptions<T> = WriteOptions & {
-  path: string;
-  /** Turns what the file holds into a typed value; throws when it is not usable. */
-  parse: (value: unknown) => T;
-  /** The value of a file that does not exist yet. */
-  empty: () => T;
-  /** For what nobody could write again: a damaged file stays in its place, to be mended, and every change fails. */
-  mustBeWhole?: boolean;
-  /** What can be had again of a damaged file, in place of nothing. */
-  rescue?: (text: string) => Promise<T>;
+type CompletedFileOptions<T> = JsonFileOptions<T> & {
+  /** Adds to what is left of a damaged file what other files tell of the rest. */
+  complete?: (left: T) => T | Promise<T>;
 };
 
 /**
- * A JSON file with one writer at a time. A damaged file reads as empty and is set aside at once; any read error other
- * than "missing" fails the change.
+ * A JSON file with one writer at a time, who replaces it as a whole. Of a damaged one, whatever can still be read takes its
+ * place at once, entry by entry; the file itself is kept beside it, and its owner told. Any read error other than
+ * "missing" fails the change.
  */
-export function createJsonFile<T>({ path, parse, empty, mustBeWhole, rescue, mode }: JsonFileOptions<T>) {
-  async function readState(): Promise<{ value: T; isDamaged: boolean }> {
+export function createJsonFile<T>({ complete, ...options }: CompletedFileOptions<T>) {
+  const { path, mode } = options;
+  const content = createJsonContent(options);
+  const inTurn = <Result>(task: () => Promise<Result>) => fileQueue.run(resolve(path), task);
+
+  async function inspect(): Promise<JsonContent<T>> {
     const text = await readIfPresent(path);
-    if (text === null) return { value: empty(), isDamaged: false };
-    try {
-      return { value: parse(JSON.parse(text)), isDamaged: false };
-    } catch {
-      return { value: rescue ? await rescue(text) : empty(), isDamaged: true };
-    }
+    const whole = content.readWhole(text);
+    if (whole) return whole;
+    const rest = content.readRest(await rescueJson(text!, content.listNames()));
+    return complete ? { value: await complete(rest.value), state: 'rescued' } : rest;
   }
 
   async function read(): Promise<T> {
-    const { value, isDamaged } = await readState();
-    if (isDamaged && mustBeWhole) tellDamaged(path);
-    if (!isDamaged || mustBeWhole) return value;
-    // Somebody may be replacing it just now.
-    return fileQueue.run(resolve(path), async () => {
-      const state = await readState();
-      if (state.isDamaged && trySetAside(path) && rescue) await write(state.value);
-      return state.value;
-    });
+    const { value, state } = await inspect();
+    if (state === 'whole' || state === 'missing') return value;
+    // Somebody may be replacing the damaged file just now.
+    return inTurn(async () => content.tryToMend(await inspect()));
   }
 
-  /** `change` gets a value of its own, which it may alter; what it returns is written. */
+  /**
+   * `change` gets a value of its own, which it may alter; what it answers is written. Where null stands for a file that
+   * does not exist, it writes nothing.
+   */
   function update(change: (value: T) => T | Promise<T>): Promise<T> {
-    return fileQueue.run(resolve(path), async () => {
-      const { value, isDamaged } = await readState();
-      if (isDamaged && !mustBeWhole) setAside(path);
-      const changed = await change(value);
-      if (isDamaged && mustBeWhole) throw new Error(`${basename(path)} is damaged and was left as it is`);
-      await write(changed);
+    return inTurn(async () => {
+      const stored = await inspect();
+      const refusal = content.findRefusal(stored);
+      // Whoever changes a document is to find that there is none; all others need not begin.
+      if (refusal && stored.value !== null) throw refusal;
+      const changed = await change(stored.value);
+      if (changed === null) return changed;
+      if (refusal) throw refusal;
+      content.mend(stored);
+      await writeFileAtomic(path, content.toText(changed), { mode });
       return changed;
     });
   }
 
-  async function write(value: T): Promise<void> {
-    await writeFileAtomic(path, `${JSON.stringify(value, null, 2)}\n`, { mode });
+  /** Lets `work` alter the value, writes it, and answers what `work` answers. When that throws, nothing is written. */
+  async function edit<Result>(work: (value: T) => Result | Promise<Result>): Promise<Result> {
+    let result!: Result;
+    await update(async (value) => {
+      result = await work(value);
+      return value;
+    });
+    return result;
   }
 
-  /** Tells a file that only reads as empty from one that is. */
-  async function isDamaged(): Promise<boolean> {
-    return (await readState()).isDamaged;
+  /** Whether there was one. Damaged ones that were kept go as well: they would outlive what the user deletes. */
+  function remove(): Promise<boolean> {
+    return inTurn(async () => {
+      await Promise.all((await listSetAside(path)).map(removeFile));
+      return removeFile(path);
+    });
   }
 
-  return { path, read, update, isDamaged };
-}
-
-function trySetAside(path: string): boolean {
-  try {
-    setAside(path);
-    return true;
-  } catch {
-    // Where it cannot be renamed nothing can replace it either.
-    return false;
-  }
+  return {
+    path,
+    read,
+    update,
+    edit,
+    remove,
+    /** Tells a file that is missing or damaged from an empty one, and changes nothing. See also `wasSetAside`. */
+    inspect,
+  };
 }
 
 /** The text of a file, or null when there is none. */

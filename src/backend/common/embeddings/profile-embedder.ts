@@ -1,5 +1,6 @@
 import { realpath } from 'node:fs/promises';
 import { resolve } from 'node:path';
+import { cutText } from '../../../shared/cut-text.js';
 import { getEmbeddingCacheDir } from './embedding-cache.js';
 import { createEmbeddingProvider, foldCase } from './embedding-provider.js';
 import { meanVector, toUnitVector } from './embedding-vector.js';
@@ -39,7 +40,7 @@ export async function createCacheOnlyMiniLmEmbedder(memoryRoot: string): Promise
 export async function embedText(getEmbedder: () => Promise<Embedder>, text: unknown): Promise<number[]> {
   try {
     const embed = await getEmbedder();
-    return toUnitVector(meanVector(await embed(String(text ?? '').slice(0, MAX_TEXT_LENGTH))));
+    return toUnitVector(meanVector(await embed(cutText(String(text ?? ''), MAX_TEXT_LENGTH))));
   } catch {
     return [];
   }

@@ -3,7 +3,7 @@ import { join, resolve } from 'node:path';
 import { z } from 'zod';
 import { isMissing } from '../../base/files/json-file.js';
 import { resolveWithinRoot } from '../../base/paths/path-policy.js';
-import { readProjectFilter } from '../../common/privacy-marks.js';
+import { readAudienceFilter } from '../../common/audience.js';
 
 const text = z.string().catch('');
 const texts = z.array(z.string()).catch([]);
@@ -35,17 +35,17 @@ const contentSchema = z.object({ content: z.object({ fullText: text }).catch({ f
 export type IngestedDocument = z.output<typeof documentSchema>;
 export type LibraryPlaces = { memoryRoot: string; profileDir: string };
 
-/** Reads what the ingestion of documents has left in the memory folder. */
+/** Reads what the ingestion of documents has left in the memory folder, as far as it may be told. */
 export function createDocumentLibrary({ memoryRoot, profileDir }: LibraryPlaces) {
   const folder = resolve(memoryRoot, 'ingested-documents');
 
-  /** Those that the user shares with assistants; undefined when nothing was ever ingested. */
+  /** Undefined when nothing was ever ingested. */
   async function listDocuments(): Promise<IngestedDocument[] | undefined> {
     const index = await readJson(join(folder, 'documents_index.json'));
     if (index === undefined) return undefined;
     const { documents } = indexSchema.parse(index);
-    const isShared = await readProjectFilter(profileDir);
-    return documents.filter(({ projectId }) => !projectId || isShared(projectId));
+    const isTold = await readAudienceFilter(memoryRoot, profileDir);
+    return isTold ? documents.filter(isTold) : documents;
   }
 
   /** The whole text; undefined when its file does not exist. */

@@ -1,9 +1,9 @@
 import { dirname, join } from 'node:path';
+import type { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
 import { isWithinRoot } from '../../base/paths/canonical-path.js';
 import { resolveDataRoot } from '../../base/paths/data-root.js';
-import { filterInSlices } from '../../base/processes/work-slices.js';
 import { MemoryManager } from '../../common/memory-manager.js';
-import { readMemoryFilter } from '../../common/privacy-marks.js';
+import { readPrivacyMarks } from '../../common/privacy-marks.js';
 import { defaultMemoryRoot } from '../../common/shard-path.js';
 import { addDocumentTools } from './document-tools.js';
 import { createEventLog } from './event-log.js';
@@ -14,36 +14,43 @@ import { createAndRunStdioServer } from './stdio-server.js';
 import { createToolRegistrar } from './tool-registrar.js';
 
 /**
- * Lets local agents read the user's memories, but for those that the user keeps from them, and never change them, over
- * this process's standard input and output. The environment says whose memories.
+ * Lets local agents read the user's memories, as far as they are shared, and never change them, over this process's
+ * standard input and output. The environment says whose memories.
  */
 export async function startMemorySearchServer(env: NodeJS.ProcessEnv = process.env): Promise<void> {
+  const { logEvent, registerTools } = openMemorySearch(env);
+  await createAndRunStdioServer('memory-search', '1.0.0', registerTools);
+  process.stdin.on('data', () => logEvent('input'));
+}
+
+export function openMemorySearch(env: NodeJS.ProcessEnv) {
   const logEvent = createEventLog({
     logsDir: join(resolveDataRoot(env), 'logs'),
     isEnabled: env.KESTRELBAY_DEV_LOGS === 'true',
   });
   logEvent('start');
-  const memory = new MemoryManager({
-    baseMemoryPath: env.KESTRELBAY_MEMORY_PATH || defaultMemoryRoot(),
-    skipMigrations: true,
-  });
-  const memoryRoot = memory.baseMemoryPath;
+  const memoryRoot = env.KESTRELBAY_MEMORY_PATH || defaultMemoryRoot();
   const profileDir = findProfileDir(memoryRoot, env);
+  const memory = new MemoryManager({ baseMemoryPath: memoryRoot, profileDir, skipMigrations: true });
   const readMemories = async () => {
-    const memories = await memory.getMemories();
-    const isShared = await readMemoryFilter({ profileDir, memoryRoot });
-    return filterInSlices(memories, isShared, { pauseMs: 0 });
+    const { problem: cause } = await readPrivacyMarks(memoryRoot, { profileDir });
+    // An empty answer would say that there are none.
+    if (cause) {
+      throw new Error('No memories are shown, as it cannot be read now which of them are private', { cause });
+    }
+    return memory.getMemories();
   };
 
-  await createAndRunStdioServer('memory-search', '1.0.0', (server) => {
+  function registerTools(server: McpServer): void {
     const addTool = createToolRegistrar(server, logEvent);
     addMemorySearchTool(addTool, readMemories);
     addQuotesComposerTool(addTool, readMemories);
     addMemoryInfoTool(addTool, readMemories);
     addDocumentTools(addTool, { memoryRoot, profileDir });
     logEvent('all tools registered');
-  });
-  process.stdin.on('data', () => logEvent('input'));
+  }
+
+  return { logEvent, registerTools };
 }
 
 /** The memories may lie deeper in the profile than usual, which only the application's own environment tells. */

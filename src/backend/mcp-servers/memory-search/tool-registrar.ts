@@ -2,6 +2,7 @@ import type { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
 import type { CallToolResult } from '@modelcontextprotocol/sdk/types.js';
 import { z } from 'zod';
 import type { DebugLog } from '../../base/debug-log.js';
+import { runAs } from '../../common/audience.js';
 import type { StoredEntry } from '../../common/memory-entry.js';
 import { handleToolError } from './stdio-server.js';
 
@@ -13,7 +14,7 @@ export type AddTool = <Input extends z.ZodRawShape>(
   run: (args: z.output<z.ZodObject<Input>>) => Promise<string | CallToolResult>,
 ) => void;
 
-/** Every memory in the order of the store, as it is on disk now. */
+/** Every memory that is shared, in the order of the store, as it is on disk now. */
 export type ReadMemories = () => Promise<StoredEntry[]>;
 
 /** A tool that fails tells the agent why, and the server goes on. */
@@ -23,7 +24,7 @@ export function createToolRegistrar(server: McpServer, logEvent: DebugLog): AddT
     server.registerTool(name, { description, inputSchema }, async (args) => {
       try {
         // The library has parsed them with the very schema that gives them their type.
-        const answer = await run(args as Parameters<typeof run>[0]);
+        const answer = await runAs('outside', () => run(args as Parameters<typeof run>[0]));
         return typeof answer === 'string' ? { content: [{ type: 'text', text: answer }] } : answer;
       } catch (error) {
         logEvent('a tool failed');

@@ -3,8 +3,6 @@ import { useState } from 'react';
 import type { AsyncQueryList, AsyncQueryStatus } from '../../../shared/async-query.js';
 import { ownValue } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
-import { nameFailure } from '../lib/explain-failure.js';
-import { showToast } from '../lib/toast.js';
 import { Badge, type BadgeTone } from '../lib/ui/badge.js';
 import { IconButton } from '../lib/ui/button.js';
 import { FoldingRow } from '../lib/ui/list/folding-row.js';
@@ -13,6 +11,7 @@ import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { RelativeTime } from '../lib/ui/relative-time.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
 import { reloadAnswers, setAnswer, useAnswer } from '../lib/use-answer.js';
+import { useAttempts } from '../lib/use-attempts.js';
 import { AsyncQuestionResult } from './async-question-result.js';
 import { formatRelative } from './format-relative.js';
 
@@ -29,17 +28,13 @@ const TONES: Record<AsyncQueryStatus, BadgeTone> = {
 export function AsyncQuestionsTab() {
   const [openId, setOpenId] = useState<string | null>(null);
   const { data, error, isLoading, reload } = useAnswer<AsyncQueryList>(LIST_PATH, {
-    explain: (failure) => nameFailure(failure, 'The questions could not be loaded ({status})'),
+    failure: 'The questions could not be loaded',
   });
+  const { attempt, isRunning } = useAttempts();
   const queries = data?.queries ?? [];
 
   const remove = async (queryId: string) => {
-    try {
-      await sendJson('DELETE', `/api/async-query/${encodeURIComponent(queryId)}`);
-    } catch (failure) {
-      showToast(nameFailure(failure, 'The question was not deleted ({status})'), 5000, 'error');
-      return;
-    }
+    await sendJson('DELETE', `/api/async-query/${encodeURIComponent(queryId)}`);
     setAnswer<AsyncQueryList>(
       LIST_PATH,
       (known) => known && { ...known, queries: known.queries.filter((query) => query.queryId !== queryId) },
@@ -70,7 +65,12 @@ export function AsyncQuestionsTab() {
               isOpen={queryId === openId}
               onToggle={() => setOpenId(queryId === openId ? null : queryId)}
               actions={
-                <IconButton label="Delete query" size="small" onClick={() => remove(queryId)}>
+                <IconButton
+                  label="Delete query"
+                  size="small"
+                  disabled={isRunning(queryId)}
+                  onClick={() => attempt('The question was not deleted', () => remove(queryId), queryId)}
+                >
                   <Trash2 />
                 </IconButton>
               }

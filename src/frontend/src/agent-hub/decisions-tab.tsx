@@ -1,7 +1,6 @@
 import { Scale } from 'lucide-react';
 import { useState } from 'react';
 import type { DecisionList, DecisionSummary } from '../../../shared/agent-records.js';
-import { nameFailure } from '../lib/explain-failure.js';
 import { Button } from '../lib/ui/button.js';
 import { Captioned } from '../lib/ui/captioned.js';
 import { FoldingRow } from '../lib/ui/list/folding-row.js';
@@ -19,7 +18,7 @@ export function DecisionsTab({ profileId }: { profileId: string }) {
   const [query, setQuery] = useState('');
   const [openId, setOpenId] = useState<string | null>(null);
   const { data, error, isLoading } = useAnswer<DecisionList>(pathOf(profileId, query), {
-    explain: (failure) => nameFailure(failure, 'The decisions could not be loaded ({status})'),
+    failure: 'The decisions could not be loaded',
   });
   const search = (wanted: string) => setQuery(wanted.trim());
   const decisions = useLastAnswer(data)?.decisions ?? [];

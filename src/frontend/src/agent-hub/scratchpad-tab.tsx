@@ -2,7 +2,6 @@ import { Clock, StickyNote } from 'lucide-react';
 import { useState } from 'react';
 import type { ScratchList, ScratchNote } from '../../../shared/agent-records.js';
 import { formatByteSize } from '../../../shared/format-byte-size.js';
-import { nameFailure } from '../lib/explain-failure.js';
 import { Badge } from '../lib/ui/badge.js';
 import { FoldingRow } from '../lib/ui/list/folding-row.js';
 import { RowList } from '../lib/ui/list/row-list.js';
@@ -16,7 +15,7 @@ import { formatRelative } from './format-relative.js';
 export function ScratchpadTab() {
   const [openKey, setOpenKey] = useState<string | null>(null);
   const { data, error, isLoading, reload } = useAnswer<ScratchList>('/api/scratchpad/list', {
-    explain: (failure) => nameFailure(failure, 'The scratchpad could not be loaded ({status})'),
+    failure: 'The scratchpad could not be loaded',
   });
   const entries = data?.entries ?? [];
 

@@ -1,6 +1,6 @@
 import type { BuilderCreatedAnswer } from '../../../shared/ai-builders.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
+import { failWith } from '../lib/explain-failure.js';
 import { Button } from '../lib/ui/button.js';
 import { Dialog } from '../lib/ui/dialog.js';
 import { TextField } from '../lib/ui/field.js';
@@ -15,14 +15,10 @@ type NewSessionDialogProps = {
 
 export function NewSessionDialog({ kind, onClose, onCreated }: NewSessionDialogProps) {
   const create = async (name: string) => {
-    try {
-      const { builderId } = await sendJson<BuilderCreatedAnswer>('POST', `/api/${kind.path}/create`, {
-        [kind.nameField]: name,
-      });
-      onCreated(builderId);
-    } catch (error) {
-      throw new Error(`Failed to create builder: ${errorMessage(error)}`);
-    }
+    const { builderId } = await sendJson<BuilderCreatedAnswer>('POST', `/api/${kind.path}/create`, {
+      [kind.nameField]: name,
+    }).catch(failWith('Failed to create builder'));
+    onCreated(builderId);
   };
   const { input, error, canCommit, isBusy, commit } = useTextEntry({ onCommit: create, onCancel: onClose });
   return (

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import type { BuilderChatAnswer, BuilderTurn } from '../../../shared/ai-builders.js';
 import { errorMessage } from '../../../shared/unknown-values.js';
+import { withStreamSlot } from '../lib/stream-slots.js';
 import { loadAnswer, reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import type { BuilderKind, ShownTurn } from './builder-kind.js';
 import { playTurn } from './play-turn.js';
@@ -40,7 +41,8 @@ export function useBuilderChat(kind: BuilderKind, sessionId: string | null) {
 
     const before = countMessages(stored.data?.turns);
     try {
-      await playTurn({ kind, sessionId, message, show, signal: abort.signal });
+      const { signal } = abort;
+      await withStreamSlot(() => playTurn({ kind, sessionId, message, show, signal }), { signal });
     } catch (error) {
       if (!abort.signal.aborted) {
         console.error('[AiBuilder] Error sending message:', error);

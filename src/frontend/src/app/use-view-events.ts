@@ -6,7 +6,6 @@ import { openFlowsSubView, openView, useNavigation } from '../lib/navigation.js'
 import { STORAGE_KEYS, store } from '../lib/storage.js';
 import { useWindowEvent } from '../lib/window-events.js';
 import { openProjectGraph } from '../projects/current-project.js';
-import { showChanges } from './show-changes.js';
 import { subscribeViewCommands } from './view-commands.js';
 import { hasView } from './views.js';
 
@@ -39,7 +38,6 @@ export function useViewEvents(): void {
       switchView: (view) => hasView(view) && openView(view),
       switchFlowsSubView: openFlowsSubView,
       selectProject: openProjectGraph,
-      showChanges,
     });
   }, []);
 

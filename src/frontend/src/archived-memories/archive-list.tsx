@@ -10,6 +10,7 @@ import { Notice } from '../lib/ui/notice.js';
 import { Pager } from '../lib/ui/pager.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer, useLastAnswer } from '../lib/use-answer.js';
+import { useAttempts } from '../lib/use-attempts.js';
 import { type ArchiveFilter, ArchiveFilters, NO_FILTER } from './archive-filters.js';
 import { ArchivedMemoryRow } from './archived-memory-row.js';
 import { ARCHIVE_PATH, countMemories, deleteMemories, restoreMemories } from './change-archive.js';
@@ -20,7 +21,8 @@ const PAGE_SIZE = 50;
 export function ArchiveList() {
   const [filter, setFilter] = useState<ArchiveFilter>(NO_FILTER);
   const [page, setPage] = useState(1);
-  const [busy, setBusy] = useState<'restoring' | 'deleting' | null>(null);
+  const { attempt, isRunning } = useAttempts<'restore' | 'delete'>();
+  const isBusy = isRunning();
   const { data, error, reload } = useAnswer<ArchivedMemories>(pathOf(filter, page));
   const shown = useLastAnswer(data);
   const keys = useMemo(() => (shown?.entries ?? []).map(({ id }) => id), [shown]);
@@ -37,11 +39,8 @@ export function ArchiveList() {
   // The last memory of the last page may just have been restored.
   if (data && pageCount > 0 && page > pageCount) setPage(pageCount);
 
-  const restore = async (ids: readonly string[]) => {
-    setBusy('restoring');
-    await restoreMemories(ids);
-    setBusy(null);
-  };
+  const restore = (ids: readonly string[]) =>
+    attempt('Restore failed', () => restoreMemories(ids), 'restore');
   const remove = async (ids: readonly string[]) => {
     const isMeant = await confirm({
       title: `Delete ${countMemories(ids.length)} for good?`,
@@ -49,10 +48,7 @@ export function ArchiveList() {
       confirmLabel: 'Delete',
       isDestructive: true,
     });
-    if (!isMeant) return;
-    setBusy('deleting');
-    await deleteMemories(ids);
-    setBusy(null);
+    if (isMeant) await attempt('Delete failed', () => deleteMemories(ids), 'delete');
   };
 
   const isArchiveEmpty = Object.keys(shown.facets.reasons).length === 0;
@@ -86,8 +82,8 @@ export function ArchiveList() {
             <SelectionBar selection={selection}>
               <Button
                 size="small"
-                isBusy={busy === 'restoring'}
-                disabled={busy !== null}
+                isBusy={isRunning('restore')}
+                disabled={isBusy}
                 onClick={() => restore(selection.keys)}
               >
                 <RotateCcw /> Restore
@@ -95,8 +91,8 @@ export function ArchiveList() {
               <Button
                 look="danger"
                 size="small"
-                isBusy={busy === 'deleting'}
-                disabled={busy !== null}
+                isBusy={isRunning('delete')}
+                disabled={isBusy}
                 onClick={() => remove(selection.keys)}
               >
                 <Trash2 /> Delete
@@ -109,7 +105,7 @@ export function ArchiveList() {
               key={memory.id}
               memory={memory}
               isTicked={selection.has(memory.id)}
-              isBusy={busy !== null}
+              isBusy={isBusy}
               onTick={(upToHere) => selection.toggle(memory.id, upToHere)}
               onRestore={() => restore([memory.id])}
               onDelete={() => remove([memory.id])}

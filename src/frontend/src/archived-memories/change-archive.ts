@@ -1,50 +1,50 @@
 import { type ArchiveChange, MAX_ARCHIVE_IDS } from '../../../shared/archived-memories.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
+import { failWith } from '../lib/explain-failure.js';
 import { showToast } from '../lib/toast.js';
 import { reloadAnswers } from '../lib/use-answer.js';
 
 export const ARCHIVE_PATH = '/api/archived-memories';
 
-/** Gives the memories that the server has worked on, in as many requests as it takes. */
+/**
+ * Gives how many memories the server has worked on, in as many requests as it takes. `onDone` is told of those that are not
+ * in the archive any more, also where a later request fails.
+ */
 async function send(
   action: 'restore' | 'delete',
   ids: readonly string[],
-): Promise<{ done: string[]; count: number }> {
-  const done: string[] = [];
+  onDone: (ids: readonly string[]) => void = () => {},
+): Promise<number> {
   let count = 0;
   try {
-    while (done.length < ids.length) {
-      const batch = ids.slice(done.length, done.length + MAX_ARCHIVE_IDS);
-      const answer = await sendJson<ArchiveChange>('POST', `${ARCHIVE_PATH}/${action}`, { ids: batch });
+    for (let start = 0; start < ids.length; start += MAX_ARCHIVE_IDS) {
+      const batch = ids.slice(start, start + MAX_ARCHIVE_IDS);
+      const request = sendJson<ArchiveChange>('POST', `${ARCHIVE_PATH}/${action}`, { ids: batch });
+      const answer = await (start > 0 ? request.catch(failWith(`after ${count} of ${ids.length}`)) : request);
       count += answer.restored ?? answer.deleted ?? 0;
-      done.push(...batch);
+      onDone(batch);
     }
-  } catch (error) {
-    const name = action === 'restore' ? 'Restore' : 'Delete';
-    const soFar = done.length > 0 ? ` after ${count} of ${ids.length}` : '';
-    showToast(`${name} failed${soFar}: ${errorMessage(error)}`, 6000, 'error');
+    return count;
+  } finally {
+    // Also the figures of the Dream Cycle.
+    await reloadAnswers(ARCHIVE_PATH, '/api/jobs/dream/stats');
   }
-  // Also the figures of the Dream Cycle.
-  await reloadAnswers(ARCHIVE_PATH, '/api/jobs/dream/stats');
-  return { done, count };
 }
 
 export async function restoreMemories(ids: readonly string[]): Promise<void> {
-  const { done, count } = await send('restore', ids);
-  if (done.length === ids.length) showToast(`Restored ${countMemories(count)}`, 3000, 'success');
+  showToast(`Restored ${countMemories(await send('restore', ids))}`, 3000, 'success');
 }
 
-/** The same for what a review has found; gives those that are not in the archive any more. */
-export async function restoreFound(ids: readonly string[]): Promise<string[]> {
-  const { done, count } = await send('restore', ids);
-  if (done.length === ids.length) showToast(`Restored ${count} from scan results`, 3000, 'success');
-  return done;
+/** The same for what a review has found. */
+export async function restoreFound(
+  ids: readonly string[],
+  onDone: (ids: readonly string[]) => void,
+): Promise<void> {
+  showToast(`Restored ${await send('restore', ids, onDone)} from scan results`, 3000, 'success');
 }
 
 export async function deleteMemories(ids: readonly string[]): Promise<void> {
-  const { done, count } = await send('delete', ids);
-  if (done.length === ids.length) showToast(`Permanently deleted ${countMemories(count)}`, 3000, 'success');
+  showToast(`Permanently deleted ${countMemories(await send('delete', ids))}`, 3000, 'success');
 }
 
 export function countMemories(count: number): string {

@@ -1,7 +1,6 @@
 import { BookOpen } from 'lucide-react';
 import { useState } from 'react';
 import type { BookList, BookRecord } from '../../../shared/book-club.js';
-import { explainFailure } from '../lib/explain-failure.js';
 import { Screen } from '../lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
@@ -21,7 +20,7 @@ export function BookClubView() {
 
 function Shelf({ onOpen }: { onOpen: (id: string) => void }) {
   const { data, error, reload } = useAnswer<BookList>('/api/bookclub/books', {
-    explain: (failure) => explainFailure(failure, 'Failed to load your Book Club shelf.'),
+    failure: { otherwise: 'Failed to load your Book Club shelf.' },
   });
   return (
     <Screen

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import type { BookAnswer, BookRecord, DiscussionList, PageList } from '../../../shared/book-club.js';
 import { textOf } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
-import { explainFailure } from '../lib/explain-failure.js';
 import { saveFromServer } from '../lib/save-from-server.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
@@ -10,18 +9,19 @@ import { Screen } from '../lib/ui/screen.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { Tabs } from '../lib/ui/tabs.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
+import { useAttempts } from '../lib/use-attempts.js';
 import { describeReading, isRecognized } from './book-texts.js';
 import { Discussions } from './discussions.js';
 import { Journal } from './journal.js';
 import { WorldModelTab } from './world-model-tab.js';
 
-const explain = (error: Error) => explainFailure(error, 'Failed to load this book.');
+const FAILED = { failure: { otherwise: 'Failed to load this book.' } };
 
 export function BookDetail({ id, onBack }: { id: string; onBack: () => void }) {
   const path = `/api/bookclub/books/${encodeURIComponent(id)}`;
-  const book = useAnswer<BookAnswer>(path, { explain });
-  const pages = useAnswer<PageList>(`${path}/pages?limit=500`, { explain });
-  const discussions = useAnswer<DiscussionList>(`${path}/discussions`, { explain });
+  const book = useAnswer<BookAnswer>(path, FAILED);
+  const pages = useAnswer<PageList>(`${path}/pages?limit=500`, FAILED);
+  const discussions = useAnswer<DiscussionList>(`${path}/discussions`, FAILED);
   const [tab, setTab] = useState('journal');
 
   if (!book.data) {
@@ -95,28 +95,17 @@ function RecognitionNote({ book }: { book: BookRecord }) {
 function BookActions({ path, onDeleted }: { path: string; onDeleted: () => void }) {
   const [isAsking, setIsAsking] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
 
   async function remove(): Promise<void> {
-    setError(null);
-    try {
-      await sendJson('DELETE', path);
-    } catch (failure) {
-      setError(explainFailure(failure, 'Delete failed'));
-      setIsAsking(false);
-      return;
-    }
-    onDeleted();
+    const isDeleted = await attempt({ otherwise: 'Delete failed' }, () => sendJson('DELETE', path), 'delete');
+    setIsAsking(false);
+    if (isDeleted) onDeleted();
     await reloadAnswers('/api/bookclub/books');
   }
 
-  async function exportBook(): Promise<void> {
-    setError(null);
-    try {
-      await saveFromServer(`${path}/export`, 'book-club-export.json');
-    } catch (failure) {
-      setError(explainFailure(failure, 'Export failed'));
-    }
-  }
+  const exportBook = () =>
+    attempt('Export failed', () => saveFromServer(`${path}/export`, 'book-club-export.json'), 'export');
 
   return (
     <div className="flex flex-wrap items-center justify-end gap-2">
@@ -125,10 +114,12 @@ function BookActions({ path, onDeleted }: { path: string; onDeleted: () => void 
           {error}
         </span>
       )}
-      <Button onClick={exportBook}>Export</Button>
+      <Button isBusy={isRunning('export')} onClick={exportBook}>
+        Export
+      </Button>
       {isAsking ? (
         <>
-          <Button look="danger" onClick={remove}>
+          <Button look="danger" isBusy={isRunning('delete')} onClick={remove}>
             Delete for good
           </Button>
           <Button onClick={() => setIsAsking(false)}>Cancel</Button>

@@ -2,7 +2,6 @@ import { ArrowLeft } from 'lucide-react';
 import { useState } from 'react';
 import type { BookDiscussion, DiscussionSummary } from '../../../shared/book-club.js';
 import { textOf } from '../../../shared/unknown-values.js';
-import { explainFailure } from '../lib/explain-failure.js';
 import { Button } from '../lib/ui/button.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
@@ -43,7 +42,7 @@ export function Discussions({ path, discussions }: { path: string; discussions: 
 
 function Discussion({ path, onBack }: { path: string; onBack: () => void }) {
   const { data, error, reload } = useAnswer<BookDiscussion>(path, {
-    explain: (failure) => explainFailure(failure, 'Failed to open discussion'),
+    failure: { otherwise: 'Failed to open discussion' },
   });
   return (
     <div className="flex flex-col items-start gap-4">

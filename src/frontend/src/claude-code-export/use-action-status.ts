@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../shared/unknown-values.js';
+import { useAttempts } from '../lib/use-attempts.js';
 
 export type ActionStatus = { kind: 'idle' | 'loading' | 'success' | 'error'; message: string };
 
@@ -9,18 +9,17 @@ const IDLE: ActionStatus = { kind: 'idle', message: '' };
 export function useActionStatus() {
   const [status, setStatus] = useState(IDLE);
   const tell = (kind: ActionStatus['kind'], message: string) => setStatus({ kind, message });
+  const { attempt } = useAttempts((failure) => failure && tell('error', failure));
 
   /** `work` gives what to say in the end, or null when the user has thought better of it. */
   async function run(message: string, work: () => Promise<string | null>): Promise<boolean> {
-    tell('loading', message);
-    try {
-      const outcome = await work();
+    let outcome: string | null = null;
+    const hasWorked = await attempt({ otherwise: 'The export failed' }, async () => {
+      tell('loading', message);
+      outcome = await work();
       setStatus(outcome === null ? IDLE : { kind: 'success', message: outcome });
-      return outcome !== null;
-    } catch (error) {
-      tell('error', errorMessage(error));
-      return false;
-    }
+    });
+    return hasWorked && outcome !== null;
   }
 
   return { status, tell, run };

@@ -1,12 +1,11 @@
 import { useEffect, useState } from 'react';
 import type { ExportPreview, ExportPreviewRequest } from '../../../shared/claude-code-export.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
-import { ApiError, sendJson } from '../lib/api.js';
+import { sendJson } from '../lib/api.js';
+import { useAttempts } from '../lib/use-attempts.js';
 
 export type Filters = { categories: string[]; includeLumora: boolean };
 export type PreviewState = ReturnType<typeof useExportPreview>;
 
-const MODEL_FAILED = 502;
 const NO_FILTERS: Filters = { categories: [], includeLumora: true };
 
 /** What the server has answered, and its text as the user has edited it. */
@@ -17,14 +16,12 @@ export function useExportPreview() {
   const [draft, setDraft] = useState<Draft>({ text: '' });
   const [applied, setApplied] = useState(NO_FILTERS);
   const [selected, setSelected] = useState(NO_FILTERS);
-  const [isBusy, setIsBusy] = useState(true);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
 
   /** `keepsEdits` is for when the user has asked for something else. */
-  async function load({ categories, includeLumora }: Filters, { keepsEdits = false } = {}): Promise<void> {
-    setIsBusy(true);
-    setError(null);
-    try {
+  const load = ({ categories, includeLumora }: Filters, { keepsEdits = false } = {}) =>
+    attempt({ otherwise: 'Preview failed: {status}' }, async () => {
       const body: ExportPreviewRequest = { redactionCategories: categories, includeLumora };
       const answer = await sendJson<Partial<ExportPreview>>('POST', '/api/export/claude-code/preview', body);
       const markdown = answer?.markdown ?? '';
@@ -38,14 +35,7 @@ export function useExportPreview() {
         categories: answer?.meta?.redactionCategoriesApplied ?? [],
         includeLumora: answer?.meta?.includeLumoraApplied !== false,
       });
-    } catch (error) {
-      // The model's trouble with the filters is told in words that help.
-      const isUnexplained = error instanceof ApiError && error.status !== MODEL_FAILED;
-      setError(isUnexplained ? `Preview failed: ${error.status}` : errorMessage(error));
-    } finally {
-      setIsBusy(false);
-    }
-  }
+    });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: what comes later, the user asks for
   useEffect(() => void load(NO_FILTERS), []);
@@ -60,8 +50,8 @@ export function useExportPreview() {
     isChanged: !isSame(selected, applied),
     load,
     /** There is nothing to see yet. */
-    isLoading: isBusy && !draft.meta,
-    isRefreshing: isBusy && draft.meta !== undefined,
+    isLoading: !draft.meta && !error,
+    isRefreshing: isRunning() && draft.meta !== undefined,
     error,
   };
 }

@@ -1,10 +1,10 @@
 import type { ConversionResult, ConvertedFile } from '../../../shared/converter.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { invalidateGraphCache } from '../canvas/graph/graph-cache.js';
 import { sendJson } from '../lib/api.js';
 import { useNavigation } from '../lib/navigation.js';
 import { showToast } from '../lib/toast.js';
 import { reloadAnswers } from '../lib/use-answer.js';
+import { attempt } from '../lib/use-attempts.js';
 import { raise } from '../lib/window-events.js';
 import { createWorkList } from '../lib/work-list.js';
 import { loadProjects } from '../projects/project-list.js';
@@ -45,15 +45,13 @@ function openConverted({ projectId, graphId }: Pick<ConversionResult, 'projectId
 
 /** Opens the project that was made of a conversation earlier. */
 export async function openProjectOf(source: string, filename: string): Promise<void> {
-  try {
+  await attempt('The project could not be opened', async () => {
     const projects = await loadProjects();
     const project = projects.findLast((entry) => entry.source === source && entry.originalFile === filename);
     if (project)
       raise('kestrelbay:open-project-graph', { projectId: project.id, graphId: project.primaryGraphId });
     else showToast('Its project is archived. You find it under Projects.', 5000);
-  } catch (error) {
-    showToast(errorMessage(error), 5000, 'error');
-  }
+  });
 }
 
 async function convert(source: string, filename: string): Promise<ConversionResult> {

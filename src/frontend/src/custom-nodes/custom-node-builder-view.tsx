@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { shortenText } from '../../../shared/cut-text.js';
 import { isRecord, recordOf, textOf } from '../../../shared/unknown-values.js';
 import type { BuilderKind } from '../ai-builders/builder-kind.js';
 import { BuilderScreen } from '../ai-builders/builder-screen.js';
@@ -62,9 +63,8 @@ export function CustomNodeBuilderView({ onBack }: { onBack: () => void }) {
 /** Long texts are files, which later turns need not read again. */
 function describeArguments(args: unknown): string {
   const lines = Object.entries(recordOf(args)).map(([name, value]) => {
-    const isLong = typeof value === 'string' && value.length > LONGEST_ARGUMENT;
-    const text = JSON.stringify(isLong ? `${value.slice(0, LONGEST_ARGUMENT)}...` : value);
-    return `  ${name}: ${text}`;
+    const shown = typeof value === 'string' ? shortenText(value, LONGEST_ARGUMENT, '...') : value;
+    return `  ${name}: ${JSON.stringify(shown)}`;
   });
   return `{\n${lines.join(',\n')}\n}`;
 }

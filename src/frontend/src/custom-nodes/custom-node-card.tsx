@@ -1,8 +1,8 @@
 import { Trash2 } from 'lucide-react';
 import type { CustomNodeDefinition } from '../../../shared/custom-nodes.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { confirm } from '../lib/confirm.js';
+import { failWith } from '../lib/explain-failure.js';
 import { Button } from '../lib/ui/button.js';
 import { Code } from '../lib/ui/code.js';
 import { Disclosure } from '../lib/ui/disclosure.js';
@@ -47,9 +47,7 @@ async function askToDelete({ id, name }: CustomNodeDefinition): Promise<void> {
     isDestructive: true,
     work: () =>
       sendJson('DELETE', `/api/custom-nodes/${encodeURIComponent(id)}?deleteBuilderChats=true`).catch(
-        (error) => {
-          throw new Error(`Failed to delete node: ${errorMessage(error)}`);
-        },
+        failWith('Failed to delete node'),
       ),
   });
   if (isDeleted) await reloadAnswers('/api/custom-nodes/', '/api/custom-node-builders/');

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { useEffect, useMemo } from 'react';
 import { toCustomNodeId } from '../../../shared/custom-nodes.js';
+import { shortenText } from '../../../shared/cut-text.js';
 import type { ShownTurn } from '../ai-builders/builder-kind.js';
 import { type CustomNode, readCustomNode } from '../canvas/nodes/custom/read-custom-node.js';
 import { useCustomNode } from '../canvas/nodes/custom/use-custom-node.js';
@@ -78,8 +79,7 @@ function SourceCard({ source }: { source: string }) {
   return (
     <Card title={`Component Code (${source.length} chars)`}>
       <pre className="whitespace-pre-wrap break-words font-mono text-ink-soft text-xs">
-        {source.slice(0, SHOWN_SOURCE_LENGTH)}
-        {source.length > SHOWN_SOURCE_LENGTH && '...'}
+        {shortenText(source, SHOWN_SOURCE_LENGTH, '...')}
       </pre>
     </Card>
   );

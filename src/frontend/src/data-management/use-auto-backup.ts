@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import type { AutoBackupConfig, AutoBackupStatus } from '../../../shared/data-management.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
+import { explainFailure } from '../lib/explain-failure.js';
 import { setAnswer } from '../lib/use-answer.js';
 
 export const AUTO_BACKUP_PATH = '/api/data/auto-backup';
@@ -20,7 +20,7 @@ export function useAutoBackup() {
         setAnswer<AutoBackupStatus>(AUTO_BACKUP_PATH, () => status);
         setError(null);
       } catch (failure) {
-        setError(errorMessage(failure));
+        setError(explainFailure(failure, 'This was not saved'));
       } finally {
         setSavingCount((count) => count - 1);
       }

@@ -1,45 +1,35 @@
 import { useEffect, useRef, useState } from 'react';
 import type { DataExportRequest } from '../../../shared/data-management.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { saveFromServer } from '../lib/save-from-server.js';
+import { useAttempts } from '../lib/use-attempts.js';
 
 const DONE_MS = 4000;
 
-type ExportState = { isRunning?: boolean; isDone?: boolean; error?: string };
-
 /** Saves a backup as a download. */
 export function useExport() {
-  const [state, setState] = useState<ExportState>({});
+  const [error, setError] = useState<string | null>(null);
+  const [isDone, setIsDone] = useState(false);
+  const { attempt, isRunning } = useAttempts(setError);
   const running = useRef<AbortController | null>(null);
 
   useEffect(() => {
-    if (!state.isDone) return;
-    const timer = setTimeout(() => setState({}), DONE_MS);
+    if (!isDone) return;
+    const timer = setTimeout(() => setIsDone(false), DONE_MS);
     return () => clearTimeout(timer);
-  }, [state]);
+  }, [isDone]);
 
   async function save(request: DataExportRequest): Promise<void> {
-    const stopper = new AbortController();
-    running.current = stopper;
-    setState({ isRunning: true });
-    try {
-      await saveFromServer('/api/data/export', 'kestrelbay-backup.zip', {
+    const isSaved = await attempt({ otherwise: 'The export was not saved' }, () => {
+      running.current = new AbortController();
+      return saveFromServer('/api/data/export', 'kestrelbay-backup.zip', {
         method: 'POST',
         headers: { 'Content-Type': 'application/json' },
         body: JSON.stringify(request),
-        signal: stopper.signal,
+        signal: running.current.signal,
       });
-      setState({ isDone: true });
-    } catch (error) {
-      setState(stopper.signal.aborted ? {} : { error: errorMessage(error) });
-    }
+    });
+    setIsDone(isSaved);
   }
 
-  return {
-    isRunning: state.isRunning ?? false,
-    isDone: state.isDone ?? false,
-    error: state.error,
-    save,
-    stop: () => running.current?.abort(),
-  };
+  return { isRunning: isRunning(), isDone, error, save, stop: () => running.current?.abort() };
 }

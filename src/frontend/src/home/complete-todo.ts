@@ -1,11 +1,10 @@
 import { ApiError, sendJson } from '../lib/api.js';
 
-/** Whether the to-do is off the list now. One that somebody else has removed is. */
-export async function completeTodo(id: string): Promise<boolean> {
+/** One that somebody else has removed is off the list, too. */
+export async function completeTodo(id: string): Promise<void> {
   try {
     await sendJson('POST', `/api/todos/${encodeURIComponent(id)}/complete`);
-    return true;
   } catch (error) {
-    return error instanceof ApiError && error.status === 404;
+    if (!(error instanceof ApiError && error.status === 404)) throw error;
   }
 }

@@ -13,13 +13,11 @@ beforeEach(() => {
   answers = {};
 });
 
-test.each([
-  [{ success: true }, true],
-  [404, true],
-  [500, false],
-])('a to-do answered with %j is off the list: %s', async (answer, isGone) => {
-  answers = { '/api/todos/milk/complete': answer };
-  expect(await completeTodo('milk')).toBe(isGone);
+test('a to-do that somebody else has removed is done, and one that could not be stored is not', async () => {
+  answers = { '/api/todos/milk/complete': 404 };
+  await completeTodo('milk');
+  answers = { '/api/todos/milk/complete': 500 };
+  await expect(completeTodo('milk')).rejects.toThrow('(500)');
 });
 
 test('a nightly run that ends reloads the dashboard once; the first look only takes note', async () => {

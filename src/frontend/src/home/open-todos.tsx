@@ -6,16 +6,19 @@ import { Badge } from '../lib/ui/badge.js';
 import { Button, IconButton } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { EmptyState } from '../lib/ui/states.js';
+import { useAttempts } from '../lib/use-attempts.js';
 import { completeTodo } from './complete-todo.js';
 import { formatTimeAgo } from './home-times.js';
 
 export function OpenTodos({ todos }: { todos: TodoItem[] | null }) {
   const showAll = () => openView('todos');
   const [doneIds, setDoneIds] = useState<readonly string[]>([]);
+  const { attempt } = useAttempts();
   const open = todos?.filter(({ id }) => !doneIds.includes(id));
 
   const markDone = async (id: string) => {
-    if (await completeTodo(id)) setDoneIds((ids) => [...ids, id]);
+    const isDone = await attempt('The to-do stays open', () => completeTodo(id), id);
+    if (isDone) setDoneIds((ids) => [...ids, id]);
   };
 
   return (

@@ -9,6 +9,7 @@ import {
   Trash2,
   X,
 } from 'lucide-react';
+import { shortenText } from '../../../shared/cut-text.js';
 import type { IdeaItem, IdeaStatus } from '../../../shared/ideas.js';
 import { confirm } from '../lib/confirm.js';
 import { formatAge, formatListTime } from '../lib/format-times.js';
@@ -30,7 +31,7 @@ const STATUS_LOOKS: Record<IdeaStatus, { icon: LucideIcon; mark: string; text?: 
 type IdeaRowProps = {
   idea: IdeaItem;
   actions: {
-    act: (part: string) => Promise<void>;
+    act: (part: string) => Promise<unknown>;
     edit: (id: string, change: { summary: string }) => Promise<void>;
     remove: (id: string) => Promise<void>;
   };
@@ -79,11 +80,9 @@ export function IdeaRow({ idea, actions, isEdited, onEdit, onEditEnd }: IdeaRowP
 /** The words with which it came up. */
 function OriginalContext({ text }: { text: string | null }) {
   if (!text) return null;
-  const isCut = text.length > CONTEXT_SHOWN;
   return (
-    <p title={isCut ? text : undefined} className="italic">
-      "{text.slice(0, CONTEXT_SHOWN)}
-      {isCut && '…'}"
+    <p title={text.length > CONTEXT_SHOWN ? text : undefined} className="italic">
+      "{shortenText(text, CONTEXT_SHOWN)}"
     </p>
   );
 }

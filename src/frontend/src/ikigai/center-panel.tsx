@@ -4,6 +4,7 @@ import type { IkigaiDocument } from '../../../shared/ikigai.js';
 import { classNames } from '../lib/class-names.js';
 import { Button, IconButton } from '../lib/ui/button.js';
 import { TextArea } from '../lib/ui/field.js';
+import { useAttempts } from '../lib/use-attempts.js';
 import { ReceiptsChip } from './receipts-chip.js';
 import type { EditIkigai } from './use-ikigai.js';
 
@@ -83,13 +84,11 @@ type StatementFieldProps = {
 
 /** Stays open with what was typed where that could not be saved. */
 function StatementField({ draft, onChange, edit }: StatementFieldProps) {
-  const [isSaving, setIsSaving] = useState(false);
-  const save = async () => {
-    setIsSaving(true);
-    const isSaved = await edit({ op: 'set-center', statement: draft });
-    setIsSaving(false);
-    if (isSaved) onChange(null);
-  };
+  const { attempt, isRunning } = useAttempts();
+  const save = () =>
+    attempt('Update failed', async () => {
+      if (await edit({ op: 'set-center', statement: draft })) onChange(null);
+    });
   return (
     <div className="flex flex-col gap-2">
       <TextArea
@@ -98,11 +97,11 @@ function StatementField({ draft, onChange, edit }: StatementFieldProps) {
         isLabelHidden
         rows={3}
         value={draft}
-        readOnly={isSaving}
+        readOnly={isRunning()}
         onChange={(event) => onChange(event.target.value)}
       />
       <div className="flex gap-2">
-        <Button look="primary" isBusy={isSaving} onClick={() => void save()}>
+        <Button look="primary" isBusy={isRunning()} onClick={save}>
           Save
         </Button>
         <Button onClick={() => onChange(null)}>Cancel</Button>

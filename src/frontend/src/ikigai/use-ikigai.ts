@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import type { IkigaiAnswer, IkigaiEdit, IkigaiRequest } from '../../../shared/ikigai.js';
 import type { CloudProvider } from '../../../shared/models/catalog.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { setAnswer, useAnswer } from '../lib/use-answer.js';
+import { useAttempts } from '../lib/use-attempts.js';
 
 const PATH = '/api/ikigai';
 
@@ -12,30 +12,34 @@ export type EditIkigai = (edit: IkigaiEdit) => Promise<boolean>;
 /** The stored ikigai. It changes here only once the server has stored the change. */
 export function useIkigai() {
   const { data, error: loadError, isLoading, reload } = useAnswer<IkigaiAnswer>(PATH);
-  const [isDrawing, setIsDrawing] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
 
   /** Answers whether it was done, so that what was typed for it can stay where it was not. */
-  async function request(path: string, body: IkigaiRequest | IkigaiEdit, failure: string): Promise<boolean> {
-    try {
-      const { doc } = await sendJson<IkigaiAnswer>('POST', path, body);
-      setAnswer<IkigaiAnswer>(PATH, () => ({ doc }));
-      return true;
-    } catch (error) {
-      setError(errorMessage(error) || failure);
-      return false;
-    }
-  }
+  const request = (otherwise: string, path: string, body: IkigaiRequest | IkigaiEdit, name: string) =>
+    attempt(
+      { otherwise },
+      async () => {
+        const { doc } = await sendJson<IkigaiAnswer>('POST', path, body);
+        setAnswer<IkigaiAnswer>(PATH, () => ({ doc }));
+      },
+      name,
+    );
 
-  async function draw(provider: CloudProvider): Promise<boolean> {
-    setIsDrawing(true);
-    setError(null);
-    const isDrawn = await request(`${PATH}/generate`, { provider }, 'Generation failed');
-    setIsDrawing(false);
-    return isDrawn;
-  }
+  const draw = (provider: CloudProvider) =>
+    request('Generation failed ({status})', `${PATH}/generate`, { provider }, 'draw');
 
-  const edit: EditIkigai = (change) => request(`${PATH}/update`, change, 'Update failed');
+  const edit: EditIkigai = (change) =>
+    request('Update failed', `${PATH}/update`, change, JSON.stringify(change));
 
-  return { ikigai: data?.doc ?? null, loadError, isLoading, reload, isDrawing, error, draw, edit };
+  return {
+    ikigai: data?.doc ?? null,
+    loadError,
+    isLoading,
+    reload,
+    isDrawing: isRunning('draw'),
+    error,
+    draw,
+    edit,
+  };
 }

@@ -1,6 +1,5 @@
-import { errorMessage } from '../../../shared/unknown-values.js';
-import { showToast } from '../lib/toast.js';
 import { JobProgress } from '../lib/ui/job-progress.js';
+import { attempt } from '../lib/use-attempts.js';
 import { cancelJob, isUnderWay, useImportJob } from './import-jobs.js';
 
 type JobImportProgressProps = {
@@ -21,7 +20,7 @@ export function JobImportProgress({ title, jobType, noun }: JobImportProgressPro
       percent={job.progress}
       detail={current ? `${current} of ${total} ${noun}${name ? ` · ${name}` : ''}` : `Reading the ${noun}…`}
       isStopping={job.status === 'cancelling'}
-      onStop={() => cancelJob(job.id).catch((error) => showToast(errorMessage(error), 5000, 'error'))}
+      onStop={() => attempt('The import was not stopped', () => cancelJob(job.id))}
     />
   );
 }

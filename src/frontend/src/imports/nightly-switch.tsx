@@ -1,9 +1,8 @@
 import type { ReactNode } from 'react';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
-import { showToast } from '../lib/toast.js';
 import { Switch } from '../lib/ui/switch.js';
 import { reloadAnswers } from '../lib/use-answer.js';
+import { attempt } from '../lib/use-attempts.js';
 
 type NightlySwitchProps = {
   label: string;
@@ -25,11 +24,8 @@ export function NightlySwitch({
 }: NightlySwitchProps) {
   const save = async (isOn: boolean) => {
     const others = profiles.filter((id) => id !== activeProfile);
-    try {
-      await sendJson('POST', savePath, { profiles: isOn ? [...others, activeProfile] : others });
-    } catch (error) {
-      showToast(errorMessage(error), 5000, 'error');
-    }
+    const change = { profiles: isOn ? [...others, activeProfile] : others };
+    await attempt('This was not saved', () => sendJson('POST', savePath, change));
     await reloadAnswers(statusPath);
   };
   return (

@@ -1,7 +1,6 @@
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { getJson, sendJson } from '../lib/api.js';
-import { showToast } from '../lib/toast.js';
 import { reloadAnswers } from '../lib/use-answer.js';
+import { attempt } from '../lib/use-attempts.js';
 
 type StoredChoice<Status> = {
   /** Tells what is chosen, among other things. */
@@ -16,12 +15,10 @@ export function createStoredChoice<Status>({ statusPath, readChosen, savePath }:
 
   function change(choose: (chosen: readonly string[]) => string[]): Promise<void> {
     lastSave = lastSave.then(async () => {
-      try {
+      await attempt('This was not saved', async () => {
         const allowed = choose(readChosen(await getJson<Status>(statusPath)));
         await sendJson('POST', savePath, { allowed });
-      } catch (error) {
-        showToast(errorMessage(error), 5000, 'error');
-      }
+      });
       await reloadAnswers(statusPath);
     });
     return lastSave;

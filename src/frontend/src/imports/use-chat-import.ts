@@ -1,5 +1,4 @@
-import { errorMessage } from '../../../shared/unknown-values.js';
-import { showToast } from '../lib/toast.js';
+import { attempt } from '../lib/use-attempts.js';
 import type { ChatService } from './chat-services.js';
 import { cancelJob, type ImportJob, isUnderWay, useImportJob } from './import-jobs.js';
 import { count, describeChats, describeChatWork, describeNothing, type Outcome } from './outcome.js';
@@ -18,9 +17,7 @@ export function useChatImport({ imports, jobTypes }: ChatService) {
     detail: runningJob ? tellProgress(runningJob) : 'Handing over the file…',
     stop: () => {
       if (work?.isRunning) imports.stop();
-      else if (runningJob) {
-        cancelJob(runningJob.id).catch((error) => showToast(errorMessage(error), 5000, 'error'));
-      }
+      else if (runningJob) void attempt('The import was not stopped', () => cancelJob(runningJob.id));
     },
     outcome: isRunning ? null : work ? describeChatWork(work) : job && describeJob(job),
   };

@@ -25,7 +25,7 @@ export function InterestRow({ interest, interests }: InterestRowProps) {
         title={
           <InterestEditor
             start={{ title, description }}
-            isBusy={interests.isRunning('save')}
+            isBusy={interests.isRunning(id)}
             onSave={async (texts) => {
               if (await interests.save(id, texts)) setIsEdited(false);
             }}

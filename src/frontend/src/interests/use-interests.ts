@@ -7,7 +7,6 @@ import type {
   NewInterest,
 } from '../../../shared/interests.js';
 import { sendJson } from '../lib/api.js';
-import { nameFailure } from '../lib/explain-failure.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import { useAttempts } from '../lib/use-attempts.js';
 
@@ -18,44 +17,37 @@ export type InterestTexts = { title: string; description: string };
 
 export function useInterests() {
   const { data, error, isLoading } = useAnswer<InterestList>(`${INTERESTS}?includeArchived=true`, {
-    explain: (error) => nameFailure(error, 'Failed to load interests ({status})'),
+    failure: 'Failed to load interests ({status})',
   });
-  const { attempt, error: changeError, setError, isRunning } = useAttempts<string>();
+  const [changeError, setChangeError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setChangeError);
   const [mined, setMined] = useState<MinedInterests | null>(null);
-  const [isReloading, setIsReloading] = useState(false);
-
-  async function reload(): Promise<void> {
-    setIsReloading(true);
-    await reloadAnswers(INTERESTS);
-    setIsReloading(false);
-  }
+  const reload = () => reloadAnswers(INTERESTS);
 
   /** Gives whether it has been done. Also after a refusal the list may have changed elsewhere. */
-  async function change(name: string, work: () => Promise<unknown>, failure: string): Promise<boolean> {
-    const isDone = await attempt(name, work, `${failure} ({status})`);
-    await reload();
-    return isDone;
+  function change(failure: string, name: string, work: () => Promise<unknown>): Promise<boolean> {
+    return attempt({ otherwise: `${failure} ({status})` }, () => work().finally(reload), name);
   }
 
   return {
     items: data?.items ?? null,
     error: changeError ?? error,
-    dismissError: changeError ? () => setError(null) : undefined,
-    isLoading: isLoading || isReloading,
+    dismissError: changeError ? () => setChangeError(null) : undefined,
+    isLoading,
     isRunning,
     reload() {
-      setError(null);
+      setChangeError(null);
       return reload();
     },
     add: (texts: InterestTexts) => {
       const body: NewInterest = { ...texts, source: 'manual' };
-      return change('add', () => sendJson('POST', INTERESTS, body), 'Failed to add');
+      return change('Failed to add', 'add', () => sendJson('POST', INTERESTS, body));
     },
     save: (id: string, texts: InterestTexts) =>
-      change('save', () => sendJson('PATCH', pathOf(id), texts), 'Failed to save'),
+      change('Failed to save', id, () => sendJson('PATCH', pathOf(id), texts)),
     setArchived: ({ id }: InterestItem, isArchived: boolean) => {
       const action = isArchived ? 'archive' : 'unarchive';
-      return change(action, () => sendJson('POST', `${pathOf(id)}/${action}`), `Failed to ${action}`);
+      return change(`Failed to ${action}`, id, () => sendJson('POST', `${pathOf(id)}/${action}`));
     },
     /** For questions, which show themselves why it has failed. */
     async remove({ id }: InterestItem): Promise<void> {
@@ -66,16 +58,16 @@ export function useInterests() {
     mined,
     discover: () =>
       attempt(
-        'discover',
+        { otherwise: 'Mining failed ({status})' },
         async () => setMined(await sendJson<MinedInterests>('POST', `${INTERESTS}/mine-from-profile`)),
-        'Mining failed ({status})',
+        'discover',
       ),
     forgetMined: () => setMined(null),
     async adopt(candidate: InterestCandidate): Promise<void> {
       const { title, description, minedFrom } = candidate;
       const body: NewInterest = { title, description, source: 'mined', minedFrom };
       const work = () => sendJson('POST', INTERESTS, body);
-      if (await change(`adopt ${title}`, work, 'Failed to adopt')) dropCandidate(candidate);
+      if (await change('Failed to adopt', `adopt ${title}`, work)) dropCandidate(candidate);
     },
     isAdopting: ({ title }: InterestCandidate) => isRunning(`adopt ${title}`),
     dropCandidate,

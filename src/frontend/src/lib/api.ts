@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, recordOf } from '../../../shared/unknown-values.js';
+import { type JsonRecord, recordOf, textOf } from '../../../shared/unknown-values.js';
 
 /** A request that the server answered with a failure, told in its own words where it gave any. */
 export class ApiError extends Error {
@@ -42,9 +42,15 @@ export const UNKNOWN_WINDOW = 'Kestrelbay was restarted. Open it again to go on.
 /** Why the server has refused a request. */
 export async function readRefusal(response: Response): Promise<ApiError> {
   if (response.status === 401) return new ApiError(UNKNOWN_WINDOW, 401);
-  const body: unknown = await response.json().catch(() => null);
-  const told = isRecord(body) && typeof body.error === 'string' ? body.error : null;
-  return new ApiError(told ?? `The request failed (${response.status})`, response.status, recordOf(body));
+  const answer = recordOf(await response.json().catch(() => null));
+  if (typeof answer.error !== 'string') {
+    return new ApiError(`The request failed (${response.status})`, response.status, answer);
+  }
+  // Some routes say in fixed words what has failed, and why beside it. A trace for developers begins with the error.
+  const details = textOf(answer.details);
+  const isReason = details !== '' && !details.includes(answer.error);
+  const error = isReason ? `${answer.error.replace(/\.$/, '')}: ${details}` : answer.error;
+  return new ApiError(error, response.status, { ...answer, error });
 }
 
 const STAYING_MS = 5000;

@@ -1,18 +1,46 @@
-import { NOT_STORED } from '../../../shared/disk-failure.js';
 import { errorMessage, textOf } from '../../../shared/unknown-values.js';
 import { ApiError } from './api.js';
 
-/** The server's own words, else `failure`, in which `{status}` stands for the status of the answer. */
-export function explainFailure(error: unknown, failure: string): string {
-  if (!(error instanceof ApiError)) return errorMessage(error) || failure;
-  const { message, error: told } = error.answer;
-  return textOf(message) || textOf(told) || nameFailure(error, failure);
+/**
+ * What was meant to happen. The reason comes after it: 'Save failed' is told as "Save failed: The disk is full". The status of
+ * the answer may belong to it, as in 'Load failed ({status})'. Where the server's words say all by themselves, the text is for
+ * answers without any: `{ otherwise: 'Add failed ({status})' }`.
+ */
+export type Failure = string | { otherwise: string };
+
+/** For places that show by themselves what was meant, such as a question or the line below a field. */
+export const REASON_ALONE: Failure = { otherwise: 'The request failed ({status})' };
+
+/** The one way to put into words why something has failed. */
+export function explainFailure(error: unknown, failure: Failure): string {
+  const reason = readReason(error);
+  if (typeof failure === 'object') return reason || withStatus(failure.otherwise, error);
+  if (!failure.includes('{status}')) return `${failure}: ${reason || withStatus('HTTP {status}', error)}`;
+  // A lost connection speaks for itself, and has no status.
+  if (!(error instanceof ApiError)) return reason;
+  const attempted = withStatus(failure, error);
+  return reason ? attempted + (attempted.includes(':') ? ' ' : ': ') + reason : attempted;
 }
 
-/** The same without the server's words, for lists whose users would not know what it speaks of. */
-export function nameFailure(error: unknown, failure: string): string {
-  // A page that the server does not know any more has to be opened again, whatever it has asked for; and a full disk
-  // is for the user to mend.
-  const isNamed = error instanceof ApiError && error.status !== 401 && error.status !== NOT_STORED;
-  return isNamed ? failure.replace('{status}', String(error.status)) : errorMessage(error) || failure;
+/** For `catch`: rejects with these words, where somebody else tells them. */
+export function failWith(failure: Failure): (error: unknown) => never {
+  return (error) => {
+    throw isStopped(error) ? error : new Error(explainFailure(error, failure), { cause: error });
+  };
+}
+
+/** What the user has stopped has not failed. */
+export function isStopped(error: unknown): boolean {
+  return error instanceof Error && error.name === 'AbortError';
+}
+
+/** Empty where the server has answered without a word. */
+function readReason(error: unknown): string {
+  if (!(error instanceof ApiError)) return errorMessage(error) || 'Unknown error';
+  const { message, error: told } = error.answer;
+  return textOf(message) || textOf(told);
+}
+
+function withStatus(text: string, error: unknown): string {
+  return error instanceof ApiError ? text.replace('{status}', String(error.status)) : text;
 }

@@ -2,6 +2,14 @@ import { QueryObserver } from '@tanstack/react-query';
 import { expect, test, vi } from 'vitest';
 import { answers, knownAnswer, setAnswer } from './use-answer.js';
 
+/** What the server tells of changes. */
+const news = vi.hoisted(() => {
+  const heard = { onStart() {}, onEvent(_beginnings: string[]) {} };
+  const followTopic = (_topic: string, follower: typeof heard) => Object.assign(heard, follower);
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { followTopic }));
+  return heard;
+});
+
 test('an answer that was on its way does not undo a change', async () => {
   const path = '/api/page';
   let stored = 'old';
@@ -34,4 +42,23 @@ test('what could not be asked for shows once the server is well again, without a
   expect(seen.slice(seen.indexOf('error'))).toEqual(['error', 'the list']);
   stopShowing();
   vi.useRealTimers();
+});
+
+test('what the server changes is asked for again, and after a lost connection all that is shown', async () => {
+  const asked: string[] = [];
+  const show = (path: string) => {
+    const queryFn = async () => asked.push(path);
+    return new QueryObserver(answers, { queryKey: [path], queryFn }).subscribe(() => {});
+  };
+  const closeAll = ['/api/todos?open=true', '/api/ideas'].map(show);
+  const listAsked = async () => {
+    await vi.waitUntil(() => answers.isFetching() === 0);
+    return asked.splice(0);
+  };
+  await listAsked();
+  news.onEvent(['/api/todos', '/api/jobs']);
+  expect(await listAsked()).toEqual(['/api/todos?open=true']);
+  news.onStart();
+  expect(await listAsked()).toEqual(['/api/todos?open=true', '/api/ideas']);
+  for (const close of closeAll) close();
 });

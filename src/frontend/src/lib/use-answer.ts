@@ -1,6 +1,8 @@
 import { type Query, QueryClient, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { ApiError, getJson } from './api.js';
+import { explainFailure, type Failure, REASON_ALONE } from './explain-failure.js';
+import { followTopic } from './topics.js';
 
 /**
  * What the server has answered, kept once for each address: a screen that opens again shows the known answer at once
@@ -74,14 +76,14 @@ type Options = {
   isPaused?: boolean;
   /** So long a known answer serves each component that appears, where there may be hundreds of them. */
   freshForMs?: number;
-  /** Words the error in place of the server. */
-  explain?: (error: Error) => string;
+  /** What `error` says was meant to happen; else it tells only the reason. */
+  failure?: Failure;
 };
 
 /** The answer of a route, asked for when the component appears and whenever the path changes; none for null. */
 export function useAnswer<T>(
   path: string | null,
-  { everyMs, isPaused = false, freshForMs, explain }: Options = {},
+  { everyMs, isPaused = false, freshForMs, failure = REASON_ALONE }: Options = {},
 ): Answer<T> {
   const { data, error, isLoading, refetch } = useQuery(
     {
@@ -95,7 +97,7 @@ export function useAnswer<T>(
   );
   return {
     data: data ?? null,
-    error: error && (explain?.(error) ?? error.message),
+    error: error && explainFailure(error, failure),
     isLoading,
     reload: async () => void (await refetch()),
   };
@@ -147,4 +149,11 @@ export function setAnswer<T>(path: string, change: (known: T | null) => T | null
 // Raised by all that changes keys or models, so that nobody who shows them has to listen.
 globalThis.window?.addEventListener('kestrelbay:refresh-model-info', () => {
   void reloadAnswers('/api/model-info', '/api/health/', '/api/settings', '/api/local-models/');
+});
+
+// Whatever is shown follows what other windows, agents, the phone and the server's own work change.
+followTopic('changed-answers', {
+  // What had changed before was told to nobody.
+  onStart: () => void answers.invalidateQueries({ predicate: ({ state }) => state.data !== undefined }),
+  onEvent: (beginnings) => void reloadAnswers(...beginnings),
 });

@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { ApiError, sendJson } from './api.js';
-import { nameFailure } from './explain-failure.js';
+import { type Failure, failWith } from './explain-failure.js';
 import { reloadAnswers, useAnswer, useLastAnswer } from './use-answer.js';
+import { useAttempts } from './use-attempts.js';
 
 const MOST_SHOWN = 500;
 
@@ -18,30 +19,21 @@ export function useProfileList<List, Stats>(
     limit: String(MOST_SHOWN),
   });
   const list = useAnswer<List>(`${path}?${query}`, {
-    explain: (error) => nameFailure(error, 'List failed: {status}'),
+    failure: 'List failed: {status}',
   });
   const stats = useAnswer<Stats>(`${path}/stats`);
   const [changeError, setChangeError] = useState<string | null>(null);
-  const [isReloading, setIsReloading] = useState(false);
-
-  async function reload(): Promise<void> {
-    setChangeError(null);
-    setIsReloading(true);
-    await reloadAnswers(path);
-    setIsReloading(false);
-  }
+  const { attempt } = useAttempts(setChangeError);
 
   async function send(
     method: 'POST' | 'PATCH' | 'DELETE',
     part: string,
     body: object | undefined,
-    failure: string,
+    failure: Failure,
   ): Promise<void> {
     setChangeError(null);
     try {
-      await sendJson(method, path + part, body);
-    } catch (error) {
-      throw new Error(nameFailure(error, failure), { cause: error });
+      await sendJson(method, path + part, body).catch(failWith(failure));
     } finally {
       // Also after a refusal, since the item may have changed elsewhere.
       await reloadAnswers(path);
@@ -52,8 +44,11 @@ export function useProfileList<List, Stats>(
     list: useLastAnswer(list.data),
     stats: stats.error ? null : stats.data,
     error: changeError ?? list.error,
-    isLoading: list.isLoading || isReloading,
-    reload,
+    isLoading: list.isLoading,
+    reload() {
+      setChangeError(null);
+      return reloadAnswers(path);
+    },
     /** Rejects with what the user is told, as `edit` does. */
     add: (item: object) => send('POST', '', item, 'Add failed: {status}'),
     async edit(id: string, change: object): Promise<void> {
@@ -68,9 +63,8 @@ export function useProfileList<List, Stats>(
       }
     },
     /** Does what the last part of the path names. Where it is refused, the screen says so. */
-    async act(part: string, body?: object): Promise<void> {
-      await send('POST', part, body, 'Save failed: {status}').catch(({ message }) => setChangeError(message));
-    },
+    act: (part: string, body?: object) =>
+      attempt({ otherwise: 'Save failed' }, () => send('POST', part, body, 'Save failed: {status}'), part),
     /** For questions, which show themselves why it has failed. */
     remove: (id: string) =>
       send('DELETE', `/${encodeURIComponent(id)}`, undefined, 'Delete failed: {status}'),

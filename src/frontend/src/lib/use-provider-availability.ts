@@ -1,5 +1,7 @@
 import { CLOUD_PROVIDERS, type CloudProvider } from '../../../shared/models/catalog.js';
+import type { ModelInfo } from '../../../shared/models/model-info.js';
 import type { ProvidersAnswer } from '../../../shared/models/provider-health.js';
+import { currentLumoraModel, isLocalModel } from './lumora-model.js';
 import { useAnswer } from './use-answer.js';
 import { useLocalModelFiles } from './use-local-model-files.js';
 
@@ -10,6 +12,7 @@ const SHARED = { freshForMs: 5000 };
 export function useProviderAvailability() {
   const { data } = useAnswer<ProvidersAnswer>('/api/health/providers', SHARED);
   const localModels = useLocalModelFiles(SHARED);
+  const { data: models } = useAnswer<ModelInfo>('/api/model-info', SHARED);
   const loaded = data !== null && localModels !== null;
   const hasKey = (id: CloudProvider) => loaded && data.providers[id].hasKey;
   const anyConfigured = CLOUD_PROVIDERS.some(hasKey);
@@ -22,6 +25,8 @@ export function useProviderAvailability() {
     hasLocalModel,
     anyConfigured,
     anyAvailable: anyConfigured || hasLocalModel,
+    /** Her model may be one on this computer, if the user has chosen it. */
+    lumora: anyConfigured || (models !== null && isLocalModel(currentLumoraModel(models))),
     loaded,
   };
 }

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { errorMessage } from '../../../shared/unknown-values.js';
+import { explainFailure, REASON_ALONE } from './explain-failure.js';
 
 export type WorkStep<Result> = {
   /** What is worked on, such as the name of a file. */
@@ -62,7 +62,8 @@ export function createWorkList<Result>() {
       } catch (error) {
         const isGivenUp = signal.aborted && error instanceof Error && error.name === 'AbortError';
         if (isGivenUp) break;
-        change(({ failures }) => ({ failures: [...failures, { name, reason: errorMessage(error) }] }));
+        const reason = explainFailure(error, REASON_ALONE);
+        change(({ failures }) => ({ failures: [...failures, { name, reason }] }));
       }
     }
     change(() => ({ isRunning: false }));

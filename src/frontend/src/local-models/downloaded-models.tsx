@@ -39,8 +39,8 @@ type ModelRowProps = { model: LocalModelInfo; isPreferred: boolean; commands: Co
 
 function ModelRow({ model, isPreferred, commands }: ModelRowProps) {
   const { filename, name, architecture, sizeMB, splitParts, parameterCount, isLoaded } = model;
-  const { busy, load, unload, remove, prefer } = commands;
-  const isBusy = busy !== null;
+  const { isRunning, load, unload, remove, prefer } = commands;
+  const isBusy = isRunning();
   const facts = [
     filename,
     formatModelSize(sizeMB),
@@ -78,7 +78,7 @@ function ModelRow({ model, isPreferred, commands }: ModelRowProps) {
         </Button>
       ) : (
         <Button disabled={isBusy} onClick={() => load(filename)}>
-          {busy === filename && <LoaderCircle className="animate-spin" />}
+          {isRunning(filename) && <LoaderCircle className="animate-spin" />}
           Load
         </Button>
       )}

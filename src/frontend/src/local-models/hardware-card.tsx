@@ -9,12 +9,12 @@ import { UNLOADING, type useModelCommands } from './use-model-commands.js';
 
 type HardwareCardProps = {
   status: LocalModelStatus;
-  commands: Pick<ReturnType<typeof useModelCommands>, 'busy' | 'unload'>;
+  commands: Pick<ReturnType<typeof useModelCommands>, 'isRunning' | 'unload'>;
 };
 
 export function HardwareCard({ status, commands }: HardwareCardProps) {
   const { gpu, gpuDevices, vram, modelName, modelSizeMB, gpuLayers, modelIdentity } = status;
-  const isUnloading = commands.busy === UNLOADING;
+  const isUnloading = commands.isRunning(UNLOADING);
   return (
     <Card title="Hardware">
       <div className="grid grid-cols-4 gap-4">

@@ -25,7 +25,6 @@ export function LocalModelsView() {
       showToast(`Downloaded ${filename}${vision ? ' + vision projector' : ''}`, 4000, 'success');
       void reloadLocalModels();
     },
-    onError: (message) => showToast(message, 4000, 'error'),
   });
 
   return (

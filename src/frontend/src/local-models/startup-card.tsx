@@ -1,10 +1,9 @@
 import type { LocalModelStatus } from '../../../shared/models/local-models.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { saveSettings } from '../lib/settings.js';
-import { showToast } from '../lib/toast.js';
 import { Card } from '../lib/ui/card.js';
 import { Switch } from '../lib/ui/switch.js';
 import { setAnswer } from '../lib/use-answer.js';
+import { toastFailure } from '../lib/use-attempts.js';
 import { STATUS_PATH } from './use-local-models.js';
 
 export function StartupCard({ status }: { status: LocalModelStatus }) {
@@ -14,7 +13,7 @@ export function StartupCard({ status }: { status: LocalModelStatus }) {
       await saveSettings({ loadLocalModelOnStartup });
     } catch (error) {
       setAnswer(STATUS_PATH, () => status);
-      showToast(`Failed to save setting: ${errorMessage(error)}`, 4000, 'error');
+      toastFailure(error, 'Failed to save setting');
     }
   };
 

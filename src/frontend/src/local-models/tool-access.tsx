@@ -1,6 +1,4 @@
-import { useState } from 'react';
 import type { LocalModelTools } from '../../../shared/models/local-models.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { classNames } from '../lib/class-names.js';
 import { showToast } from '../lib/toast.js';
@@ -8,32 +6,28 @@ import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
 import { setAnswer } from '../lib/use-answer.js';
+import { useAttempts } from '../lib/use-attempts.js';
 import { TOOLS_PATH } from './use-local-models.js';
 
 /** Which tools local models may call. */
 export function ToolAccess({ selection }: { selection: LocalModelTools }) {
-  const [isSaving, setIsSaving] = useState(false);
+  const { attempt, isRunning } = useAttempts();
+  const isSaving = isRunning();
   const { tools, maxTools, defaults } = selection;
   const enabled = tools.filter((tool) => tool.enabled).map(({ name }) => name);
   const isFull = enabled.length >= maxTools;
 
-  const save = async (names: string[], failure: string): Promise<boolean> => {
-    setAnswer<LocalModelTools>(TOOLS_PATH, () => ({
-      ...selection,
-      tools: tools.map((tool) => ({ ...tool, enabled: names.includes(tool.name) })),
-    }));
-    setIsSaving(true);
-    try {
-      await sendJson('POST', '/api/local-models/tools', { tools: names });
-      return true;
-    } catch (error) {
-      setAnswer(TOOLS_PATH, () => selection);
-      showToast(`${failure}: ${errorMessage(error)}`, 4000, 'error');
-      return false;
-    } finally {
-      setIsSaving(false);
-    }
-  };
+  const save = (names: string[], failure: string) =>
+    attempt(failure, async () => {
+      setAnswer<LocalModelTools>(TOOLS_PATH, () => ({
+        ...selection,
+        tools: tools.map((tool) => ({ ...tool, enabled: names.includes(tool.name) })),
+      }));
+      await sendJson('POST', '/api/local-models/tools', { tools: names }).catch((error) => {
+        setAnswer(TOOLS_PATH, () => selection);
+        throw error;
+      });
+    });
 
   const flip = (name: string) => {
     const isChosen = (tool: string) => enabled.includes(tool) !== (tool === name);

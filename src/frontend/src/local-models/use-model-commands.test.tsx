@@ -21,8 +21,8 @@ test('a refused command is told, and nothing looks done', async () => {
   commands.remove('tiny.gguf');
   await vi.waitUntil(() => useToasts.getState().length === 3);
   expect(useToasts.getState()).toMatchObject([
-    { type: 'error', message: 'The model is answering' },
+    { type: 'error', message: 'The model was not unloaded: The model is answering' },
     { type: 'error', message: 'Failed to set Lumora model: The model is answering' },
-    { type: 'error', message: 'The model is answering' },
+    { type: 'error', message: 'tiny.gguf was not deleted: The model is answering' },
   ]);
 });

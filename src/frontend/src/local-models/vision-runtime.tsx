@@ -15,7 +15,6 @@ export function VisionRuntime({ status }: { status: VisionRuntimeStatus | null }
       showToast('Vision runtime installed', 4000, 'success');
       void reloadLocalModels();
     },
-    onError: (message) => showToast(message, 4000, 'error'),
   });
 
   return (

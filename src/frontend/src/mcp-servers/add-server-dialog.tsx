@@ -1,10 +1,9 @@
 import { type FormEvent, useState } from 'react';
 import { sendJson } from '../lib/api.js';
-import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { Dialog } from '../lib/ui/dialog.js';
+import { useAttempts } from '../lib/use-attempts.js';
 import { CommandFields } from './command-fields.js';
-import { describeFailure } from './describe-failure.js';
 import { focusFirstField } from './focus-first-field.js';
 import { EMPTY_COMMAND_SERVER, EMPTY_REMOTE_SERVER, toCommandRequest } from './new-server.js';
 import { RemoteFields } from './remote-fields.js';
@@ -21,22 +20,19 @@ type AddServerDialogProps = {
 export function AddServerDialog({ transport, onTransportChange, onClose, onCreated }: AddServerDialogProps) {
   const [command, setCommand] = useState(EMPTY_COMMAND_SERVER);
   const [remote, setRemote] = useState(EMPTY_REMOTE_SERVER);
-  const [isCreating, setIsCreating] = useState(false);
+  const { attempt, isRunning } = useAttempts();
+  const isCreating = isRunning();
   const isCommand = transport === 'command';
   const kind = isCommand ? 'Command' : 'Remote';
   const isComplete = isCommand ? command.name && command.command : remote.name && remote.url;
 
   const create = async (event: FormEvent) => {
     event.preventDefault();
-    setIsCreating(true);
-    try {
+    await attempt({ otherwise: `Failed to create ${kind.toLowerCase()} server` }, async () => {
       if (isCommand) await sendJson('POST', '/api/mcp-server-create-command', toCommandRequest(command));
       else await sendJson('POST', '/api/mcp-server-create-remote', remote);
       onCreated(`${kind} server "${isCommand ? command.name : remote.name}" saved for discovery`);
-    } catch (error) {
-      showToast(describeFailure(`creating ${kind.toLowerCase()} server`, error), 3500, 'error');
-      setIsCreating(false);
-    }
+    });
   };
 
   return (

@@ -7,8 +7,8 @@ import { Button, IconButton } from '../lib/ui/button.js';
 import { TextField } from '../lib/ui/field.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
+import { useAttempts } from '../lib/use-attempts.js';
 import { AddVariable } from './add-variable.js';
-import { describeFailure } from './describe-failure.js';
 import { focusFirstField } from './focus-first-field.js';
 import { ServerSection } from './server-section.js';
 
@@ -18,6 +18,7 @@ export function EnvironmentVariables({ serverId, isRunning }: { serverId: string
   const [edited, setEdited] = useState<ServerEnvironment['envVars'] | null>(null);
   const [isAdding, setIsAdding] = useState(false);
   const [newName, setNewName] = useState('');
+  const { attempt, isRunning: isBusy } = useAttempts();
   const variables = edited ?? data?.envVars;
 
   if (error || !variables) {
@@ -43,15 +44,12 @@ export function EnvironmentVariables({ serverId, isRunning }: { serverId: string
     const { [name]: _removed, ...others } = variables;
     setEdited(others);
   };
-  const save = async () => {
-    try {
+  const save = () =>
+    attempt({ otherwise: 'Failed to save environment variables' }, async () => {
       await sendJson('POST', path, { envVars: variables });
       showToast('Environment variable metadata saved.', 3500, 'success');
       await reload();
-    } catch (error) {
-      showToast(describeFailure('saving environment variables', error), 3500, 'error');
-    }
-  };
+    });
 
   return (
     <ServerSection
@@ -94,7 +92,7 @@ export function EnvironmentVariables({ serverId, isRunning }: { serverId: string
           </IconButton>
         </div>
       ))}
-      <Button className="self-start" disabled={names.length === 0} onClick={save}>
+      <Button className="self-start" disabled={names.length === 0} isBusy={isBusy()} onClick={save}>
         Save Environment Variables
       </Button>
       {isRunning && names.length > 0 && (

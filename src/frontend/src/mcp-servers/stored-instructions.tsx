@@ -1,12 +1,11 @@
 import { useState } from 'react';
 import type { ServerInstructions } from '../../../shared/mcp-servers.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
-import { ApiError, sendJson } from '../lib/api.js';
-import { showToast } from '../lib/toast.js';
+import { sendJson } from '../lib/api.js';
 import { Button } from '../lib/ui/button.js';
 import { TextArea } from '../lib/ui/field.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
+import { useAttempts } from '../lib/use-attempts.js';
 import { ServerSection } from './server-section.js';
 
 const TITLE = 'Stored LLM Instructions (Inactive)';
@@ -16,6 +15,7 @@ export function StoredInstructions({ serverId }: { serverId: string }) {
   const path = `/api/mcp-server-llm-instructions/${encodeURIComponent(serverId)}`;
   const { data, error, reload } = useAnswer<ServerInstructions>(path);
   const [draft, setDraft] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts();
 
   if (!data || error) {
     // An editor that opened empty would replace a text that could not be read.
@@ -31,17 +31,13 @@ export function StoredInstructions({ serverId }: { serverId: string }) {
   }
 
   const stored = data.llmInstructions;
-  const save = async () => {
-    try {
+  const save = () =>
+    attempt('Failed to save LLM instructions', async () => {
       await sendJson('POST', path, { llmInstructions: draft });
       await reload();
       // Whatever was typed meanwhile is not saved yet.
       setDraft((current) => (current === draft ? null : current));
-    } catch (error) {
-      const what = error instanceof ApiError ? 'Failed to save' : 'Error saving';
-      showToast(`${what} LLM instructions: ${errorMessage(error)}`, 3500, 'error');
-    }
-  };
+    });
 
   if (draft !== null) {
     return (
@@ -54,7 +50,9 @@ export function StoredInstructions({ serverId }: { serverId: string }) {
           className="[&_textarea]:min-h-[150px] [&_textarea]:resize-y [&_textarea]:font-mono [&_textarea]:text-xs"
         />
         <div className="flex gap-2">
-          <Button onClick={save}>Save Inactive Metadata</Button>
+          <Button isBusy={isRunning()} onClick={save}>
+            Save Inactive Metadata
+          </Button>
           <Button look="quiet" onClick={() => setDraft(null)}>
             Cancel
           </Button>

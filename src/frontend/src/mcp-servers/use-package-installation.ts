@@ -2,8 +2,7 @@ import { useState } from 'react';
 import type { InstallationLog } from '../../../shared/mcp-servers.js';
 import { getJson, sendJson } from '../lib/api.js';
 import { confirm } from '../lib/confirm.js';
-import { showToast } from '../lib/toast.js';
-import { describeFailure } from './describe-failure.js';
+import { useAttempts } from '../lib/use-attempts.js';
 import { reloadServers, type UserServer } from './use-mcp-servers.js';
 import { useServerCommands } from './use-server-commands.js';
 
@@ -16,7 +15,7 @@ const HAS_FAILED =
 export function usePackageInstallation(server: UserServer) {
   const { grantConsent } = useServerCommands(server);
   const [log, setLog] = useState('');
-  const [isInstalling, setIsInstalling] = useState(false);
+  const { attempt, isRunning } = useAttempts();
   const id = encodeURIComponent(server.id);
 
   async function follow(): Promise<void> {
@@ -37,18 +36,14 @@ export function usePackageInstallation(server: UserServer) {
       confirmLabel: 'Install & Enable',
     });
     if (!isMeant) return;
-    setIsInstalling(true);
     setLog('');
-    try {
+    const isInstalled = await attempt('The packages were not installed', async () => {
       await sendJson('POST', `/api/mcp-server-install/${id}`);
       await follow();
       await grantConsent();
-    } catch (error) {
-      showToast(describeFailure('installing the packages', error), 3500, 'error');
-      await reloadServers();
-    }
-    setIsInstalling(false);
+    });
+    if (!isInstalled) await reloadServers();
   }
 
-  return { log, isInstalling, install };
+  return { log, isInstalling: isRunning(), install };
 }

@@ -1,29 +1,20 @@
-import { useState } from 'react';
 import type { ConsentGrantedAnswer, ListedServer } from '../../../shared/mcp-servers.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { showToast } from '../lib/toast.js';
+import { toastFailure, useAttempts } from '../lib/use-attempts.js';
 import { raise } from '../lib/window-events.js';
 import { readServer, reloadServers, type UserServer } from './use-mcp-servers.js';
 
 /** What the user decides about a server as a whole. */
 export function useServerCommands(server: UserServer) {
-  const [isBusy, setIsBusy] = useState(false);
+  const { attempt, isRunning } = useAttempts();
   const { name } = server;
   const id = encodeURIComponent(server.id);
   const consentPath = `/api/mcp-server-consent/${id}`;
   const enableLabel = labelOf(server);
 
-  async function run(failure: string, command: () => Promise<void>) {
-    setIsBusy(true);
-    try {
-      await command();
-      await reloadServers();
-    } catch (error) {
-      showToast(`${failure}: ${errorMessage(error)}`, 3500, 'error');
-    }
-    setIsBusy(false);
-  }
+  const run = (failure: string, command: () => Promise<void>) =>
+    attempt(failure, () => command().then(reloadServers));
 
   const grantConsent = () =>
     run('Failed to enable server', async () => {
@@ -47,7 +38,7 @@ export function useServerCommands(server: UserServer) {
         onConfirm: grantConsent,
       });
     } catch (error) {
-      showToast(`Failed to enable server: ${errorMessage(error)}`, 3500, 'error');
+      toastFailure(error, 'Failed to enable server');
     }
   };
 
@@ -70,7 +61,7 @@ export function useServerCommands(server: UserServer) {
         }),
     });
 
-  return { isBusy, enableLabel, grantConsent, enable, disable, deleteConfiguration };
+  return { isBusy: isRunning(), enableLabel, grantConsent, enable, disable, deleteConfiguration };
 }
 
 function labelOf({ consent }: ListedServer): string {

@@ -1,12 +1,11 @@
 import type { Editor } from '@tiptap/core';
 import { Check, Copy, Download, FolderOpen, RefreshCw, Trash2 } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { copyImage, revealImage, saveImage } from '../lib/images/image-actions.js';
 import { canUseImageActions, hasDesktopImageActions } from '../lib/images/image-file.js';
 import { type ImageAction, useImageAction } from '../lib/images/use-image-action.js';
 import { parseWorkspaceImageUrl } from '../lib/images/workspace-image.js';
 import { withoutPageKey } from '../lib/page-key.js';
-import { showToast } from '../lib/toast.js';
 import { IconButton } from '../lib/ui/button.js';
 import { removeImage, replaceImage } from './editor-images.js';
 import { mediaImageUrl } from './media-image.js';
@@ -17,15 +16,12 @@ import { useHoveredImage } from './use-hovered-image.js';
 export function ImageHoverBar({ editor }: { editor: Editor | null }) {
   const { image, place, hold, letGo, hide } = useHoveredImage(editor);
   const [swapped, setSwapped] = useState<HTMLImageElement | null>(null);
-  const { running, isCopied, error, run } = useImageAction();
-  useEffect(() => {
-    if (error) showToast(error, 4000, 'error');
-  }, [error]);
+  const { isRunning, isCopied, run } = useImageAction();
   if (!editor) return null;
 
   const file = image && parseWorkspaceImageUrl(image.src);
   const action = (name: ImageAction, perform: () => Promise<unknown>) => ({
-    disabled: running === name,
+    disabled: isRunning(name),
     onClick: () => void run(name, perform),
   });
   return (

@@ -17,7 +17,6 @@ import { countMediaTypes } from './media-types.js';
 /** Every image of the profile, whichever project it lies in. */
 export function MediaLibraryView() {
   const { data, error, isLoading, reload } = useAnswer<MediaLibrary>('/api/media/library');
-  const [isRescanning, setIsRescanning] = useState(false);
   const [filter, setFilter] = useState<MediaFilter>({ search: '', type: ALL, projectId: ALL });
   const [viewed, setViewed] = useState<MediaLibraryImage | null>(null);
   const images = data?.images ?? [];
@@ -25,17 +24,11 @@ export function MediaLibraryView() {
   const projects = listProjects(images);
   const change = (fields: Partial<MediaFilter>) => setFilter({ ...filter, ...fields });
 
-  async function rescan(): Promise<void> {
-    setIsRescanning(true);
-    await reload();
-    setIsRescanning(false);
-  }
-
   return (
     <Screen
       title="Media Library"
       description={`${images.length.toLocaleString()} ${images.length === 1 ? 'image' : 'images'} across all projects`}
-      actions={<RefreshButton title="Rescan" isLoading={isLoading || isRescanning} onClick={rescan} />}
+      actions={<RefreshButton title="Rescan" isLoading={isLoading} onClick={reload} />}
       isWide
     >
       <FilterBar label="Filter images">
@@ -69,7 +62,7 @@ export function MediaLibraryView() {
       {isLoading ? (
         <LoadingState label="Scanning images…" />
       ) : error ? (
-        <ErrorState title="Your images could not be loaded" message={error} onRetry={rescan} />
+        <ErrorState title="Your images could not be loaded" message={error} onRetry={reload} />
       ) : shown.length === 0 ? (
         <EmptyState
           icon={<ImageOff />}

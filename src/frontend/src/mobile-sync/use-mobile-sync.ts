@@ -23,12 +23,13 @@ export function useMobileSync() {
   const keys = useAnswer<SendKeysAnswer>(KEYS);
   // While a code is shown, the phone that reads it appears by itself.
   const devices = useAnswer<SyncDeviceList>(DEVICES, { everyMs: offer ? 3000 : undefined });
-  const { attempt, error, isRunning } = useAttempts<'change'>();
+  const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
   const isSendingKeys = keys.data?.enabled ?? false;
   const loadError = lan.error ?? devices.error ?? keys.error;
 
   async function changeLan(wanted: SyncLanChange) {
-    const change = async () => {
+    await attempt({ otherwise: 'Failed to change LAN listener' }, async () => {
       const answer = await sendJson<SyncLanAnswer>('POST', LAN, wanted);
       setAnswer<SyncLanAnswer>(LAN, () => answer);
       if (!wanted.enabled) setOffer(null);
@@ -36,26 +37,27 @@ export function useMobileSync() {
       else if (!answer.running && !answer.isPortTaken) {
         throw new Error(`Wi-Fi sync did not start: port ${answer.port} cannot be used.`);
       }
-    };
-    await attempt('change', change, 'Failed to change LAN listener');
+    });
     await reloadAnswers('/api/sync/');
   }
 
   function switchKeys() {
-    const change = async () => {
+    return attempt({ otherwise: 'Failed to change key sync' }, async () => {
       const answer = await sendJson<SendKeysAnswer>('POST', KEYS, { enabled: !isSendingKeys });
       setAnswer<SendKeysAnswer>(KEYS, () => answer);
-    };
-    return attempt('change', change, 'Failed to change key sync');
+    });
   }
 
   function beginPairing() {
-    const begin = async () => setOffer(await sendJson<PairingOffer>('POST', '/api/sync/pair/begin'));
-    return attempt('change', begin, 'Failed to start pairing');
+    return attempt({ otherwise: 'Failed to start pairing' }, async () => {
+      setOffer(await sendJson<PairingOffer>('POST', '/api/sync/pair/begin'));
+    });
   }
 
   async function unpair(deviceId: string) {
-    await attempt('change', () => sendJson('DELETE', `${DEVICES}/${encodeURIComponent(deviceId)}`), 'Failed');
+    await attempt('The phone was not unpaired', () =>
+      sendJson('DELETE', `${DEVICES}/${encodeURIComponent(deviceId)}`),
+    );
     await reloadAnswers('/api/sync/');
   }
 
@@ -70,7 +72,7 @@ export function useMobileSync() {
     /** Nothing was changed: the state itself could not be read. */
     isStateUnknown: error === null && loadError !== null,
     reload: () => reloadAnswers('/api/sync/'),
-    isBusy: isRunning('change'),
+    isBusy: isRunning(),
     switchLan: () => changeLan({ enabled: !lan.data?.running }),
     useOtherPort: () => changeLan({ enabled: true, onOtherPort: true }),
     switchKeys,

@@ -21,8 +21,8 @@ export function NavigationBar({ isLumoraChatOpen, onToggleLumoraChat }: Navigati
   const currentView = useNavigation((navigation) => navigation.currentView);
   const profileName = useAnswer<ActiveProfile>('/api/active-profile').data?.name;
   const compact = useCompactNav();
-  const { loaded, anyConfigured } = useProviderAvailability();
-  const canOpenLumora = !loaded || anyConfigured;
+  const { loaded, lumora } = useProviderAvailability();
+  const canOpenLumora = !loaded || lumora;
 
   return (
     <nav

@@ -10,12 +10,11 @@ type NewsDigestListProps = {
   /** Null while they are not known. */
   digests: NewsDigestSummary[] | null;
   isLoading: boolean;
-  isReloading: boolean;
-  onReload: () => void;
+  onReload: () => Promise<unknown>;
   onOpen: (date: string) => void;
 };
 
-export function NewsDigestList({ digests, isLoading, isReloading, onReload, onOpen }: NewsDigestListProps) {
+export function NewsDigestList({ digests, isLoading, onReload, onOpen }: NewsDigestListProps) {
   if (isLoading) return <LoadingState label="Loading digests…" />;
   if (!digests) return null;
   if (digests.length === 0) {
@@ -36,7 +35,7 @@ export function NewsDigestList({ digests, isLoading, isReloading, onReload, onOp
     <section aria-label="News digests">
       <div className="mb-2 flex items-center justify-between text-ink-faint text-sm">
         {countOf(digests.length, 'digest')}
-        <RefreshButton isLoading={isReloading} onClick={onReload} />
+        <RefreshButton onClick={onReload} />
       </div>
       <ul className="flex flex-col gap-2">
         {digests.map((digest) => (

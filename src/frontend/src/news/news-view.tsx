@@ -3,13 +3,13 @@ import { useState } from 'react';
 import type { NewsDigestList as DigestListAnswer, NewsScanResult } from '../../../shared/news.js';
 import { createDigestScans, useDigestScan } from '../lib/digests/digest-scans.js';
 import { countOf, formatDigestDate } from '../lib/digests/format-digest.js';
-import { nameFailure } from '../lib/explain-failure.js';
+import { explainFailure } from '../lib/explain-failure.js';
 import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
+import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { Screen } from '../lib/ui/screen.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
-import { useAttempts } from '../lib/use-attempts.js';
 import { NewsDigestDetail } from './news-digest-detail.js';
 import { NewsDigestList } from './news-digest-list.js';
 import { NewsSettingsDialog } from './settings/news-settings-dialog.js';
@@ -20,36 +20,32 @@ const newsScans = createDigestScans<NewsScanResult>('/api/news');
 /** The news on the user's interests, day by day. */
 export function NewsView() {
   const { data, error, isLoading } = useAnswer<DigestListAnswer>('/api/news/digests', {
-    explain: (error) => nameFailure(error, 'Failed to load digests ({status})'),
+    failure: 'Failed to load digests ({status})',
   });
-  const { attempt, error: workError, setError, isRunning } = useAttempts<'open' | 'reload'>();
+  const [openError, setOpenError] = useState<string | null>(null);
   const { digest, nextDate, open, close } = useOpenDigest();
   const { isScanning, failedScan, scanError } = useDigestScan(newsScans);
   const [isSettingUp, setIsSettingUp] = useState(false);
 
   const openDigest = (date: string) => {
     if (scanError) newsScans.dismiss();
-    return attempt(
-      'open',
-      () =>
-        open(date).catch((error) => {
-          throw new Error(nameFailure(error, 'Failed to load digest ({status})'), { cause: error });
-        }),
-      '',
+    setOpenError(null);
+    return open(date).catch((error) =>
+      setOpenError(explainFailure(error, 'Failed to load digest ({status})')),
     );
   };
 
   const scanNow = async () => {
-    setError(null);
+    setOpenError(null);
     const result = await newsScans.scan();
     if (result?.success) await openDigest(result.digest.date);
   };
 
-  const reload = () => attempt('reload', () => reloadAnswers('/api/news/digests'), '');
+  const reload = () => reloadAnswers('/api/news/digests');
 
-  const changeError = workError ?? scanError;
+  const changeError = openError ?? scanError;
   const dismissError = () => {
-    setError(null);
+    setOpenError(null);
     if (scanError) newsScans.dismiss();
   };
 
@@ -69,14 +65,7 @@ export function NewsView() {
         </Notice>
       )}
       {!changeError && error && (
-        <Notice
-          tone="bad"
-          action={
-            <Button size="small" isBusy={isRunning('reload')} onClick={reload}>
-              Try again
-            </Button>
-          }
-        >
+        <Notice tone="bad" action={<RefreshButton label="Try again" onClick={reload} />}>
           {error}
         </Notice>
       )}
@@ -132,7 +121,6 @@ export function NewsView() {
       <NewsDigestList
         digests={data?.digests ?? null}
         isLoading={isLoading}
-        isReloading={isRunning('reload')}
         onReload={reload}
         onOpen={openDigest}
       />

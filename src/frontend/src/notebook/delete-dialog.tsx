@@ -1,8 +1,9 @@
 import { type ReactNode, useState } from 'react';
-import { errorMessage } from '../../../shared/unknown-values.js';
+import { REASON_ALONE } from '../lib/explain-failure.js';
 import { Button } from '../lib/ui/button.js';
 import { Dialog } from '../lib/ui/dialog.js';
 import { Notice } from '../lib/ui/notice.js';
+import { useAttempts } from '../lib/use-attempts.js';
 
 type DeleteDialogProps = {
   title: string;
@@ -14,18 +15,11 @@ type DeleteDialogProps = {
 };
 
 export function DeleteDialog({ title, onDelete, onClose, children }: DeleteDialogProps) {
-  const [isDeleting, setIsDeleting] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
+  const isDeleting = isRunning();
   const remove = async () => {
-    setIsDeleting(true);
-    setError(null);
-    try {
-      await onDelete();
-      onClose();
-    } catch (error) {
-      setError(errorMessage(error));
-      setIsDeleting(false);
-    }
+    if (await attempt(REASON_ALONE, onDelete)) onClose();
   };
   return (
     <Dialog

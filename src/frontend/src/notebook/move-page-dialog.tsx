@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import type { NotebookTree } from '../../../shared/notebook.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
+import { REASON_ALONE } from '../lib/explain-failure.js';
 import { Button } from '../lib/ui/button.js';
 import { Dialog } from '../lib/ui/dialog.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Select } from '../lib/ui/select.js';
 import { useAnswer } from '../lib/use-answer.js';
+import { useAttempts } from '../lib/use-attempts.js';
 import { locationOf } from './locations.js';
 import type { Notebook } from './notebook.js';
 import { movePage } from './notebook-changes.js';
@@ -19,21 +20,14 @@ export function MovePageDialog({ notebook, page, onClose }: MovePageDialogProps)
   const { breadcrumb, id } = page.state();
   const [domain, setDomain] = useState(breadcrumb.domain);
   const [subdomain, setSubdomain] = useState(breadcrumb.subdomain ?? '');
-  const [isMoving, setIsMoving] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
+  const isMoving = isRunning();
   const folders = useAnswer<NotebookTree>(treePath(notebook.profileId)).data?.domains ?? [];
   const subfolders = folders.find(({ name }) => name === domain)?.subdomains ?? [];
   const move = async () => {
-    setIsMoving(true);
-    setError(null);
-    try {
-      const names = subdomain ? [domain, subdomain] : [domain];
-      await movePage(notebook, id, locationOf(notebook.profileId, names));
-      onClose();
-    } catch (error) {
-      setError(errorMessage(error));
-      setIsMoving(false);
-    }
+    const place = locationOf(notebook.profileId, subdomain ? [domain, subdomain] : [domain]);
+    if (await attempt(REASON_ALONE, () => movePage(notebook, id, place))) onClose();
   };
   return (
     <Dialog

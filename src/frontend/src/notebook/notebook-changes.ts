@@ -1,5 +1,5 @@
 import type { NotebookPage } from '../../../shared/notebook.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
+import { failWith } from '../lib/explain-failure.js';
 import { type FolderNames, isWithin, locationOf } from './locations.js';
 import type { Notebook } from './notebook.js';
 import { askNotebook, type Location, pagePath, reloadTree } from './notebook-requests.js';
@@ -13,14 +13,14 @@ export const JOURNAL = 'Journal';
 type Folder = { id: string; name: string };
 
 export function createFolder({ profileId }: Notebook, domainName: string): Promise<void> {
-  return attempt('Failed to create folder', async () => {
+  return explained('Failed to create folder', async () => {
     refuseJournal(domainName);
     await send('POST', '/domains', { failure: 'Create failed', body: { profileId, domainName } });
   });
 }
 
 export function createSubfolder({ profileId }: Notebook, folder: Folder, name: string): Promise<void> {
-  return attempt('Failed to create subfolder', async () => {
+  return explained('Failed to create subfolder', async () => {
     const body = { profileId, domainName: folder.name, subdomainName: name };
     await send('POST', '/domains', { failure: 'Create failed', body });
   });
@@ -30,7 +30,7 @@ export function createSubfolder({ profileId }: Notebook, folder: Folder, name: s
 export async function createPage(notebook: Notebook, names: FolderNames, title: string): Promise<void> {
   const [domain, subdomain] = names;
   const body = { profileId: notebook.profileId, domain, subdomain, title, content: '' };
-  const page = await attempt('Failed to create page', () =>
+  const page = await explained('Failed to create page', () =>
     send<NotebookPage>('POST', '/pages', { failure: 'Create failed', body }),
   );
   await notebook.openPage(page.id, { isNew: true });
@@ -48,7 +48,7 @@ export function renameFolder(
   const path = `/domains/${encodeURIComponent(id)}`;
   const failure = subfolder === undefined ? 'Failed to rename domain' : 'Failed to rename subdomain';
   const onDone = () => notebook.followRename(names, name);
-  return attempt(failure, async () => {
+  return explained(failure, async () => {
     if (subfolder === undefined) {
       refuseJournal(name);
       await send('PUT', `${path}/rename`, { failure, body: { profileId, newName: name }, onDone });
@@ -62,7 +62,7 @@ export function renameFolder(
 /** Whether programs outside are told of what lies in it. */
 export function shareFolder({ profileId }: Notebook, id: string, isShared: boolean): Promise<void> {
   const failure = 'Failed to change who sees the folder';
-  return attempt(failure, async () => {
+  return explained(failure, async () => {
     const path = `/domains/${encodeURIComponent(id)}/privacy`;
     await send('PUT', path, { failure, body: { profileId, isPrivate: !isShared } });
   });
@@ -80,14 +80,14 @@ export function deleteFolder(notebook: Notebook, id: string, names: FolderNames)
     // A page that is filed there would bring the folder back.
     if (isWithin(location, names)) notebook.setLocation(open?.state.getState().breadcrumb ?? nowhere);
   };
-  return attempt('Failed to delete', () => send('DELETE', path, { failure: 'Delete failed', onDone }));
+  return explained('Failed to delete', () => send('DELETE', path, { failure: 'Delete failed', onDone }));
 }
 
 /** `location` is where the user is afterwards if it was the open page. */
 export function deletePage(notebook: Notebook, pageId: string, location: Location): Promise<void> {
   const path = pagePath(notebook.profileId, pageId);
   const onDone = () => notebook.dropPages(({ state }) => state.getState().id === pageId, location);
-  return attempt('Failed to delete', () => send('DELETE', path, { failure: 'Delete failed', onDone }));
+  return explained('Failed to delete', () => send('DELETE', path, { failure: 'Delete failed', onDone }));
 }
 
 export function movePage(notebook: Notebook, pageId: string, to: Location): Promise<void> {
@@ -98,7 +98,7 @@ export function movePage(notebook: Notebook, pageId: string, to: Location): Prom
     open.followRename(() => breadcrumb);
     notebook.setLocation(breadcrumb);
   };
-  return attempt('Failed to move page', async () => {
+  return explained('Failed to move page', async () => {
     const path = `/pages/${encodeURIComponent(pageId)}/move`;
     await send('POST', path, { failure: 'Move failed', body, onDone });
   });
@@ -126,13 +126,11 @@ async function send<T>(
 }
 
 /** Rejects with what was tried and the reason, as in "Failed to create folder: The disk is full". */
-async function attempt<T>(attempted: string, work: () => Promise<T>): Promise<T> {
-  try {
-    return await work();
-  } catch (error) {
+function explained<T>(attempted: string, work: () => Promise<T>): Promise<T> {
+  return work().catch((error) => {
     console.error(`${attempted}:`, error);
-    throw new Error(`${attempted}: ${errorMessage(error) || 'Unknown error'}`, { cause: error });
-  }
+    return failWith(attempted)(error);
+  });
 }
 
 function refuseJournal(name: string): void {

@@ -1,5 +1,6 @@
 import type { NotebookBreadcrumb } from '../../../shared/notebook.js';
-import { ApiError, getJson, sendJson } from '../lib/api.js';
+import { getJson, sendJson } from '../lib/api.js';
+import { failWith } from '../lib/explain-failure.js';
 import { reloadAnswers } from '../lib/use-answer.js';
 
 export const NOTEBOOK = '/api/notebook';
@@ -14,19 +15,10 @@ type NotebookRequest = {
   body?: unknown;
 };
 
-export async function askNotebook<T>(
-  path: string,
-  { failure, method = 'GET', body }: NotebookRequest,
-): Promise<T> {
+export function askNotebook<T>(path: string, { failure, method = 'GET', body }: NotebookRequest): Promise<T> {
   const address = NOTEBOOK + path;
-  try {
-    return await (method === 'GET' ? getJson<T>(address) : sendJson<T>(method, address, body));
-  } catch (error) {
-    if (error instanceof ApiError && !error.answer.error) {
-      throw new Error(`${failure} (HTTP ${error.status})`, { cause: error });
-    }
-    throw error;
-  }
+  const answer = method === 'GET' ? getJson<T>(address) : sendJson<T>(method, address, body);
+  return answer.catch(failWith({ otherwise: `${failure} (HTTP {status})` }));
 }
 
 export function pagePath(profileId: string, pageId: string): string {

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { errorMessage } from '../../../shared/unknown-values.js';
+import { explainFailure } from '../lib/explain-failure.js';
 import type { PageChanges } from './kept-changes.js';
 import { type FolderNames, isSamePlace, isWithin, locationOf, withRenamed } from './locations.js';
 import type { Location } from './notebook-requests.js';
@@ -56,7 +56,7 @@ export function createNotebook(profileId: string) {
     } catch (error) {
       console.error('Failed to load page:', error);
       if (isWanted()) {
-        state.setState({ openingId: null, error: `Failed to load page: ${errorMessage(error)}` });
+        state.setState({ openingId: null, error: explainFailure(error, 'Failed to load page') });
       }
     }
   }

@@ -2,6 +2,7 @@ import { create, useStore } from 'zustand';
 import { hashText } from '../../../shared/hash-text.js';
 import type { NotebookPage } from '../../../shared/notebook.js';
 import { errorMessage } from '../../../shared/unknown-values.js';
+import { explainFailure } from '../lib/explain-failure.js';
 import type { SaveSequencer } from '../lib/save-sequencer.js';
 import { showToast } from '../lib/toast.js';
 import type { RichTextHandle } from '../lib/ui/rich-text/rich-text.js';
@@ -127,7 +128,10 @@ export function createPageDocument(options: PageDocumentOptions) {
       return !isUnsaved();
     } catch (error) {
       console.error('Failed to save page:', error);
-      state.setState({ saving: 'failed', error: errorMessage(error) || 'Could not save this page' });
+      state.setState({
+        saving: 'failed',
+        error: explainFailure(error, { otherwise: 'Could not save this page' }),
+      });
       clearTimeout(timer);
       timer = setTimeout(save, Math.min(LONGEST_RETRY_MS, 2000 * 2 ** failures++));
       return false;

@@ -1,7 +1,8 @@
 import type { MicroRendering } from '../../../shared/profile.js';
 import { ApiError, getJson } from '../lib/api.js';
+import { explainFailure } from '../lib/explain-failure.js';
 import { copyWithNotice } from './copy-with-notice.js';
-import { showNotice } from './show-notice.js';
+import { showNotice, tellInNotice } from './show-notice.js';
 
 /** The user in a few sentences, for assistants elsewhere. */
 export async function copyMicroPrompt(): Promise<void> {
@@ -15,6 +16,6 @@ export async function copyMicroPrompt(): Promise<void> {
   } catch (error) {
     if (error instanceof ApiError && error.status === 404) return showNotice('No profile found');
     console.error('Micro copy failed', error);
-    showNotice('Failed to load the micro prompt', 5000);
+    tellInNotice(explainFailure(error, 'Failed to load the micro prompt'));
   }
 }

@@ -1,10 +1,10 @@
 import type { NewProject, ProjectDeleted, ProjectEntry } from '../../../shared/projects.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { invalidateGraphCache } from '../canvas/graph/graph-cache.js';
 import { betweenSaves } from '../canvas/graph/graph-saves.js';
 import { sendJson } from '../lib/api.js';
 import { openView } from '../lib/navigation.js';
 import { showToast } from '../lib/toast.js';
+import { toastFailure } from '../lib/use-attempts.js';
 import { fetchAndSetProjects, setIsLoading } from './current-project.js';
 import { knownProjects } from './project-list.js';
 
@@ -23,7 +23,7 @@ export async function createProject(name: string, categoryId?: string): Promise<
     openView('flows');
   } catch (error) {
     console.error('[App] Error creating new project:', error);
-    showToast(`Error creating project: ${errorMessage(error)}`, 5000);
+    toastFailure(error, 'Error creating project');
   }
   setIsLoading(false);
 }
@@ -38,7 +38,7 @@ export async function deleteProject(projectId: string | null): Promise<void> {
     await deleteWithGraph(projectId);
   } catch (error) {
     console.error(`[App] Error deleting project ${projectId}:`, error);
-    showToast(`Error deleting project: ${errorMessage(error)}`, 5000);
+    toastFailure(error, 'Error deleting project');
     return;
   }
   showToast('Project deleted successfully.');

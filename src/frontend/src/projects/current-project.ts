@@ -1,10 +1,11 @@
 import { create } from 'zustand';
 import type { ProjectEntry } from '../../../shared/projects.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { ApiError, sendJson } from '../lib/api.js';
+import { explainFailure, REASON_ALONE } from '../lib/explain-failure.js';
 import { openView } from '../lib/navigation.js';
 import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
 import { showToast } from '../lib/toast.js';
+import { toastFailure } from '../lib/use-attempts.js';
 import { findLastUsed } from './last-used.js';
 import { knownProjects, loadAllProjects, setProjects, withoutArchived } from './project-list.js';
 
@@ -47,8 +48,8 @@ export async function fetchAndSetProjects(preferredId?: string): Promise<void> {
     if (project) await prepare(project.id);
   } catch (error) {
     console.error('[App] Error in fetchAndSetProjects:', error);
-    showToast(`Error loading project list: ${errorMessage(error)}`, 5000);
-    useCurrentProject.setState({ isReady: true, loadError: errorMessage(error) });
+    toastFailure(error, 'Error loading project list');
+    useCurrentProject.setState({ isReady: true, loadError: explainFailure(error, REASON_ALONE) });
     show(undefined);
   }
   setIsLoading(false);

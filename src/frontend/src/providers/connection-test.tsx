@@ -1,9 +1,8 @@
 import { Check, LoaderCircle, X } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
 import type { ConnectionTestAnswer } from '../../../shared/models/provider-health.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { Button } from '../lib/ui/button.js';
+import { useAttempts } from '../lib/use-attempts.js';
 
 type ConnectionTestProps = {
   provider: string;
@@ -12,25 +11,16 @@ type ConnectionTestProps = {
 };
 
 export function ConnectionTest({ provider, result, onResult }: ConnectionTestProps) {
-  const [isTesting, setIsTesting] = useState(false);
-  const isGone = useRef(false);
-  useEffect(() => {
-    isGone.current = false;
-    return () => {
-      isGone.current = true;
-    };
-  }, []);
+  const { attempt, isRunning } = useAttempts((error) => onResult(error ? { ok: false, error } : null));
+  const isTesting = isRunning();
 
   const run = async () => {
-    setIsTesting(true);
-    onResult(null);
-    const result = await sendJson<ConnectionTestAnswer>('POST', `/api/health/test/${provider}`).catch(
-      (error) => ({ ok: false as const, error: errorMessage(error) }),
-    );
-    // The user has gone on to change the key meanwhile, of which this says nothing.
-    if (isGone.current) return;
-    onResult(result);
-    setIsTesting(false);
+    let result: ConnectionTestAnswer | null = null;
+    const isAnswered = await attempt({ otherwise: 'Test failed' }, async () => {
+      result = await sendJson<ConnectionTestAnswer>('POST', `/api/health/test/${provider}`);
+    });
+    // When the user has gone on to change the key, this says nothing of the new one.
+    if (isAnswered) onResult(result);
   };
 
   return (

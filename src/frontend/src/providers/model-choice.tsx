@@ -3,6 +3,7 @@ import type { ModelsAnswer, ProvidersAnswer } from '../../../shared/models/provi
 import { Badge } from '../lib/ui/badge.js';
 import { Disclosure } from '../lib/ui/disclosure.js';
 import { StarButton } from '../lib/ui/star-button.js';
+import { attempt } from '../lib/use-attempts.js';
 import { changeModels } from './change-models.js';
 import { CloudModelRow } from './cloud-model-row.js';
 
@@ -14,7 +15,9 @@ type ModelChoiceProps = {
 /** Which models the pickers offer, and which one is preferred. */
 export function ModelChoice({ models, providers }: ModelChoiceProps) {
   const { catalog, preferredModel } = models;
-  const prefer = (modelId: string) => changeModels('/api/health/preferred-model', { modelId });
+  const change = (command: string, body: object) =>
+    attempt('The models were not changed', () => changeModels(`/api/health/${command}`, body));
+  const prefer = (modelId: string) => change('preferred-model', { modelId });
 
   return (
     <Disclosure title="Select Models" description="Choose which models appear in the Flows model selector">
@@ -38,7 +41,7 @@ export function ModelChoice({ models, providers }: ModelChoiceProps) {
                   isPreferred={model.id === preferredModel}
                   onPrefer={() => prefer(model.id)}
                   onToggle={() =>
-                    changeModels('/api/health/models/toggle', {
+                    change('models/toggle', {
                       provider,
                       modelId: model.id,
                       enabled: !model.enabled,

@@ -1,19 +1,15 @@
-import { useState } from 'react';
 import type { ModelsAnswer } from '../../../shared/models/provider-health.js';
 import { classNames } from '../lib/class-names.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
+import { useAttempts } from '../lib/use-attempts.js';
 import { changeModels } from './change-models.js';
 
-export function QuickSetup({ presets, activePreset }: Pick<ModelsAnswer, 'presets' | 'activePreset'>) {
-  const [applying, setApplying] = useState<string | null>(null);
+const PRESET_PATH = '/api/health/preset';
 
-  const apply = async (preset: string) => {
-    setApplying(preset);
-    await changeModels('/api/health/preset', { preset });
-    setApplying(null);
-  };
+export function QuickSetup({ presets, activePreset }: Pick<ModelsAnswer, 'presets' | 'activePreset'>) {
+  const { attempt, isRunning } = useAttempts();
 
   return (
     <Card
@@ -24,16 +20,18 @@ export function QuickSetup({ presets, activePreset }: Pick<ModelsAnswer, 'preset
         {Object.entries(presets).map(([id, { label, description }]) => (
           <Button
             key={id}
-            disabled={applying !== null}
+            disabled={isRunning()}
             aria-pressed={id === activePreset}
-            onClick={() => apply(id)}
+            onClick={() =>
+              attempt('The models were not changed', () => changeModels(PRESET_PATH, { preset: id }), id)
+            }
             className={classNames(
               'h-auto! flex-col items-start! gap-1! whitespace-normal! p-4! text-left',
               id === activePreset && 'border-sun!',
             )}
           >
             <span className="flex items-center gap-2 font-medium">
-              {id === applying ? 'Applying...' : label}
+              {isRunning(id) ? 'Applying...' : label}
               {id === activePreset && <Badge tone="sun">current</Badge>}
             </span>
             <span className="text-ink-faint text-xs">{description}</span>

@@ -1,12 +1,11 @@
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { saveSettings, useSettings } from '../lib/settings.js';
-import { showToast } from '../lib/toast.js';
 import { Switch } from '../lib/ui/switch.js';
+import { attempt } from '../lib/use-attempts.js';
 
 export function ThinkingSwitch() {
   const { data: settings } = useSettings();
   const change = (anthropicShowThinking: boolean) =>
-    saveSettings({ anthropicShowThinking }).catch((error) => showToast(errorMessage(error), 5000));
+    attempt('This was not saved', () => saveSettings({ anthropicShowThinking }));
 
   return (
     <div className="mt-1 border-line border-t pt-3">

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { errorMessage } from '../../../shared/unknown-values.js';
+import { useAttempts } from '../lib/use-attempts.js';
 import { saveKey } from './save-key.js';
 
 const SAVED_SHOWN_MS = 2000;
@@ -7,9 +7,9 @@ const SAVED_SHOWN_MS = 2000;
 /** Saves and removes the key of one provider or service. The key itself only passes through. */
 export function useKey(provider: string) {
   const [isEditing, setIsEditing] = useState(false);
-  const [isSaving, setIsSaving] = useState(false);
   const [isJustSaved, setIsJustSaved] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
 
   useEffect(() => {
     if (!isJustSaved) return;
@@ -25,21 +25,11 @@ export function useKey(provider: string) {
 
   /** An empty key removes the stored one. */
   async function save(key: string): Promise<boolean> {
-    setIsSaving(true);
-    setIsJustSaved(false);
-    setError(null);
-    try {
-      await saveKey(provider, key);
-      stopEditing();
-      setIsJustSaved(key !== '');
-      return true;
-    } catch (error) {
-      setError(errorMessage(error));
-      return false;
-    } finally {
-      setIsSaving(false);
-    }
+    const isSaved = await attempt({ otherwise: 'The key was not saved' }, () => saveKey(provider, key));
+    if (isSaved) stopEditing();
+    setIsJustSaved(isSaved && key !== '');
+    return isSaved;
   }
 
-  return { isEditing, isSaving, isJustSaved, error, startEditing, stopEditing, save };
+  return { isEditing, isSaving: isRunning(), isJustSaved, error, startEditing, stopEditing, save };
 }

@@ -1,19 +1,19 @@
-import { useState } from 'react';
 import { sendJson } from '../lib/api.js';
 import { confirm } from '../lib/confirm.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
-import { type ChangeTasks, TASKS_PATH } from './use-scheduled-tasks.js';
+import { TASKS_PATH, type TaskChanges } from './use-scheduled-tasks.js';
+
+const SWITCH = 'execution';
 
 /** Whether the user's programs may run at all, whatever is armed. */
-export function ExecutionPanel({ isOn, changeTasks }: { isOn: boolean; changeTasks: ChangeTasks }) {
-  const [isSaving, setIsSaving] = useState(false);
+export function ExecutionPanel({ isOn, changes }: { isOn: boolean; changes: TaskChanges }) {
+  const isSaving = changes.isRunning(SWITCH);
 
   async function toggle(): Promise<void> {
     if (!isOn && !(await askToTurnOn())) return;
-    setIsSaving(true);
-    await changeTasks(() => sendJson('POST', `${TASKS_PATH}-execution`, { enabled: !isOn }));
-    setIsSaving(false);
+    const work = () => sendJson('POST', `${TASKS_PATH}-execution`, { enabled: !isOn });
+    await changes.change('Execution was not switched', work, SWITCH);
   }
 
   return (

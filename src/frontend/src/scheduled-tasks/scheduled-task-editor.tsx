@@ -1,6 +1,5 @@
 import { type FormEvent, useState } from 'react';
 import type { PublicScheduledTask } from '../../../shared/scheduled-tasks.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { useSettings } from '../lib/settings.js';
 import { Button } from '../lib/ui/button.js';
@@ -8,6 +7,8 @@ import { Checkbox } from '../lib/ui/checkbox.js';
 import { Dialog } from '../lib/ui/dialog.js';
 import { TextArea, TextField } from '../lib/ui/field.js';
 import { Notice } from '../lib/ui/notice.js';
+import { reloadAnswers } from '../lib/use-answer.js';
+import { useAttempts } from '../lib/use-attempts.js';
 import defaultScript from './default-task-script.js?raw';
 import { ScheduleField } from './schedule-field.js';
 import { useCronCheck } from './use-cron-check.js';
@@ -28,25 +29,22 @@ export function ScheduledTaskEditor({ initial, isExecutionOn, onClose, onSaved }
   const [fields, setFields] = useState(() => pickFields(initial ?? NEW_TASK));
   const check = useCronCheck(fields.schedule);
   const reach = useSettings().data?.lanBindEnabled ? 'also on your local network' : 'localhost only';
-  const [isSaving, setIsSaving] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setFailure);
+  const isSaving = isRunning();
   const change = (changes: Partial<typeof fields>) => setFields((known) => ({ ...known, ...changes }));
   const canSave = check.isValid && fields.name.trim() !== '';
   const notes = describeCode(isExecutionOn, initial === null);
 
   async function save(event: FormEvent): Promise<void> {
     event.preventDefault();
-    if (!canSave || isSaving) return;
-    setIsSaving(true);
-    setFailure(null);
-    try {
+    if (!canSave) return;
+    const isSaved = await attempt({ otherwise: 'HTTP {status}' }, async () => {
       if (initial) await sendJson('PATCH', taskPath(initial), listChanges(initial, fields));
       else await sendJson('POST', TASKS_PATH, fields);
-      onSaved();
-    } catch (error) {
-      setFailure(errorMessage(error) || 'save failed');
-      setIsSaving(false);
-    }
+      await reloadAnswers(TASKS_PATH);
+    });
+    if (isSaved) onSaved();
   }
 
   return (

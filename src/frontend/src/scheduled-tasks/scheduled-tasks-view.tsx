@@ -6,25 +6,19 @@ import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
 import { EmptyState, LoadingState } from '../lib/ui/states.js';
-import { reloadAnswers } from '../lib/use-answer.js';
 import { raise } from '../lib/window-events.js';
 import { ExecutionPanel } from './execution-panel.js';
 import { ScheduledTaskEditor } from './scheduled-task-editor.js';
 import { TaskCard } from './task-card.js';
-import { TASKS_PATH, useScheduledTasks } from './use-scheduled-tasks.js';
+import { useScheduledTasks } from './use-scheduled-tasks.js';
 
 const openAssistant = () => raise('kestrelbay:open-lumora-chat', undefined);
 
 /** Programs of the user's that run by the clock. */
 export function ScheduledTasksView() {
-  const { tasks, isLoading, error, isExecutionOn, isExecutionLoading, changeTasks } = useScheduledTasks();
+  const { tasks, isLoading, error, isExecutionOn, isExecutionLoading, ...changes } = useScheduledTasks();
   const [edited, setEdited] = useState<PublicScheduledTask | 'new' | null>(null);
   const isEmpty = tasks.length === 0 && !isLoading && !error;
-
-  const closeSaved = () => {
-    setEdited(null);
-    void reloadAnswers(TASKS_PATH);
-  };
 
   return (
     <Screen
@@ -51,7 +45,7 @@ export function ScheduledTasksView() {
         Ask it to draft the code and set the schedule. Arming and running a task is always your action —
         Lumora cannot trigger one directly.
       </Notice>
-      {!isExecutionLoading && <ExecutionPanel isOn={isExecutionOn} changeTasks={changeTasks} />}
+      {!isExecutionLoading && <ExecutionPanel isOn={isExecutionOn} changes={changes} />}
       {error && <Notice tone="bad">Error: {error}</Notice>}
       {isLoading && <LoadingState label="Loading tasks…" />}
       {isEmpty && (
@@ -78,7 +72,7 @@ export function ScheduledTasksView() {
               key={task.id}
               task={task}
               isExecutionOn={isExecutionOn}
-              changeTasks={changeTasks}
+              changes={changes}
               onEdit={() => setEdited(task)}
             />
           ))}
@@ -89,7 +83,7 @@ export function ScheduledTasksView() {
           initial={edited === 'new' ? null : edited}
           isExecutionOn={isExecutionOn}
           onClose={() => setEdited(null)}
-          onSaved={closeSaved}
+          onSaved={() => setEdited(null)}
         />
       )}
     </Screen>

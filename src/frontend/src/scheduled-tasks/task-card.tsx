@@ -1,5 +1,6 @@
 import { ChevronRight, Link, Pencil, Trash2 } from 'lucide-react';
 import { useId, useState } from 'react';
+import { shortenText } from '../../../shared/cut-text.js';
 import type { PublicScheduledTask, TaskRunAnswer } from '../../../shared/scheduled-tasks.js';
 import { sendJson } from '../lib/api.js';
 import { classNames } from '../lib/class-names.js';
@@ -8,31 +9,28 @@ import { Button, IconButton } from '../lib/ui/button.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
 import { TaskDetails } from './task-details.js';
 import { TaskRunStatusBadge } from './task-run-status-badge.js';
-import { type ChangeTasks, taskPath } from './use-scheduled-tasks.js';
+import { type TaskChanges, taskPath } from './use-scheduled-tasks.js';
 
 type TaskCardProps = {
   task: PublicScheduledTask;
   isExecutionOn: boolean;
-  changeTasks: ChangeTasks;
+  changes: TaskChanges;
   onEdit: () => void;
 };
 
 const MAX_PREVIEW_LENGTH = 240;
 
-export function TaskCard({ task, isExecutionOn, changeTasks, onEdit }: TaskCardProps) {
+export function TaskCard({ task, isExecutionOn, changes, onEdit }: TaskCardProps) {
   const { name, schedule, scheduleDescription, lastRunDurationMs, lastRunOutputPreview: preview } = task;
   const detailsId = useId();
   const [isOpen, setIsOpen] = useState(false);
-  const [isRunning, setIsRunning] = useState(false);
+  const runName = `run ${task.id}`;
+  const isRunning = changes.isRunning(runName);
   const toggle = () => setIsOpen(!isOpen);
 
   async function run(): Promise<void> {
-    setIsRunning(true);
-    await changeTasks(async () => {
-      const answer = await sendJson<TaskRunAnswer>('POST', taskPath(task, '/run'));
-      if ('disabled' in answer) throw new Error(answer.error);
-    });
-    setIsRunning(false);
+    const answer = await sendJson<TaskRunAnswer>('POST', taskPath(task, '/run'));
+    if ('disabled' in answer) throw new Error(answer.error);
   }
 
   return (
@@ -60,17 +58,22 @@ export function TaskCard({ task, isExecutionOn, changeTasks, onEdit }: TaskCardP
             {lastRunDurationMs !== null && <span className="tabular-nums">{lastRunDurationMs}ms</span>}
           </p>
         </div>
-        <ArmBox task={task} changeTasks={changeTasks} />
+        <ArmBox task={task} changes={changes} />
         <div className="flex items-center gap-1">
           <span title={isExecutionOn ? 'Run this task now' : 'Turn on scheduled task execution to run tasks'}>
-            <Button size="small" isBusy={isRunning} disabled={!isExecutionOn || isRunning} onClick={run}>
+            <Button
+              size="small"
+              isBusy={isRunning}
+              disabled={!isExecutionOn || isRunning}
+              onClick={() => changes.change('The task was not run', run, runName)}
+            >
               {isRunning ? 'Running…' : 'Run'}
             </Button>
           </span>
           <IconButton label="Edit" size="small" onClick={onEdit}>
             <Pencil />
           </IconButton>
-          <IconButton label="Delete" size="small" onClick={() => askToDelete(task, changeTasks)}>
+          <IconButton label="Delete" size="small" onClick={() => askToDelete(task, changes)}>
             <Trash2 />
           </IconButton>
         </div>
@@ -84,7 +87,9 @@ export function TaskCard({ task, isExecutionOn, changeTasks, onEdit }: TaskCardP
         >
           <span className="line-clamp-3 break-words">
             Latest:{' '}
-            <span className="font-mono text-ink-soft [font-variant-ligatures:none]">{shorten(preview)}</span>
+            <span className="font-mono text-ink-soft [font-variant-ligatures:none]">
+              {shortenText(preview, MAX_PREVIEW_LENGTH)}
+            </span>
           </span>
         </button>
       )}
@@ -96,7 +101,7 @@ export function TaskCard({ task, isExecutionOn, changeTasks, onEdit }: TaskCardP
 }
 
 /** A task may be armed at any time: it waits until execution is turned on. */
-function ArmBox({ task, changeTasks }: Pick<TaskCardProps, 'task' | 'changeTasks'>) {
+function ArmBox({ task, changes }: Pick<TaskCardProps, 'task' | 'changes'>) {
   // Shown at once, whatever older answers say that are still on their way; then what the server says holds.
   const [wanted, setWanted] = useState<boolean | null>(null);
   const isArmed = wanted ?? task.enabled;
@@ -104,7 +109,8 @@ function ArmBox({ task, changeTasks }: Pick<TaskCardProps, 'task' | 'changeTasks
 
   async function arm(enabled: boolean): Promise<void> {
     setWanted(enabled);
-    await changeTasks(() => sendJson('PATCH', taskPath(task), { enabled }));
+    const failure = `The task was not ${enabled ? 'armed' : 'disarmed'}`;
+    await changes.change(failure, () => sendJson('PATCH', taskPath(task), { enabled }), `arm ${task.id}`);
     setWanted(null);
   }
 
@@ -119,22 +125,24 @@ function ArmBox({ task, changeTasks }: Pick<TaskCardProps, 'task' | 'changeTasks
       <Checkbox
         label={isWaiting ? 'armed (execution off)' : isArmed ? 'armed' : 'not armed'}
         isChecked={isArmed}
+        disabled={wanted !== null}
         onChange={arm}
       />
     </span>
   );
 }
 
-async function askToDelete(task: PublicScheduledTask, changeTasks: ChangeTasks): Promise<void> {
+async function askToDelete(task: PublicScheduledTask, changes: TaskChanges): Promise<void> {
   const isMeant = await confirm({
     title: `Delete "${task.name}"?`,
     message: 'This cannot be undone.',
     confirmLabel: 'Delete',
     isDestructive: true,
   });
-  if (isMeant) await changeTasks(() => sendJson('DELETE', taskPath(task)));
-}
-
-function shorten(text: string): string {
-  return text.length > MAX_PREVIEW_LENGTH ? `${text.slice(0, MAX_PREVIEW_LENGTH)}…` : text;
+  if (!isMeant) return;
+  await changes.change(
+    'The task was not deleted',
+    () => sendJson('DELETE', taskPath(task)),
+    `delete ${task.id}`,
+  );
 }

@@ -8,9 +8,9 @@ import type {
 import { sendJson } from '../lib/api.js';
 import { classNames } from '../lib/class-names.js';
 import { MarkdownLite } from '../lib/markdown/markdown-lite.js';
-import { showToast } from '../lib/toast.js';
 import { IconButton } from '../lib/ui/button.js';
 import { useAnswer } from '../lib/use-answer.js';
+import { attempt } from '../lib/use-attempts.js';
 import { taskPath } from './use-scheduled-tasks.js';
 
 type TaskOutputViewerProps = { task: PublicScheduledTask; file: TaskOutputFile };
@@ -19,8 +19,8 @@ type TaskOutputViewerProps = { task: PublicScheduledTask; file: TaskOutputFile }
 export function TaskOutputViewer({ task, file: { name, bytes } }: TaskOutputViewerProps) {
   const [isOpen, setIsOpen] = useState(false);
   const reveal = () =>
-    sendJson('POST', taskPath(task, '/reveal-output'), { filename: name }).catch(() =>
-      showToast('The file could not be shown'),
+    attempt('The file could not be shown', () =>
+      sendJson('POST', taskPath(task, '/reveal-output'), { filename: name }),
     );
   return (
     <li className="rounded-md border border-line">

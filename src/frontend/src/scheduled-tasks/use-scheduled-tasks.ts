@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { ExecutionSwitch, PublicScheduledTask, TaskList } from '../../../shared/scheduled-tasks.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
+import { useAttempts } from '../lib/use-attempts.js';
 
 export const TASKS_PATH = '/api/scheduled-tasks';
 /** Tasks also run while the user looks at them. */
@@ -12,24 +12,13 @@ export function taskPath({ id }: Pick<PublicScheduledTask, 'id'>, rest = ''): st
   return `${TASKS_PATH}/${encodeURIComponent(id)}${rest}`;
 }
 
-/** Does something to the tasks, and tells what went wrong until something else goes well. */
-export type ChangeTasks = (change: () => Promise<unknown>) => Promise<void>;
+export type TaskChanges = Pick<ReturnType<typeof useScheduledTasks>, 'change' | 'isRunning'>;
 
 export function useScheduledTasks() {
   const { data, error: loadError, isLoading } = useAnswer<TaskList>(TASKS_PATH, { everyMs: RUNS_POLL_MS });
   const { data: execution, isLoading: isExecutionLoading } = useAnswer<ExecutionSwitch>(EXECUTION_PATH);
   const [failure, setFailure] = useState<string | null>(null);
-
-  const changeTasks: ChangeTasks = async (change) => {
-    try {
-      await change();
-      setFailure(null);
-    } catch (error) {
-      setFailure(errorMessage(error));
-    }
-    // The list, the switch and the history of each task that is open.
-    await reloadAnswers(TASKS_PATH);
-  };
+  const { attempt, isRunning } = useAttempts(setFailure);
 
   return {
     tasks: data?.tasks ?? [],
@@ -38,6 +27,9 @@ export function useScheduledTasks() {
     // What cannot be read counts as off.
     isExecutionOn: execution?.enabled === true,
     isExecutionLoading,
-    changeTasks,
+    isRunning,
+    /** Then loads the list, the switch and the history of each task that is open. */
+    change: (failure: string, work: () => Promise<unknown>, name: string) =>
+      attempt(failure, () => work().finally(() => reloadAnswers(TASKS_PATH)), name),
   };
 }

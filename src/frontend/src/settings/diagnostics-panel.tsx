@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { knownSettings, saveSettings } from '../lib/settings.js';
 import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
+import { useAttempts } from '../lib/use-attempts.js';
 import type { ShownSettings } from './settings-state.js';
 
 const HOUR_MS = 60 * 60 * 1000;
@@ -10,27 +10,26 @@ const HOUR_MS = 60 * 60 * 1000;
 /** Gives and withdraws the consent to conversation diagnostics, which always ends within the hour. */
 export function DiagnosticsPanel({ settings }: { settings: ShownSettings }) {
   const { diagnosticsConsent: consent, diagnosticsCleanupErrors: leftovers = [] } = settings;
-  const [isBusy, setIsBusy] = useState(false);
+  const { attempt, isRunning } = useAttempts();
+  const isBusy = isRunning();
   const [hasFailedToErase, setHasFailedToErase] = useState(false);
   const isSummaryLeft = !consent.enabled && (hasFailedToErase || leftovers.length > 0);
 
   const switchTo = async (enabled: boolean) => {
-    setIsBusy(true);
-    try {
+    const otherwise = enabled
+      ? 'Failed to enable conversation diagnostics'
+      : 'Diagnostics stopped, but the summary could not be erased';
+    const isDone = await attempt({ otherwise }, async () => {
       const expiresAt = new Date(Date.now() + HOUR_MS).toISOString();
       await saveSettings({ diagnosticsConsent: enabled ? { enabled, expiresAt } : { enabled } });
-      setHasFailedToErase(false);
       showToast(
         enabled
           ? 'Structural conversation diagnostics enabled for one hour'
           : 'Conversation diagnostics stopped and summaries erased',
       );
-    } catch (error) {
-      // The server may have ended the consent and refused only because the summary could not be erased with it.
-      if (!enabled) setHasFailedToErase(knownSettings()?.diagnosticsConsent.enabled === false);
-      showToast(errorMessage(error), 5000);
-    }
-    setIsBusy(false);
+    });
+    // The server may have ended the consent and refused only because the summary could not be erased with it.
+    setHasFailedToErase(!isDone && !enabled && knownSettings()?.diagnosticsConsent.enabled === false);
   };
 
   return (

@@ -1,12 +1,12 @@
 import { type FormEvent, useState } from 'react';
 import type { UserIdentity } from '../../../shared/user-profile.js';
 import { sendJson } from '../lib/api.js';
-import { nameFailure } from '../lib/explain-failure.js';
 import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { TextField } from '../lib/ui/field.js';
 import { setAnswer } from '../lib/use-answer.js';
+import { toastFailure } from '../lib/use-attempts.js';
 
 type ProfileSectionProps = { profile: UserIdentity; setStatus: (status: string) => void };
 
@@ -30,8 +30,7 @@ export function ProfileSection({ profile, setStatus }: ProfileSectionProps) {
       showToast('User profile saved successfully!');
     } catch (error) {
       console.error('Save user profile failed:', error);
-      const reason = nameFailure(error, '');
-      showToast(`Failed to save user profile${reason && `: ${reason}`}`);
+      toastFailure(error, 'Failed to save user profile');
     }
   };
 

@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
 import type { UpdateEventKind, UpdateState } from '../../../shared/desktop-bridge.js';
-import { errorMessage, isRecord } from '../../../shared/unknown-values.js';
+import { isRecord } from '../../../shared/unknown-values.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
 import { showToast } from '../lib/toast.js';
+import { useAttempts } from '../lib/use-attempts.js';
 
 type ShownUpdates = Pick<UpdateState, 'checking' | 'available' | 'error'>;
 
@@ -12,7 +13,7 @@ const NOTHING_KNOWN: ShownUpdates = { checking: false, available: null, error: n
 export function useUpdates() {
   const [version, setVersion] = useState('');
   const [updates, setUpdates] = useState(NOTHING_KNOWN);
-  const [isAsking, setIsAsking] = useState(false);
+  const { attempt, isRunning } = useAttempts();
 
   useEffect(() => {
     const desktop = getDesktopBridge();
@@ -31,20 +32,15 @@ export function useUpdates() {
       showToast('Update checks only available in packaged app', 3500);
       return;
     }
-    setIsAsking(true);
-    try {
+    await attempt('Check failed', async () => {
       const result = await desktop.checkForUpdate();
-      if ('skipped' in result) {
-        showToast(result.skipped === 'dev' ? 'Skipped — dev mode' : 'Skipped — update checks are off');
-      } else if ('error' in result) showToast(`Check failed: ${result.error}`, 4000);
-      else showToast('Check complete');
-    } catch (error) {
-      showToast(errorMessage(error), 3500);
-    }
-    setIsAsking(false);
+      if ('error' in result) throw new Error(result.error);
+      if (!('skipped' in result)) showToast('Check complete');
+      else showToast(result.skipped === 'dev' ? 'Skipped — dev mode' : 'Skipped — update checks are off');
+    });
   }
 
-  return { version, updates, isChecking: isAsking || updates.checking, checkNow };
+  return { version, updates, isChecking: isRunning() || updates.checking, checkNow };
 }
 
 function changeBy(kind: UpdateEventKind, payload: unknown): Partial<ShownUpdates> {

@@ -3,8 +3,8 @@ import { API_KEY_MASK } from '../../../shared/api-key-mask.js';
 import type { CloudProvider } from '../../../shared/models/catalog.js';
 import type { ConnectionTestAnswer } from '../../../shared/models/provider-health.js';
 import type { SettingsAnswer } from '../../../shared/settings.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
+import { explainFailure, REASON_ALONE } from '../lib/explain-failure.js';
 import { saveSettings } from '../lib/settings.js';
 import { loadAnswer } from '../lib/use-answer.js';
 import { findOtherOwner, saveKey } from '../providers/save-key.js';
@@ -64,7 +64,7 @@ export function useSetupKeys() {
       report({ isSaved: key !== '' });
       if (key) report({ trial: await sendJson<ConnectionTestAnswer>('POST', `/api/health/test/${id}`) });
     } catch (error) {
-      report({ trial: { ok: false, error: errorMessage(error) } });
+      report({ trial: { ok: false, error: explainFailure(error, REASON_ALONE) } });
     }
   }
 

@@ -57,6 +57,7 @@ export function TimelinePanels({ panels, scan, events, proposals, edited, onEdit
       {isOpen('export') && <TimelineExportDialog events={events} onClose={() => close('export')} />}
       {isOpen('scan') && (
         <TimelineScanDialog
+          isStarting={scan.isStarting}
           onStart={async (mode) => (await scan.start(mode)) && close('scan')}
           onClose={() => close('scan')}
         />
@@ -81,9 +82,7 @@ export function TimelinePanels({ panels, scan, events, proposals, edited, onEdit
       {(edited || isOpen('add')) && (
         <TimelineEventDialog
           event={edited ?? undefined}
-          onSave={async (payload) =>
-            (await saveTimelineEvent(payload, edited ?? undefined)) && closeEventDialog()
-          }
+          onSave={(payload) => saveTimelineEvent(payload, edited ?? undefined).then(closeEventDialog)}
           onClose={closeEventDialog}
         />
       )}

@@ -1,5 +1,6 @@
 import { Check, Pencil, RotateCcw, Trash2, X } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { shortenText } from '../../../shared/cut-text.js';
 import type { TodoItem } from '../../../shared/todos.js';
 import { confirm } from '../lib/confirm.js';
 import { formatListTime } from '../lib/format-times.js';
@@ -15,7 +16,7 @@ const NOTES_SHOWN = 80;
 type TodoRowProps = {
   todo: TodoItem;
   actions: {
-    act: (part: string) => Promise<void>;
+    act: (part: string) => Promise<unknown>;
     edit: (id: string, change: { text: string }) => Promise<void>;
     remove: (id: string) => Promise<void>;
   };
@@ -84,12 +85,7 @@ export function TodoRow(props: TodoRowProps) {
         <>
           <Badge tone={ITEM_SOURCE_TONES[source]}>{source}</Badge>
           <span>{formatListTime(createdAt)}</span>
-          {notes && (
-            <em title={notes}>
-              {notes.slice(0, NOTES_SHOWN)}
-              {notes.length > NOTES_SHOWN && '…'}
-            </em>
-          )}
+          {notes && <em title={notes}>{shortenText(notes, NOTES_SHOWN)}</em>}
         </>
       }
       actions={offered.filter((action) => action !== false)}

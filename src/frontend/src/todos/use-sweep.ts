@@ -7,7 +7,7 @@ export type Sweep = ReturnType<typeof useSweep>;
 /** Many to-dos that assistants have noted, of which the user dismisses those that were none. */
 export function useSweep(
   items: readonly TodoItem[],
-  { act }: { act: (part: string, body: object) => Promise<void> },
+  { act }: { act: (part: string, body: object) => Promise<unknown> },
 ) {
   const [ids, setIds] = useState<readonly string[]>([]);
   // One that has left the list must not be dismissed unseen when it comes back.

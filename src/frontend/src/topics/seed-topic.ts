@@ -1,3 +1,4 @@
+import { cutText } from '../../../shared/cut-text.js';
 import type { NewsStory } from '../../../shared/news.js';
 import type { Trend } from '../../../shared/twitter-trends.js';
 import { hostnameOf } from '../lib/web-address.js';
@@ -34,14 +35,14 @@ export function newsStoryToTopic(story: NewsStory): SeedTopic {
       'Sources:',
       lines,
     ),
-    composedLabel: `News: ${title}`.slice(0, LABEL_LENGTH),
+    composedLabel: cutText(`News: ${title}`, LABEL_LENGTH),
   };
 }
 
 export function trendToTopic(trend: Trend): SeedTopic {
   const { title, whyItMatters = '', relatedInterests = [], tweets = [] } = trend;
   const lines = tweets.map(({ authorUsername, text, likes, retweets, url }) => {
-    const line = text.replace(/\n+/g, ' ').slice(0, TWEET_LENGTH);
+    const line = cutText(text.replace(/\n+/g, ' '), TWEET_LENGTH);
     return `- @${authorUsername}: "${line}" (${likes} likes, ${retweets} RTs) — ${url}`;
   });
   return {
@@ -56,7 +57,7 @@ export function trendToTopic(trend: Trend): SeedTopic {
       'Source tweets:',
       lines,
     ),
-    composedLabel: `Trend: ${title}`.slice(0, LABEL_LENGTH),
+    composedLabel: cutText(`Trend: ${title}`, LABEL_LENGTH),
   };
 }
 

@@ -10,13 +10,12 @@ type TrendDigestListProps = {
   /** Null while they are not known. */
   digests: readonly TrendDigestSummary[] | null;
   isLoading: boolean;
-  isReloading: boolean;
   onOpen: (identifier: string) => void;
-  onReload: () => void;
+  onReload: () => Promise<unknown>;
 };
 
 export function TrendDigestList(props: TrendDigestListProps) {
-  const { digests, isLoading, isReloading, onOpen, onReload } = props;
+  const { digests, isLoading, onOpen, onReload } = props;
   if (isLoading) return <LoadingState label="Loading digests…" />;
   if (!digests) return null;
   if (digests.length === 0) {
@@ -38,7 +37,7 @@ export function TrendDigestList(props: TrendDigestListProps) {
     <section aria-label="Trend digests">
       <div className="mb-2 flex items-center justify-between text-ink-faint text-sm">
         {countOf(digests.length, 'digest')} across {countOf(dates.length, 'day')}
-        <RefreshButton isLoading={isReloading} onClick={onReload} />
+        <RefreshButton onClick={onReload} />
       </div>
       <div className="flex flex-col gap-2">
         {dates.map((date) => (

@@ -12,10 +12,10 @@ import { formatDigestDate } from '../lib/digests/format-digest.js';
 import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
+import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { Screen } from '../lib/ui/screen.js';
 import { ErrorState } from '../lib/ui/states.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
-import { useAttempts } from '../lib/use-attempts.js';
 import { FailedScan } from './failed-scan.js';
 import { TrendSettingsDialog } from './settings/trend-settings-dialog.js';
 import { STATUS_PATH } from './settings/use-scan-extent.js';
@@ -61,10 +61,9 @@ type DigestsProps = {
 function Digests({ scan: { isScanning, failedScan, scanError }, onOpen }: DigestsProps) {
   const status = useAnswer<TwitterTrendsStatus>(STATUS_PATH);
   const list = useAnswer<DigestListAnswer>(DIGESTS_PATH);
-  const { attempt, isRunning } = useAttempts<'reload'>();
   const [isSettingUp, setIsSettingUp] = useState(false);
   const error = list.error ?? status.error;
-  const reload = () => attempt('reload', () => reloadAnswers(DIGESTS_PATH, STATUS_PATH), '');
+  const reload = () => reloadAnswers(DIGESTS_PATH, STATUS_PATH);
 
   return (
     <Screen
@@ -104,21 +103,13 @@ function Digests({ scan: { isScanning, failedScan, scanError }, onOpen }: Digest
         </Notice>
       )}
       {error && (
-        <Notice
-          tone="bad"
-          action={
-            <Button size="small" isBusy={isRunning('reload')} onClick={reload}>
-              Try again
-            </Button>
-          }
-        >
+        <Notice tone="bad" action={<RefreshButton label="Try again" onClick={reload} />}>
           Your digests may be out of date. {error}
         </Notice>
       )}
       <TrendDigestList
         digests={list.data?.digests ?? null}
         isLoading={list.isLoading}
-        isReloading={isRunning('reload')}
         onOpen={onOpen}
         onReload={reload}
       />

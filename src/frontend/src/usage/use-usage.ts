@@ -5,9 +5,9 @@ import type {
   UsagePeriod,
   UsageSummaryAnswer,
 } from '../../../shared/models/usage.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
+import { useAttempts } from '../lib/use-attempts.js';
 
 /** The ledger of one time window. */
 export function useUsage(period: UsagePeriod) {
@@ -17,26 +17,20 @@ export function useUsage(period: UsagePeriod) {
   // The page keeps its height while the figures of another window are on their way.
   const [latest, setLatest] = useState<UsageSummaryAnswer | null>(null);
   if (summary.data && summary.data !== latest) setLatest(summary.data);
-  const [isReloading, setIsReloading] = useState(false);
   const [clearError, setClearError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts<'reload' | 'clear'>(setClearError);
 
-  async function reload(): Promise<void> {
-    setIsReloading(true);
-    await reloadAnswers('/api/usage/');
-    setIsReloading(false);
-  }
+  const reload = () => attempt('Refresh failed', () => reloadAnswers('/api/usage/'), 'reload');
 
   /** Tells whether the logs are gone. */
   async function clear(): Promise<boolean> {
-    try {
-      await sendJson('POST', '/api/usage/clear');
-    } catch (error) {
-      setClearError(errorMessage(error));
-      return false;
-    }
-    setClearError(null);
-    void reload();
-    return true;
+    const isGone = await attempt(
+      'The logs were not cleared',
+      () => sendJson('POST', '/api/usage/clear'),
+      'clear',
+    );
+    if (isGone) void reload();
+    return isGone;
   }
 
   return {
@@ -44,7 +38,7 @@ export function useUsage(period: UsagePeriod) {
     entries: list.data?.entries,
     logs: logs.data,
     error: clearError ?? summary.error ?? list.error ?? logs.error,
-    isLoading: isReloading || summary.isLoading,
+    isLoading: isRunning('reload') || summary.isLoading,
     reload,
     clear,
   };

@@ -6,9 +6,6 @@ import type { ChatRound, ChatRoundResult } from './chat-round.js';
 import { askCloudModel } from './cloud-round.js';
 import { askLocalModel } from './local-round.js';
 
-/** Answers for Claude where only OpenAI has a key. */
-const CLAUDE_STAND_IN = 'gpt-4o-mini';
-
 /** Rejects when the call fails, after its rate limits were waited out. */
 export async function runProviderRound(chat: ChatToolkit, round: ChatRound): Promise<ChatRoundResult> {
   const provider = findProvider(chat, round.model);
@@ -28,12 +25,6 @@ function mask(provider: CloudProvider, { system, messages }: ChatRound) {
     system: provider === 'anthropic' ? system : redactPIIText(system),
     messages: redactPIIMessages(messages),
   };
-}
-
-/** The chosen model, or the one that stands in for it: replies, bills and memories name who really answered. */
-export function findAnsweringModel({ providers }: ChatToolkit, model: string): string {
-  const needsStandIn = model.startsWith('claude-') && !providers.hasKey('anthropic');
-  return needsStandIn && providers.hasKey('openai') ? CLAUDE_STAND_IN : model;
 }
 
 /** False where the user has yet to enter a key. */

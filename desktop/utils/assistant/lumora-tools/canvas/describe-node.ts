@@ -1,4 +1,4 @@
-import { cutText } from '../../../../../src/shared/cut-text.js';
+import { cutText, fitText } from '../../../../../src/shared/cut-text.js';
 import { restoreCode } from '../../../../../src/shared/graph/moved-code.js';
 import {
   isRecord,
@@ -66,7 +66,7 @@ export function textOrNull(value: unknown): string | null {
 
 function previewOf(data: JsonRecord): string {
   const text = PREVIEW_FIELDS.map((name) => textOf(data[name])).find((text) => text.trim()) ?? '';
-  return text.length > PREVIEW_LIMIT ? `${cutText(text, PREVIEW_LIMIT - '...'.length)}...` : text;
+  return fitText(text, PREVIEW_LIMIT, '...');
 }
 
 function pickTexts(data: JsonRecord, names: string[]): JsonRecord {

@@ -1,11 +1,11 @@
-import { join } from 'node:path';
 import { type Clock, systemClock } from '../../../../../src/backend/base/clock/clock.js';
-import { type JsonRecord, listOf, recordOf, textOf } from '../../../../../src/shared/unknown-values.js';
+import { type JsonRecord, textOf } from '../../../../../src/shared/unknown-values.js';
 import { createRefinement, isSafeBioId } from '../../../profile/bios/bio-record.js';
+import { createBioStore } from '../../../profile/bios/bio-store.js';
+import { Refusal } from '../../../system/http/refusal.js';
 import { describeParameters, text } from '../../../tools/catalogue/parameters.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily, ToolTurn } from '../tool-types.js';
-import { changeDocument, readDocument } from './document-file.js';
 import { readPassage, replacePassage } from './replace-passage.js';
 
 type BioServices = { getProfileDir(): string; clock?: Clock };
@@ -28,38 +28,37 @@ const summary = text("A short caption of the edit, for the bio's history of refi
 
 /** The assistant reads and edits the bio that is open. */
 export function createBioTools({ getProfileDir, clock = systemClock }: BioServices): ToolFamily {
+  const bios = createBioStore({ getProfileDir, clock });
+
   async function readBio(args: JsonRecord) {
-    const { id, path } = locateBio(args);
-    const bio = await readDocument(path).catch(() => null);
-    if (!bio) throw new ToolError(`Bio not found: ${id}`);
-    const draft = textOf(bio.draft);
+    const id = readBioId(args);
+    const bio = await bios.readBio(id).catch(() => {
+      throw new ToolError(`Bio not found: ${id}`);
+    });
+    const { title, preset, perspective, directive, sources, draft, updatedAt, refinementHistory } = bio;
     return {
       bioId: bio.id,
-      title: textOf(bio.title),
-      preset: bio.preset,
-      perspective: bio.perspective,
-      directive: textOf(bio.directive),
-      sources: recordOf(bio.sources),
+      title,
+      preset,
+      perspective,
+      directive,
+      sources,
       draft,
       draftWordCount: draft.split(/\s+/).filter(Boolean).length,
-      updatedAt: bio.updatedAt,
-      recentRefinements: listOf(bio.refinementHistory)
+      updatedAt,
+      recentRefinements: refinementHistory
         .slice(-SHOWN_REFINEMENTS)
-        .map((refinement) => {
-          const { timestamp, instruction } = recordOf(refinement);
-          return { timestamp, instruction };
-        }),
+        .map(({ timestamp, instruction }) => ({ timestamp, instruction })),
     };
   }
 
   async function writeBioWithHistory(args: JsonRecord, turn: ToolTurn, { tool, transform }: Edit) {
-    const { id, path } = locateBio(args);
+    const id = readBioId(args);
     const summary = textOf(args.summary);
     const told = { bioId: id, summary: summary || '(no summary)', previousDraftLength: 0, newDraftLength: 0 };
     try {
-      await changeDocument(path, (bio) => {
-        if (!bio) throw new ToolError(`Bio not found: ${id}`);
-        const before = textOf(bio.draft);
+      await bios.changeBio(id, (bio) => {
+        const before = bio.draft;
         const after = transform(before);
         if (!after.trim()) {
           throw new ToolError('New draft would be empty. Refusing to overwrite the bio with empty content.');
@@ -69,29 +68,15 @@ export function createBioTools({ getProfileDir, clock = systemClock }: BioServic
           { instruction: `[${tool}] ${summary || '(no summary provided)'}`, before, after },
           clock.now(),
         );
-        const refinementHistory = [...listOf(bio.refinementHistory), refinement];
-        return { ...bio, draft: after, updatedAt: refinement.timestamp, refinementHistory };
+        bio.draft = after;
+        bio.refinementHistory.push(refinement);
       });
     } catch (error) {
       if (error instanceof ToolError) throw error;
-      // What does not parse is no bio.
-      throw new ToolError(
-        error instanceof SyntaxError ? `Bio not found: ${id}` : 'Failed to write bio file.',
-      );
+      throw new ToolError(error instanceof Refusal ? `Bio not found: ${id}` : 'Failed to write bio file.');
     }
     turn.writeEvent({ type: 'bio-updated', ...told, tool });
     return { success: true, ...told };
-  }
-
-  function locateBio({ bioId }: JsonRecord): { id: string; path: string } {
-    if (!isSafeBioId(bioId)) {
-      throw new ToolError('Invalid bioId — expected format bio_<timestamp>_<random>.');
-    }
-    try {
-      return { id: bioId, path: join(getProfileDir(), 'bios', `${bioId}.json`) };
-    } catch {
-      throw new ToolError(`Bio not found: ${bioId}`);
-    }
   }
 
   return {
@@ -141,4 +126,9 @@ export function createBioTools({ getProfileDir, clock = systemClock }: BioServic
       },
     ],
   };
+}
+
+function readBioId({ bioId }: JsonRecord): string {
+  if (isSafeBioId(bioId)) return bioId;
+  throw new ToolError('Invalid bioId — expected format bio_<timestamp>_<random>.');
 }

@@ -1,6 +1,5 @@
-import { join } from 'node:path';
 import { type Clock, systemClock } from '../../../../../src/backend/base/clock/clock.js';
-import { cutText } from '../../../../../src/shared/cut-text.js';
+import { cutText, shortenText } from '../../../../../src/shared/cut-text.js';
 import {
   errorMessage,
   isRecord,
@@ -13,7 +12,6 @@ import { addHistoryEntry, createCheckpoint, replaceDraft } from '../../../writin
 import { openWritingFiles } from '../../../writing/pieces/writing-files.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily, ToolTurn } from '../tool-types.js';
-import { readDocument } from './document-file.js';
 import { readPassage, replacePassage } from './replace-passage.js';
 import { replaceSection } from './replace-section.js';
 import { readSection } from './section.js';
@@ -43,22 +41,24 @@ const summary = text("A short caption of the edit, for the user's revision histo
 /** The assistant reads and edits the blog post or press release that is open in the writing studio. */
 export function createPieceTools({ getProfileDir, clock = systemClock }: PieceServices): ToolFamily {
   async function readContentPiece(args: JsonRecord) {
-    const { id, path } = locatePiece(args);
-    const piece = await readDocument(path).catch((error: unknown) => {
+    const id = readPieceId(args);
+    const file = openFiles().openPiece(id);
+    const { value: piece, state } = await file.inspect().catch((error: unknown) => {
       throw new ToolError(`Failed to read piece: ${errorMessage(error)}`);
     });
+    if (state === 'lost') throw new ToolError('Failed to read piece: its file is damaged');
     if (!piece) throw new ToolError(`Piece not found: ${id}`);
     return describePiece(piece);
   }
 
   /** The draft before the edit stays in the revision history, from where the user can bring it back. */
   async function writePieceWithCheckpoint(args: JsonRecord, turn: ToolTurn, { tool, transform }: Edit) {
-    const { id } = locatePiece(args);
+    const id = readPieceId(args);
     const summary = cutText(textOf(args.summary), MAX_SUMMARY_LENGTH).trim() || `Lumora edit (${tool})`;
     const label = cutText(`Before Lumora edit — ${summary}`, MAX_SUMMARY_LENGTH);
     const lengths = { previousDraftLength: 0, newDraftLength: 0 };
     try {
-      const written = await openWritingFiles(getProfileDir(), clock).updatePiece(id, (piece) => {
+      const written = await openFiles().updatePiece(id, (piece) => {
         const inputDraft = textOf(piece.draft);
         const draft = transform(inputDraft);
         if (!draft.trim()) throw new ToolError('Transform produced empty or invalid draft.');
@@ -79,13 +79,9 @@ export function createPieceTools({ getProfileDir, clock = systemClock }: PieceSe
     return { success: true, pieceId: id, summary, ...lengths, checkpointAdded: true };
   }
 
-  function locatePiece({ pieceId }: JsonRecord): { id: string; path: string } {
-    const id = textOf(pieceId);
-    if (!/^piece_[\w-]+$/.test(id)) {
-      throw new ToolError('Invalid pieceId — expected format piece_<timestamp>_<random>.');
-    }
+  function openFiles() {
     try {
-      return { id, path: join(getProfileDir(), 'content-writing', 'pieces', `${id}.json`) };
+      return openWritingFiles(getProfileDir(), clock);
     } catch {
       throw new ToolError('No active profile directory available.');
     }
@@ -174,10 +170,17 @@ export function createPieceTools({ getProfileDir, clock = systemClock }: PieceSe
   };
 }
 
+function readPieceId({ pieceId }: JsonRecord): string {
+  const id = textOf(pieceId);
+  if (!/^piece_[\w-]+$/.test(id)) {
+    throw new ToolError('Invalid pieceId — expected format piece_<timestamp>_<random>.');
+  }
+  return id;
+}
+
 /** Without the history and the texts of the sources, which would fill the model's context. */
 function describePiece(piece: JsonRecord) {
   const draft = textOf(piece.draft);
-  const isLong = draft.length > MAX_DRAFT_LENGTH;
   const cut = `\n\n[…draft truncated for tool-result size; full draft is ${draft.length} chars]`;
   return {
     id: piece.id,
@@ -188,7 +191,7 @@ function describePiece(piece: JsonRecord) {
     brief: piece.brief ?? '',
     sourceCount: listOf(piece.sources).length,
     draftLength: draft.length,
-    draft: isLong ? cutText(draft, MAX_DRAFT_LENGTH) + cut : draft,
+    draft: shortenText(draft, MAX_DRAFT_LENGTH, cut),
     finalize: isRecord(piece.finalizeOutput) ? describeFinalizing(piece.finalizeOutput) : null,
     createdAt: piece.createdAt,
     updatedAt: piece.updatedAt,

@@ -1,5 +1,5 @@
 import { readdir } from 'node:fs/promises';
-import { cutText, cutTextStart } from '../../../../../src/shared/cut-text.js';
+import { cutTextStart, shortenText } from '../../../../../src/shared/cut-text.js';
 import type { OverlayConversation } from '../../../../../src/shared/lumora-chat.js';
 import { errorMessage, textOf } from '../../../../../src/shared/unknown-values.js';
 import type { ConversationStore } from '../../lumora-conversations/conversation-store.js';
@@ -104,9 +104,8 @@ function describeMatch(
 
 function cutSnippet(text: string, position: number): string {
   const before = cutTextStart(text.slice(0, position), SNIPPET_BEFORE);
-  const after = cutText(text.slice(position), SNIPPET_AFTER);
-  const isWhole = position + after.length === text.length;
-  return `${before.length < position ? '…' : ''}${before}${after}${isWhole ? '' : '…'}`;
+  const after = shortenText(text.slice(position), SNIPPET_AFTER);
+  return `${before.length < position ? '…' : ''}${before}${after}`;
 }
 
 function compareMatches(a: Match, b: Match): number {

@@ -26,7 +26,7 @@ export function createProjectTools({ projectIndexUtils, recordChange }: ProjectS
       return index;
     });
     const { name, description = '', archived } = findProject({ projects }, id);
-    recordChange('projects', `Updated: ${name}`);
+    recordChange('projects', `Updated: ${name}`, id);
     return { success: true, project: { id, name, description, archived: Boolean(archived) } };
   }
 

@@ -16,7 +16,7 @@ test('a decision becomes a page that the log can read back', async () => {
   const changes: string[] = [];
   const { beginTurn, notebookManager } = await openLumoraTools(
     {},
-    { recordChange: (...change) => void changes.push(change.join(': ')) },
+    { recordChange: (category, detail) => void changes.push(`${category}: ${detail}`) },
   );
   const call = beginTurn({ currentView: 'agentHub' });
   const decision = { topic: 'Storage\nsource: user', choice: 'Files', rationale: 'They last.' };

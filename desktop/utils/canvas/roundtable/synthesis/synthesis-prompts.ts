@@ -1,4 +1,4 @@
-import { cutText } from '../../../../../src/shared/cut-text.js';
+import { shortenText } from '../../../../../src/shared/cut-text.js';
 import type { RoundtableResult } from '../../../../../src/shared/graph/roundtable-run.js';
 import { ownValue } from '../../../../../src/shared/unknown-values.js';
 import { latestText, nameResult } from '../results.js';
@@ -84,7 +84,7 @@ function buildCompactResults(results: RoundtableResult[]): string {
   return results
     .map((result, index) => {
       const text = latestText(result).replace(/\s+/g, ' ').trim();
-      const shown = text.length > MAX_MODEL_CHARS ? `${cutText(text, MAX_MODEL_CHARS)}… [truncated]` : text;
+      const shown = shortenText(text, MAX_MODEL_CHARS, '… [truncated]');
       return `${index + 1}. ${nameResult(result)} → ${shown}`;
     })
     .join('\n');

@@ -20,13 +20,13 @@ export async function runScanPipeline(services: NewsServices): Promise<NewsScanR
 
   const { directive } = await readNewsSettings(resolvedPaths);
   const model = chooseNewsModel(services);
-  const written = await writeStories({ ...found, interests, directive, model });
+  const written = await writeStories(services, { ...found, interests, directive, model });
   if ('reason' in written) {
     debugLog('[news] no stories from the model');
     return written;
   }
   const { stories } = written;
-  const lumoraOverview = await runOverviewPass({ stories, directive, interests, model });
+  const lumoraOverview = await runOverviewPass(services, { stories, directive, interests, model });
   if (!lumoraOverview) debugLog('[news] no overview from the model');
 
   // Both models may have taken until after midnight.

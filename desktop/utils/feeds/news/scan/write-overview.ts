@@ -1,4 +1,5 @@
 import type { NewsInterest, NewsOverview, NewsStory } from '../../../../../src/shared/news.js';
+import type { ChatModelServices } from '../../../models/chat/write-with-chat-model.js';
 import { askForOverview } from '../ask-for-overview.js';
 import { describeDirective, describeInterests } from '../prompt-parts.js';
 
@@ -10,13 +11,11 @@ type OverviewRequest = {
 };
 
 /** A look at the whole digest, by the one who has made it. Null when none came of it: the digest does without. */
-export async function runOverviewPass({
-  stories,
-  directive,
-  interests,
-  model,
-}: OverviewRequest): Promise<NewsOverview | null> {
-  return askForOverview({
+export async function runOverviewPass(
+  services: ChatModelServices,
+  { stories, directive, interests, model }: OverviewRequest,
+): Promise<NewsOverview | null> {
+  return askForOverview(services, {
     system: writeInstructions(directive),
     prompt: describeDigest(stories, interests),
     feature: 'news-overview',

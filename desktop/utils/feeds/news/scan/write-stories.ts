@@ -1,5 +1,6 @@
 import type { NewsInterest, NewsStory } from '../../../../../src/shared/news.js';
 import { askForJson } from '../../../models/chat/ask-for-json.js';
+import type { ChatModelServices } from '../../../models/chat/write-with-chat-model.js';
 import { normalizeUrl } from '../digest-store.js';
 import type { NewsArticle } from './fetch-articles.js';
 import type { FoundArticles } from './find-articles.js';
@@ -10,25 +11,16 @@ import { buildSynthesisPrompts, DIGEST_RESPONSE_SCHEMA } from './story-prompt.js
 type StoryRequest = FoundArticles & { interests: NewsInterest[]; directive: string; model: string };
 
 /** Has the curator make stories of what is fresh. At least one, or it is a failure. */
-export async function writeStories({
-  interests,
-  directive,
-  articles,
-  fresh,
-  model,
-}: StoryRequest): Promise<{ stories: NewsStory[]; model: string | null } | ScanFailure> {
-  const reply = await askForJson({
+export async function writeStories(
+  services: ChatModelServices,
+  { interests, directive, articles, fresh, model }: StoryRequest,
+): Promise<{ stories: NewsStory[]; model: string | null } | ScanFailure> {
+  const reply = await askForJson(services, {
     ...buildSynthesisPrompts(interests, directive, fresh),
     schema: DIGEST_RESPONSE_SCHEMA,
     feature: 'news-scan',
     model,
   });
-  if ('status' in reply) {
-    return failScan(
-      'synthesis-error',
-      `Synthesis call failed (${reply.status}). Check that your preferred model has a valid API key.`,
-    );
-  }
   if ('error' in reply) return failScan('synthesis-error', `Synthesis call errored: ${reply.error}.`);
 
   const stories = parseSynthesisResponse(reply.text, fresh);

@@ -1,17 +1,17 @@
 import type { NewsInterest, NewsOverview } from '../../../../../src/shared/news.js';
 import type { Trend } from '../../../../../src/shared/twitter-trends.js';
+import type { ChatModelServices } from '../../../models/chat/write-with-chat-model.js';
 import { askForOverview } from '../../news/ask-for-overview.js';
 import { describeDirective, describeInterests } from '../../news/prompt-parts.js';
 
 type OverviewRequest = { trends: Trend[]; directive: string; interests: NewsInterest[] };
 
 /** A look at the whole digest. Null when none came of it: the digest does without. */
-export async function runOverviewPass({
-  trends,
-  directive,
-  interests,
-}: OverviewRequest): Promise<NewsOverview | null> {
-  return askForOverview({
+export async function runOverviewPass(
+  services: ChatModelServices,
+  { trends, directive, interests }: OverviewRequest,
+): Promise<NewsOverview | null> {
+  return askForOverview(services, {
     system: writeInstructions(directive),
     prompt: describeDigest(trends, interests),
     feature: 'twitter-trends-overview',

@@ -1,6 +1,7 @@
 import type { NewsInterest } from '../../../../../src/shared/news.js';
 import type { RejectedTrend, Trend } from '../../../../../src/shared/twitter-trends.js';
 import { askForJson } from '../../../models/chat/ask-for-json.js';
+import type { ChatModelServices } from '../../../models/chat/write-with-chat-model.js';
 import type { CollectedTweets } from '../collect/collect-tweets.js';
 import { failScan, type ScanFailure } from '../scan-failure.js';
 import { filterTrendsToValidInterests, hydrateTrends, parseSynthesisResponse } from './parse-trends.js';
@@ -14,25 +15,15 @@ type TrendRequest = Pick<CollectedTweets, 'pool' | 'fresh' | 'readsConsumed'> & 
 const MAX_QUOTED_TITLES = 3;
 
 /** Has the curator make trends of the fresh tweets. At least one, or it is a failure. */
-export async function writeTrends({
-  interests,
-  directive,
-  pool,
-  fresh,
-  readsConsumed,
-}: TrendRequest): Promise<{ trends: Trend[]; model: string | null } | ScanFailure> {
-  const reply = await askForJson({
+export async function writeTrends(
+  services: ChatModelServices,
+  { interests, directive, pool, fresh, readsConsumed }: TrendRequest,
+): Promise<{ trends: Trend[]; model: string | null } | ScanFailure> {
+  const reply = await askForJson(services, {
     ...buildSynthesisPrompts(interests, directive, fresh),
     schema: DIGEST_RESPONSE_SCHEMA,
     feature: 'twitter-trends-scan',
   });
-  if ('status' in reply) {
-    return failScan(
-      'synthesis-error',
-      `Synthesis call failed (${reply.status}). Check that your preferred model has a valid API key.`,
-      { readsConsumed },
-    );
-  }
   if ('error' in reply) {
     return failScan('synthesis-error', `Synthesis call errored: ${reply.error}.`, { readsConsumed });
   }

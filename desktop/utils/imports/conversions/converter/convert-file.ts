@@ -28,10 +28,7 @@ import { openStagedImages } from './staged-images.js';
 type ConverterContext = {
   debugLog: DebugLog;
   memoryManager: Pick<MemoryManager, 'readGraphSaveTime'>;
-  projectIndexUtils: Pick<
-    ProjectIndexUtils,
-    'ensureUniqueFolderName' | 'isProjectsIndexDamaged' | 'updateProjectsIndex'
-  >;
+  projectIndexUtils: Pick<ProjectIndexUtils, 'ensureUniqueFolderName' | 'updateProjectsIndex'>;
   resolvedPaths: Pick<ResolvedPaths, 'memoryPath' | 'projectsPath'>;
 };
 
@@ -41,10 +38,6 @@ export async function convertSingleFileToProjectEmbedded(
   context: ConverterContext,
 ): Promise<ConversionResult> {
   const { projectIndexUtils } = context;
-  // The change below would begin a new list, and the user could not have the old one back without losing the new project.
-  if (await projectIndexUtils.isProjectsIndexDamaged()) {
-    throw new Error('The list of projects is damaged. It was left as it is, and nothing was converted.');
-  }
   const conversation = await readConversation(file, context);
   // All within one change of the index, so that no other project gets the same folder meanwhile.
   const { projects } = await projectIndexUtils.updateProjectsIndex(async (index) => {

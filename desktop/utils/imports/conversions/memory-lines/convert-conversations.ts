@@ -1,10 +1,9 @@
-import { join, resolve } from 'node:path';
+import { join } from 'node:path';
 import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
-import { readIfPresent } from '../../../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../../../src/backend/base/files/work-queue.js';
+import { createJsonFile } from '../../../../../src/backend/base/files/json-file.js';
 import { writeFileAtomic } from '../../../../../src/backend/base/files/write-atomic.js';
 import { generateSafePathId } from '../../../../../src/backend/base/paths/path-policy.js';
-import type { ProjectEntry } from '../../../../../src/shared/projects.js';
+import type { ProjectEntry, ProjectsIndex } from '../../../../../src/shared/projects.js';
 import { isRecord } from '../../../../../src/shared/unknown-values.js';
 import { ensureUniqueFolderName } from '../../../canvas/projects/folder-names.js';
 import { sanitizeProjectName, toUsableName } from '../project-folder-names.js';
@@ -14,8 +13,6 @@ import { type MemoryLine, readMemoryLines } from './read-lines.js';
 type Options = { dataRoot: string; debugLog: DebugLog };
 
 type Conversation = { id: string; title: string; messages: MemoryLine[] };
-
-type StoredIndex = { projects: ProjectEntry[]; [key: string]: unknown };
 
 /**
  * Makes a project of each chosen conversation of a memory file, in the data root, which no profile owns. Answers the
@@ -27,9 +24,7 @@ export async function convertConversationsToProjects(
   { dataRoot, debugLog }: Options,
 ): Promise<string[]> {
   const conversations = await groupLines(readMemoryLines(file, debugLog), new Set(selectedIds));
-  const indexPath = join(dataRoot, 'projects_index.json');
-  return fileQueue.run(resolve(indexPath), async () => {
-    const index = parseIndex(await readIfPresent(indexPath));
+  return openIndex(dataRoot).edit(async (index) => {
     const created: string[] = [];
     for (const conversation of conversations) {
       try {
@@ -40,19 +35,21 @@ export async function convertConversationsToProjects(
         debugLog('[memory lines] a conversation could not be converted');
       }
     }
-    await writeJson(indexPath, index);
     return created;
   });
 }
 
-/** A damaged list stays as it is: a new one in its place would hold only the new projects. */
-function parseIndex(text: string | null): StoredIndex {
-  if (text === null) return { projects: [] };
-  const index: unknown = JSON.parse(text);
-  if (!isRecord(index) || !Array.isArray(index.projects)) {
-    throw new Error('The list of projects is damaged. It was left as it is, and nothing was converted.');
-  }
-  return { ...index, projects: index.projects };
+/** A list that cannot be read stays as it is: a new one in its place would hold only the new projects. */
+function openIndex(dataRoot: string) {
+  return createJsonFile<ProjectsIndex>({
+    path: join(dataRoot, 'projects_index.json'),
+    parse(value) {
+      if (!isRecord(value) || !Array.isArray(value.projects)) throw new Error('Not a list of projects');
+      return { ...value, projects: value.projects };
+    },
+    empty: () => ({ projects: [] }),
+    staysWhenLost: true,
+  });
 }
 
 async function groupLines(

@@ -1,4 +1,4 @@
-import { cutText } from '../../../../../src/shared/cut-text.js';
+import { shortenText } from '../../../../../src/shared/cut-text.js';
 import type { CanvasEdge, CanvasNode } from '../../../../../src/shared/graph/graph-records.js';
 import { randomId } from '../../../../../src/shared/graph/random-id.js';
 import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
@@ -17,7 +17,7 @@ export function createNodesFromMessages(messages: readonly MemoryLine[]): Lumora
     const y = START_Y + index * ROW_HEIGHT;
     const common = { id, projectId: null, isLocked: true };
     if (speaker === 'user') {
-      const label = `You: ${cutText(content, LABEL_LENGTH)}${content.length > LABEL_LENGTH ? '...' : ''}`;
+      const label = `You: ${shortenText(content, LABEL_LENGTH, '...')}`;
       const data = { ...common, userMessage: content, interactionState: 'sent', label };
       return { id, type: 'lumoraInput', position: { x: 100, y }, data };
     }

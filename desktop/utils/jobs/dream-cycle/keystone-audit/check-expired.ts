@@ -24,10 +24,11 @@ const DAYS_BETWEEN_CHECKINS = 30;
 
 /** Looks for news of keystones whose review date has passed. Answers how many the user should look at. */
 export async function checkExpiredKeystones(
-  { log }: DreamRun,
+  run: DreamRun,
   desk: RevisionDesk,
   { memoryManager, settingsManager }: Services,
 ): Promise<number> {
+  const { log } = run;
   const nowMs = Date.now();
   const due = selectExpiringKeystones(desk.approved, localDay(nowMs), { limit: Number.POSITIVE_INFINITY });
   const lastCheckins = Object.entries(settingsManager.getSettings().keystoneCheckins ?? {});
@@ -57,7 +58,7 @@ export async function checkExpiredKeystones(
       return;
     }
     const { system, user } = buildCheckinPrompt(keystone, evidence);
-    const { memo } = await requestMemo({ system, prompt: user, feature: 'keystone-expiry-checkin' });
+    const { memo } = await requestMemo(run, { system, prompt: user, feature: 'keystone-expiry-checkin' });
     const { verdict, revisedClaim, evidence: receipt } = parseCheckinVerdict(memo);
     if (verdict !== 'contradicted' || !revisedClaim) {
       log(`Phase 6b: ${name} — verdict ${verdict}; awaiting user check-in`);

@@ -58,9 +58,9 @@ test('the week is compared with the keystones, and what no longer holds is put t
         pending: [keystone('p', 'The user drinks coffee.', { supersedes: 'tea', createdAt: yesterday })],
       },
     },
-    answers: { 'keystone-audit-sweep': 500 },
+    answers: { 'keystone-audit-sweep': new Error('No credit') },
   });
-  expect((await dream.run(NIGHT)).log).toContain('sweep model call failed (HTTP 500: Empty memo result)');
+  expect((await dream.run(NIGHT)).log).toContain('sweep model call failed (No credit)');
   const { prompt } = dream.questions[0]!;
   expect(prompt).toContain(
     '1. [preference] The user lives in Porto.\n2. [preference] The user drinks tea.\n\n',

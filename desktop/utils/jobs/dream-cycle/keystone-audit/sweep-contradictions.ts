@@ -1,6 +1,7 @@
 import { DAY_MS, systemClock } from '../../../../../src/backend/base/clock/clock.js';
 import { filterInSlices } from '../../../../../src/backend/base/processes/work-slices.js';
 import { newestFirst, type StoredEntry, timeOf } from '../../../../../src/backend/common/memory-entry.js';
+import { errorMessage } from '../../../../../src/shared/unknown-values.js';
 import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import { lastScanOf, toPastTime } from '../../../system/profiles/last-scan.js';
 import type { DreamRun, DreamServices } from '../dream-run.js';
@@ -23,10 +24,11 @@ const MAX_STATEMENTS = 5 * MAX_SWEEP_STATEMENTS;
 
 /** Once a week: compares what the user has said since with what is held to be true of them. */
 export async function sweepContradictions(
-  { log, memories }: DreamRun,
+  run: DreamRun,
   desk: RevisionDesk,
   { settingsManager, activeProfileId }: Services,
 ): Promise<void> {
+  const { log, memories } = run;
   const nowMs = Date.now();
   const settings = settingsManager.getSettings();
   const last = lastScanOf(activeProfileId, settings.lastKeystoneAuditAt ?? null, settings.keystoneAudits);
@@ -63,17 +65,14 @@ export async function sweepContradictions(
 
   async function askForContradictions({ activeKeystones, userStatements }: SweepInputs) {
     const { system, user } = buildSweepPrompt(activeKeystones, userStatements);
-    const { memo, status, error } = await requestMemo({
-      system,
-      prompt: user,
-      feature: 'keystone-audit-sweep',
-    }).catch((reason: unknown) => ({ memo: '', status: 'no-response', error: String(reason) }));
-    if (status !== 200 || !memo) {
-      const details = `HTTP ${status}${error ? `: ${error}` : ''}`;
-      log(`Phase 6a: sweep model call failed (${details}) — sweep not recorded, will retry next run`);
+    const question = { system, prompt: user, feature: 'keystone-audit-sweep' };
+    const answer = await requestMemo(run, question).catch(errorMessage);
+    if (typeof answer === 'string' || !answer.memo) {
+      const reason = typeof answer === 'string' ? answer : 'no text';
+      log(`Phase 6a: sweep model call failed (${reason}) — sweep not recorded, will retry next run`);
       return null;
     }
-    const { findings, dropped, parseFailed } = parseSweepFindings(memo, activeKeystones);
+    const { findings, dropped, parseFailed } = parseSweepFindings(answer.memo, activeKeystones);
     if (parseFailed) log('Phase 6a: sweep response was not parseable JSON — no findings recorded');
     if (dropped > 0) log(`Phase 6a: ${dropped} malformed/duplicate/overflow finding(s) dropped`);
     return findings;

@@ -1,5 +1,5 @@
 import type { MemoryEntry } from '../../../../../src/backend/common/memory-entry.js';
-import { cutText } from '../../../../../src/shared/cut-text.js';
+import { fitText } from '../../../../../src/shared/cut-text.js';
 import type { Keystone } from '../../../../../src/shared/keystones.js';
 import { isRecord, listOf, textOf } from '../../../../../src/shared/unknown-values.js';
 
@@ -28,8 +28,7 @@ export function writeStatements(statements: readonly Statement[]): string {
 
 /** On one line, and no longer than the limit. */
 export function clip(text: string, limit: number): string {
-  const line = text.replaceAll(/\s+/g, ' ').trim();
-  return line.length > limit ? `${cutText(line, limit - 1)}…` : line;
+  return fitText(text.replaceAll(/\s+/g, ' ').trim(), limit);
 }
 
 /** A field of a model's answer, which may be anything. */

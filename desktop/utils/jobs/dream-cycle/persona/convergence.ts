@@ -18,7 +18,8 @@ const MIN_REFLECTION_LENGTH = 40;
 const REFLECTION_LENGTH = 1200;
 
 /** Lumora makes one note of what the model families have noted last. Answers whether she did. */
-export async function writeConvergenceNote({ log }: DreamRun, services: Services): Promise<boolean> {
+export async function writeConvergenceNote(run: DreamRun, services: Services): Promise<boolean> {
+  const { log } = run;
   const { notes, settings } = services;
   log('Phase 5b: Lumora convergence');
   try {
@@ -29,7 +30,7 @@ export async function writeConvergenceNote({ log }: DreamRun, services: Services
     }
     const asides = await readAsides(services.profileRoot);
     const reflections = settings.reflectionsFeedSelfNote === false ? [] : await readDissent(services.journal);
-    const { memo, model } = await requestMemo({
+    const { memo, model } = await requestMemo(run, {
       system: buildPrompt(latest, asides, reflections),
       prompt: 'Generate the converged self-note.',
       feature: 'lumora-convergence',

@@ -82,7 +82,7 @@ export async function writeGenusNotes(
 
   async function writeNote(genus: Genus, records: StoredEntry[], counts: { human: number; llm: number }) {
     const material = newestFirst(records).slice(0, MATERIAL_RECORDS);
-    const { memo, model } = await requestMemo({
+    const { memo, model } = await requestMemo(run, {
       system: buildPrompt(genus),
       prompt: material
         .toReversed()

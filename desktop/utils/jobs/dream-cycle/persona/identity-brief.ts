@@ -13,9 +13,10 @@ const MIN_BRIEF_LENGTH = 50;
 
 /** What every chat of Lumora's begins with: who she is, in a paragraph. */
 export async function writeIdentityBrief(
-  { log }: DreamRun,
+  run: DreamRun,
   { notes, profileRoot }: { notes: NoteKeeper; profileRoot: string },
 ): Promise<void> {
+  const { log } = run;
   log('Phase 5d: Lumora identity brief');
   try {
     const keystones = (await readStoredKeystones(profileRoot)).approved.filter(isActive);
@@ -25,7 +26,7 @@ export async function writeIdentityBrief(
       log('Phase 5d: No convergence notes or keystones yet — skipping brief generation');
       return;
     }
-    const { memo: brief } = await requestMemo({
+    const { memo: brief } = await requestMemo(run, {
       system: buildPrompt([
         ...section(
           'APPROVED IDENTITY KEYSTONES:',

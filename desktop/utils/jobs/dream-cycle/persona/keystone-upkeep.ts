@@ -10,7 +10,7 @@ type Cycle = (options: CycleOptions) => Promise<{ ran: boolean; reason?: string 
 
 /** Lumora keeps her keystones in order. Each cycle decides by itself whether it is worth its cost tonight. */
 export async function tendKeystones(
-  { log }: DreamRun,
+  { log, writeMemo }: DreamRun,
   { profileRoot, settings }: { profileRoot: string; settings: SettingsValues },
 ): Promise<void> {
   await run('Phase 5d-revision', runKeystoneRevisionCycle, 'no candidates');
@@ -20,7 +20,7 @@ export async function tendKeystones(
 
   async function run(phase: string, cycle: Cycle, otherwise: string): Promise<void> {
     try {
-      const { ran, reason } = await cycle({ profileRoot, manual: false, log });
+      const { ran, reason } = await cycle({ profileRoot, writeMemo, manual: false, log });
       if (!ran) log(`${phase}: skipped (${reason || otherwise})`);
     } catch (error) {
       log(`${phase} error: ${errorMessage(error)}`);

@@ -31,7 +31,7 @@ export async function maintainPersona(run: DreamRun, services: DreamServices): P
     const notes = createNoteKeeper(run, profileRoot, memoryManager);
     const settings = settingsManager.getSettings();
     const shared = { notes, journal: openJournal(services), profileRoot, settings, memoryManager };
-    if (await notes.isDamaged()) {
+    if (await notes.isLost()) {
       log('Self-note: self-notes.json is damaged and was left as it is — no new notes');
     } else {
       written.push(...(await writeGenusNotes(run, notes, settings)));

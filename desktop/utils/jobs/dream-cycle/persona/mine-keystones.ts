@@ -47,7 +47,8 @@ const CORROBORATED = 0.55;
  * Finds in Lumora's notes what has become part of her. That counts at once, except for what only her journal says: other
  * memories have to bear it out, or it waits for review.
  */
-export async function mineKeystones({ log }: DreamRun, services: Services): Promise<void> {
+export async function mineKeystones(run: DreamRun, services: Services): Promise<void> {
+  const { log } = run;
   const { profileRoot, memoryManager } = services;
   log('Phase 5c: Lumora keystone mining');
   try {
@@ -63,7 +64,7 @@ export async function mineKeystones({ log }: DreamRun, services: Services): Prom
       );
       return;
     }
-    const { memo } = await requestMemo({
+    const { memo } = await requestMemo(run, {
       system: buildMiningPrompt(await readStoredKeystones(profileRoot), { notes, asides, journal }),
       prompt: 'Identify stable identity patterns from these reflections.',
       feature: 'keystone-mining',

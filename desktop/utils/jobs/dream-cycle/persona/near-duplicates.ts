@@ -2,6 +2,7 @@ import {
   meanVector,
   toUnitVector as toDirection,
 } from '../../../../../src/backend/common/embeddings/embedding-vector.js';
+import { cutText } from '../../../../../src/shared/cut-text.js';
 import { isRecord, listOf, textOf } from '../../../../../src/shared/unknown-values.js';
 
 type Claim = { content: string };
@@ -82,7 +83,7 @@ export async function findNearDuplicateKeystoneSemantic<Entry extends Claim>(
   const best: { match: Entry | null; similarity: number } = { match: null, similarity: 0 };
   const text = textOf(candidate);
   if (!embed || !text.trim()) return best;
-  const read = async (content: string) => toUnitVector(await embed(content.slice(0, MAX_EMBEDDED_LENGTH)));
+  const read = async (content: string) => toUnitVector(await embed(cutText(content, MAX_EMBEDDED_LENGTH)));
   try {
     const direction = await read(text);
     for (const entry of direction.length > 0 ? listClaims(corpus) : []) {

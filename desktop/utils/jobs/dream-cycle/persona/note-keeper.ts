@@ -44,7 +44,12 @@ export function createNoteKeeper(
     });
   }
 
-  return { readNotes, addNote, completeFile, isDamaged: file.isDamaged };
+  /** Nothing of the file can be read, so that it takes no new note. */
+  async function isLost(): Promise<boolean> {
+    return (await file.inspect()).state === 'lost';
+  }
+
+  return { readNotes, addNote, completeFile, isLost };
 }
 
 /** Before notes were kept apart by genus, all were Lumora's. */

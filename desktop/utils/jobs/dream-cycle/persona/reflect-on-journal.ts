@@ -20,7 +20,8 @@ const MIN_ENTRIES = 3;
 const MIN_BODY_LENGTH = 150;
 
 /** About once a week, Lumora reads in her journal and writes down what that is like. */
-export async function reflectOnJournal({ log }: DreamRun, services: Services): Promise<void> {
+export async function reflectOnJournal(run: DreamRun, services: Services): Promise<void> {
+  const { log } = run;
   const { journal, settings } = services;
   if (settings.dreamCycleReflection === false) {
     log('Phase 5f: Skipped (dreamCycleReflection disabled)');
@@ -42,7 +43,7 @@ export async function reflectOnJournal({ log }: DreamRun, services: Services): P
       log(`Phase 5f: only ${entries.length} readable entries after content load — skipping`);
       return;
     }
-    const { memo, model } = await requestMemo({
+    const { memo, model } = await requestMemo(run, {
       system: buildPrompt(await readSelfNote(services.notes)),
       prompt: entries.map(writeEntry).join('\n\n'),
       feature: 'journal-reflection',

@@ -60,13 +60,13 @@ export async function scoreMemories(
 
   async function askForScores(batch: number, judged: StoredEntry[]): Promise<unknown[] | null> {
     try {
-      const { memo, status, error } = await requestMemo({
+      const { memo } = await requestMemo(run, {
         system: QUALITY_PROMPT,
         prompt: writeMemories(judged, MAX_CONTENT_LENGTH),
         feature: 'memory-quality-scoring',
         signal: run.signal,
       });
-      if (!memo) log(`LLM batch ${batch}: empty response (status=${status}, error=${error ?? 'none'})`);
+      if (!memo) log(`LLM batch ${batch}: empty response`);
       const list = readOnlyList(memo);
       const length = memo.lastIndexOf(']') + 1 - memo.indexOf('[');
       if (!list && /\[.*\]/s.test(memo)) {

@@ -9,7 +9,8 @@ const ELEMENTS = new Set(
 );
 const ATTRIBUTES = new Set('href src alt title colspan rowspan start data-type data-checked'.split(' '));
 
-const TAG = /<(\/?)([a-z][a-z0-9]*)(?=[\s/>])([^<>]*)>|</gi;
+/** A ">" between quotation marks is part of an attribute, if they are in pairs. */
+const TAG = /<(\/?)([a-z][a-z0-9]*)(?=[\s/>])((?:[^<>"']|"[^"<]*"|'[^'<]*')*(?=>)|[^<>]*)>|</gi;
 const ATTRIBUTE = /([a-z-]+)\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"'=`]+))/gi;
 const LINK = /^(?:https?|mailto|tel):/i;
 const PICTURE = /^(?:https?:|data:image\/)/i;

@@ -131,6 +131,7 @@ test.each([
   ['a <T> b<br>c', '<p>a &lt;T&gt; b<br>c</p>'],
   ['[x](javascript:alert(1)) <a href="java&#x73;cript:alert(1)">y</a>', '<p><a>x</a> <a>y</a></p>'],
   ['<b onclick="alert(1)" title="&lt;b">x</b><script>alert(1)</script>', '<p><b title="&lt;b">x</b></p>'],
+  ['<b title="a > b">x</b>', '<p><b title="a &gt; b">x</b></p>'],
   [
     'x <scr<!-- -->ipt>alert(1)</scr<!-- -->ipt><img src="x>" onerror="alert(1)">',
     expect.not.stringMatching(/<(?!\/?p>)/),

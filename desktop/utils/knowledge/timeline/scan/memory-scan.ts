@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { systemClock } from '../../../../../src/backend/base/clock/clock.js';
+import { listMarks } from '../../../../../src/backend/common/marked-record.js';
 import type { StoredEntry } from '../../../../../src/backend/common/memory-entry.js';
 import { cutText } from '../../../../../src/shared/cut-text.js';
 import type {
@@ -125,9 +126,12 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
     const answer = await askModel({ system: SCAN_SYSTEM_PROMPT, prompt });
     return readFoundEvents(answer, minConfidence).map((event) => {
       const source = findSource(event, batch);
+      // Without a quotation, it may come from any of them.
+      const marks = listMarks(source ? [source] : batch);
       return {
         ...event,
         sourceMemoryId: source?.id ?? null,
+        ...(marks.length > 0 && { madeFrom: marks }),
         sourceMemoryContent: source ? cutText(source.content, MAX_SOURCE_LENGTH) : null,
       };
     });

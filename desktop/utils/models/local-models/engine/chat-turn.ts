@@ -1,7 +1,7 @@
 import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
 import { type ChatMessage, concatText } from '../../chat/chat-messages.js';
 import type { ToolDefinition } from '../../chat/tool-converters.js';
-import type { LocalChatEvent } from '../local-inference-types.js';
+import type { LocalChatEvent, LocalText } from '../local-inference-types.js';
 import { buildLocalModelIdentityNote } from './identity-note.js';
 import type { ModelSlot, ResidentModel } from './model-slot.js';
 import type { ModelUser } from './model-users.js';
@@ -27,7 +27,7 @@ export type ChatTurn = {
   signal: AbortSignal;
 };
 
-/** Answers the last message. Rejects with what the user should read, or when the caller has left. */
+/** Answers the last message, and gives the answer's end. Rejects with what the user should read, or when the caller has left. */
 export async function playChatTurn(
   turn: ChatTurn,
   {
@@ -35,7 +35,7 @@ export async function playChatTurn(
     user,
     sizeContext,
   }: { resident: ResidentModel; user: ModelUser } & Pick<ModelSlot, 'sizeContext'>,
-): Promise<void> {
+): Promise<LocalText> {
   const { model, identity } = resident;
   const { onEvent, tools, executeTool } = turn;
   const { system, conversation } = readMessages(turn.messages);
@@ -64,7 +64,7 @@ export async function playChatTurn(
     onText: (text: string) => onEvent({ type: 'assistantText', text }),
   };
   const opening = { contextSize, system: systemText, history: conversation.slice(0, -1) };
-  await withSession(model, opening, async (session) => {
+  return withSession(model, opening, async (session) => {
     const offered = createTurnTools({
       tools,
       executeTool,
@@ -78,9 +78,9 @@ export async function playChatTurn(
       ...(Object.keys(offered.functions).length > 0 && { functions: offered.functions }),
     });
     // Small models take the result of a tool for the end of the conversation.
-    if (offered.wereCalled() && !answer.trim() && !signal.aborted) {
-      await session.prompt(ASK_FOR_WORDS, { ...options, ...allow(FOLLOW_UP_TOKENS) });
-    }
+    return offered.wereCalled() && !answer.text.trim() && !signal.aborted
+      ? session.prompt(ASK_FOR_WORDS, { ...options, ...allow(FOLLOW_UP_TOKENS) })
+      : answer;
   });
 }
 

@@ -109,7 +109,7 @@ test('a model that falls silent after a tool is asked for words once, without to
     async prompt(text, { functions }) {
       prompts.push({ text, hasTools: Boolean(functions) });
       await functions?.look?.handler({});
-      return ' ';
+      return { text: ' ', isTruncated: false };
     },
     close: async () => {},
   };

@@ -78,14 +78,16 @@ async function openSession(
     );
     if (turns.length > 0) session.setChatHistory([...session.getChatHistory(), ...turns]);
     return {
-      prompt: (text, { thoughtTokens, onText, ...options }) =>
-        session.prompt(text, {
+      async prompt(text, { thoughtTokens, onText, ...options }) {
+        const { responseText, stopReason } = await session.promptWithMeta(text, {
           ...options,
           budgets: { thoughtTokens },
           // Parts of a word that are no letter yet come as empty texts.
           onTextChunk: (piece) => piece && onText?.(piece),
           stopOnAbortSignal: true,
-        }),
+        });
+        return { text: responseText, isTruncated: stopReason === 'maxTokens' };
+      },
       async close() {
         session.dispose({ disposeSequence: true });
         await context.dispose();

@@ -1,5 +1,6 @@
 import type { ChatSessionModelFunctions, LlamaGrammar } from 'node-llama-cpp';
 import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import type { LocalText } from '../local-inference-types.js';
 
 /** What the engine needs of llama.cpp. Tests bring a model of their own where no small one would do what they need. */
 export type LocalRuntime = {
@@ -33,7 +34,7 @@ export type RuntimeModel = {
 
 export type RuntimeSession = {
   /** Answers what there is when the signal ends it, and rejects when that had happened before. */
-  prompt(text: string, options: PromptOptions): Promise<string>;
+  prompt(text: string, options: PromptOptions): Promise<LocalText>;
   close(): Promise<void>;
 };
 

@@ -2,7 +2,7 @@ import type { LlamaGrammar } from 'node-llama-cpp';
 import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
 import { createWorkQueue } from '../../../../../src/backend/base/files/work-queue.js';
 import { errorMessage, isRecord, type JsonRecord } from '../../../../../src/shared/unknown-values.js';
-import type { GeneratedJson } from '../local-inference-types.js';
+import type { GeneratedJson, LocalText } from '../local-inference-types.js';
 import type { ModelSlot } from './model-slot.js';
 import type { LocalRuntime } from './runtime-types.js';
 import { withSession } from './sessions.js';
@@ -20,8 +20,12 @@ type SingleShotOptions = { slot: ModelSlot; getRuntime: () => Promise<LocalRunti
 export function createSingleShot({ slot, getRuntime, debugLog }: SingleShotOptions) {
   const queue = createWorkQueue();
 
-  async function simpleGenerate(prompt: string, maxTokens = TEXT_TOKENS): Promise<string | null> {
+  async function generateText(prompt: string, maxTokens = TEXT_TOKENS): Promise<LocalText | null> {
     return slot.getResident() && enqueue({ prompt, maxTokens });
+  }
+
+  async function simpleGenerate(prompt: string, maxTokens?: number): Promise<string | null> {
+    return (await generateText(prompt, maxTokens))?.text ?? null;
   }
 
   async function generateJson(
@@ -33,12 +37,17 @@ export function createSingleShot({ slot, getRuntime, debugLog }: SingleShotOptio
     }: { schema?: JsonRecord; systemPrompt?: string; maxTokens?: number } = {},
   ): Promise<GeneratedJson> {
     if (!slot.getResident()) {
-      return { text: null, grammarUsed: false, grammarError: null, error: 'no-model-loaded' };
+      const error = 'no-model-loaded';
+      return { text: null, isTruncated: false, grammarUsed: false, grammarError: null, error };
     }
     const { grammar, error: grammarError = null } = isRecord(schema) ? await buildGrammar(schema) : {};
-    const text = await enqueue({ prompt, system, maxTokens, grammar });
-    const error = text === null ? 'generation-failed' : null;
-    return { text, grammarUsed: Boolean(grammar), grammarError, error };
+    const generated = await enqueue({ prompt, system, maxTokens, grammar });
+    return {
+      ...(generated ?? { text: null, isTruncated: false }),
+      grammarUsed: Boolean(grammar),
+      grammarError,
+      error: generated ? null : 'generation-failed',
+    };
   }
 
   async function buildGrammar(schema: JsonRecord): Promise<{ grammar?: LlamaGrammar; error?: string }> {
@@ -51,11 +60,11 @@ export function createSingleShot({ slot, getRuntime, debugLog }: SingleShotOptio
   }
 
   /** Null as well when the model was unloaded while the text waited for its turn. */
-  function enqueue(shot: Shot): Promise<string | null> {
+  function enqueue(shot: Shot): Promise<LocalText | null> {
     return queue.run('generate', () => run(shot));
   }
 
-  async function run({ prompt, system = '', maxTokens, grammar }: Shot): Promise<string | null> {
+  async function run({ prompt, system = '', maxTokens, grammar }: Shot): Promise<LocalText | null> {
     try {
       return await slot.use(async ({ model }, { signal }) => {
         const promptTokens = await model.countTokens(system ? `${system}\n${prompt}` : prompt);
@@ -63,7 +72,7 @@ export function createSingleShot({ slot, getRuntime, debugLog }: SingleShotOptio
         return withSession(model, { contextSize, ...(system && { system }) }, async (session) => {
           // A grammar leaves no room for thoughts; they would only use up the answer's tokens.
           const thoughtTokens = grammar ? 0 : thoughtBudget(maxTokens);
-          const text = await session.prompt(prompt, {
+          const generated = await session.prompt(prompt, {
             maxTokens,
             thoughtTokens,
             temperature: TEMPERATURE,
@@ -71,7 +80,7 @@ export function createSingleShot({ slot, getRuntime, debugLog }: SingleShotOptio
             grammar,
           });
           signal.throwIfAborted();
-          return text;
+          return generated;
         });
       });
     } catch (error) {
@@ -80,5 +89,5 @@ export function createSingleShot({ slot, getRuntime, debugLog }: SingleShotOptio
     }
   }
 
-  return { simpleGenerate, generateJson };
+  return { simpleGenerate, generateText, generateJson };
 }

@@ -1,3 +1,5 @@
+import { cutText } from '../../../../../src/shared/cut-text.js';
+
 const RESPONSE_RESERVE_TOKENS = 2048;
 const MIN_ROOM_TOKENS = 512;
 const LETTERS_PER_TOKEN = 3;
@@ -13,5 +15,5 @@ export function sizeToolResults(contextSize: number, promptTokens: number): numb
 export function trimToolResultForLocal(resultStr: string, toolName: string, charBudget: number): string {
   if (typeof resultStr !== 'string' || resultStr.length <= charBudget) return resultStr;
   const source = toolName ? ` from "${toolName}"` : '';
-  return `${resultStr.slice(0, charBudget)}\n\n[Trimmed for local context: showing the first ${charBudget} of ${resultStr.length} characters${source}. The full result is preserved in the tool-call node — refine your query or ask for specifics if you need more.]`;
+  return `${cutText(resultStr, charBudget)}\n\n[Trimmed for local context: showing the first ${charBudget} of ${resultStr.length} characters${source}. The full result is preserved in the tool-call node — refine your query or ask for specifics if you need more.]`;
 }

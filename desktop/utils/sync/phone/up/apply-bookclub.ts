@@ -1,3 +1,4 @@
+import { cutText } from '../../../../../src/shared/cut-text.js';
 import { isRecord, type JsonRecord, ownValue } from '../../../../../src/shared/unknown-values.js';
 import {
   MAX_ID_LEN,
@@ -50,7 +51,7 @@ export function createBookClubApplier({ profileRoot }: { profileRoot: string }):
 
     async function applyPart(kind: string, entry: JsonRecord): Promise<void> {
       const part = ownValue(BOOK_ENTRIES, kind);
-      if (!part) throw new RecordConflict(`unknown-kind: ${kind.slice(0, 24)}`);
+      if (!part) throw new RecordConflict(`unknown-kind: ${cutText(kind, 24)}`);
       const bookId = readId(entry.bookId);
       if (!bookId || !part.isWhole(entry)) throw new RecordConflict(part.refusal);
       await part.apply(await openBook(bookId), entry);

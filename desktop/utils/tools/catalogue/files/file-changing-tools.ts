@@ -12,20 +12,17 @@ import { describeParameters, number, text } from '../parameters.js';
 import { changeTextFile, withPlainBreaks } from './text-files.js';
 import { openWorkspace, orMissing, requirePath } from './workspace.js';
 
-const filePath = text("The file's full path from the project's folder on, such as src/index.ts");
-const sourcePath = text('The file as it is named now');
-const destinationPath = text('The full new path. Nothing may be there yet');
+const filePath = text('Such as src/index.ts');
+const sourcePath = text();
+const destinationPath = text('Nothing may be there yet');
 
 export const fileChangingTools: BuiltInTool[] = [
   {
     name: 'write_file_content',
     aliases: ['fs-write', 'fs_write'],
     description:
-      "Writes a text file into the project's workspace, with its folders. It replaces the whole file, so give the complete content.",
-    parameters: describeParameters({ filePath, content: text('The complete content') }, [
-      'filePath',
-      'content',
-    ]),
+      'Writes a text file into the project, with its folders. It replaces the whole file, so give the complete content.',
+    parameters: describeParameters({ filePath, content: text() }, ['filePath', 'content']),
     run: writeFile,
   },
   {
@@ -34,9 +31,9 @@ export const fileChangingTools: BuiltInTool[] = [
     parameters: describeParameters(
       {
         filePath,
-        startLine: number('The first line to replace'),
+        startLine: number(),
         endLine: number('The last line to replace'),
-        newContent: text('What stands there afterwards; empty to delete the lines'),
+        newContent: text('Empty to delete the lines'),
       },
       ['filePath', 'startLine', 'endLine', 'newContent'],
     ),
@@ -48,8 +45,8 @@ export const fileChangingTools: BuiltInTool[] = [
     parameters: describeParameters(
       {
         filePath,
-        lineNumber: number('The line before which they go; one more than the file has to append them'),
-        content: text('The new lines'),
+        lineNumber: number('They go before it; one more than the file has to append them'),
+        content: text(),
       },
       ['filePath', 'lineNumber', 'content'],
     ),
@@ -58,33 +55,34 @@ export const fileChangingTools: BuiltInTool[] = [
   {
     name: 'find_and_replace',
     description: 'Replaces a text wherever it stands in a file. Every character counts, blanks too.',
-    parameters: describeParameters(
-      { filePath, find: text('The exact text'), replace: text('What stands there afterwards') },
-      ['filePath', 'find', 'replace'],
-    ),
+    parameters: describeParameters({ filePath, find: text(), replace: text() }, [
+      'filePath',
+      'find',
+      'replace',
+    ]),
     run: findAndReplace,
   },
   {
     name: 'create_directory',
-    description: "Creates a folder in the project's workspace.",
-    parameters: describeParameters({ path: text("The folder's full path") }, ['path']),
+    description: 'Creates a folder in the project.',
+    parameters: describeParameters({ path: text() }, ['path']),
     run: createFolder,
   },
   {
     name: 'move_file',
-    description: "Moves or renames a file or folder of the project's workspace.",
+    description: 'Moves or renames a file or folder of the project.',
     parameters: describeParameters({ sourcePath, destinationPath }, ['sourcePath', 'destinationPath']),
     run: (args, call) => transfer(args, call, rename),
   },
   {
     name: 'copy_file',
-    description: "Copies a file of the project's workspace.",
+    description: 'Copies a file of the project.',
     parameters: describeParameters({ sourcePath, destinationPath }, ['sourcePath', 'destinationPath']),
     run: (args, call) => transfer(args, call, copyFile),
   },
   {
     name: 'delete_file',
-    description: "Deletes a file of the project's workspace for good. Only when the user asks for it.",
+    description: 'Deletes a file of the project for good. Only when the user asks for it.',
     parameters: describeParameters({ filePath }, ['filePath']),
     run: deleteFile,
   },

@@ -18,63 +18,57 @@ const MAX_JSON_LENGTH = 200_000;
 const MAX_MATCHES = 50;
 const PASSAGE_LENGTH = 300;
 
-const path = text("The file's full path from the project's folder on, such as src/index.ts");
-const maxBytes = number('From 1 to 200000; 20000 when left out');
+const path = text('Such as src/index.ts');
+const maxBytes = number('Up to 200000');
 
 export const fileReadingTools: BuiltInTool[] = [
   {
     name: 'fs-list',
     aliases: ['list_files'],
-    description: "Lists the files and folders of the project's workspace.",
+    description: 'Lists the files and folders of the project.',
     parameters: describeParameters({
-      path: text('The folder; "." for all of the workspace'),
-      recursive: flag('True for what lies in its folders, too'),
+      path: text(),
+      recursive: flag(),
     }),
     run: listFiles,
   },
   {
     name: 'fs-read',
-    description: "Reads the beginning of a text file of the project's workspace.",
+    description: 'Reads the beginning of a text file of the project.',
     parameters: describeParameters({ path, maxBytes }, ['path']),
     run: readBeginning,
   },
   {
     name: 'fs-read-chunk',
-    description: "Reads a part of a long text file of the project's workspace.",
+    description: 'Reads a part of a long text file of the project.',
     parameters: describeParameters(
-      { path, offset: number('The byte to begin at; nextOffset of the part before'), maxBytes },
+      { path, offset: number('In bytes: nextOffset of the part before'), maxBytes },
       ['path', 'offset'],
     ),
     run: readChunk,
   },
   {
     name: 'fs-read_json',
-    description: "Reads and parses a JSON file of the project's workspace.",
+    description: 'Reads and parses a JSON file of the project.',
     parameters: describeParameters({ path }, ['path']),
     run: readJson,
   },
   {
     name: 'fs-read_csv',
-    description: "Reads and parses a CSV file of the project's workspace.",
-    parameters: describeParameters({ path, delimiter: text('One character; found out when left out') }, [
-      'path',
-    ]),
+    description: 'Reads and parses a CSV file of the project.',
+    parameters: describeParameters({ path, delimiter: text() }, ['path']),
     run: readCsv,
   },
   {
     name: 'read_file_content',
-    description:
-      "Reads a text file, PDF or Word document of the project's workspace. Read a file before you change it.",
+    description: 'Reads a text file, PDF or Word document of the project. Read a file before you change it.',
     parameters: describeParameters({ filePath: path }, ['filePath']),
     run: readFileContent,
   },
   {
     name: 'search_files',
-    description: "Finds the lines that hold a text in the files of the project's workspace.",
-    parameters: describeParameters(
-      { query: text('The text, in capitals or not'), path: text('The folder to search; all when left out') },
-      ['query'],
-    ),
+    description: 'Finds the lines that hold a text in the files of the project.',
+    parameters: describeParameters({ query: text(), path: text('A folder') }, ['query']),
     run: searchFiles,
   },
 ];

@@ -1,6 +1,6 @@
-import { cutText } from '../../../../../src/shared/cut-text.js';
+import { shortenText } from '../../../../../src/shared/cut-text.js';
 
 /** `clipped` tells the model that there is more. */
 export function clipText(text: string, maxLength: number): { text: string; clipped?: true } {
-  return text.length > maxLength ? { text: `${cutText(text, maxLength)}…`, clipped: true } : { text };
+  return { text: shortenText(text, maxLength), ...(text.length > maxLength && { clipped: true }) };
 }

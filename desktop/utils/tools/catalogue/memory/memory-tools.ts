@@ -1,27 +1,27 @@
-import { isRecord, type JsonRecord, textOf } from '../../../../../src/shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '../../../../../src/shared/unknown-values.js';
 import { readCount, requireText } from '../arguments.js';
-import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
+import type { BuiltInTool, ToolCall, ToolServices } from '../built-in-tool.js';
 import { describeParameters, flag, number, text, texts } from '../parameters.js';
 import { readMemory } from './read-memory.js';
 import { searchMemory } from './search-memory.js';
 
-const maxResults = number('How many results at most');
+const maxResults = number();
 
 export const memoryTools: BuiltInTool[] = [
   {
     name: 'memory-search',
     description:
-      "Searches the user's memories, past conversations and notes by meaning and by words. Leave projectId out to search everything. Long results are clipped: read_memory gives them in full.",
+      "Searches the user's memories, past conversations and notes by meaning and by words. Long results are clipped: read_memory gives them in full.",
     parameters: describeParameters(
       {
-        query: text('What to look for'),
-        maxResults: number('From 1 to 50; 10 when left out'),
-        type: text('Only memories of this type, such as conversation or memo'),
-        tags: texts('Only memories with at least one of these tags'),
-        projectId: text('Only memories of this project'),
-        after: text('Only memories since this date, such as 2026-05-15'),
-        before: text('Only memories up to this date'),
-        evidence: flag('True to find what was really said, without summaries'),
+        query: text(),
+        maxResults: number('Up to 50'),
+        type: text('Such as conversation or memo'),
+        tags: texts('Any of these'),
+        projectId: text('Everything is searched without it'),
+        after: text('A date such as 2026-05-15'),
+        before: text('A date'),
+        evidence: flag('Only what was really said, no summaries'),
       },
       ['query'],
     ),
@@ -30,12 +30,12 @@ export const memoryTools: BuiltInTool[] = [
   {
     name: 'read_memory',
     description:
-      'Reads one memory in full by the id that a search gave. With expand, it gives the exchange around the memory, or the one that a summary was made of.',
+      'Reads one memory in full. With expand, it gives the exchange around it, or the one that a summary was made of.',
     parameters: describeParameters(
       {
-        id: text('The id of the memory'),
-        expand: flag('True for the surrounding exchange'),
-        window: number('How many turns before and after, from 0 to 20; 2 when left out'),
+        id: text('From a search'),
+        expand: flag(),
+        window: number('Turns before and after, up to 20'),
       },
       ['id'],
     ),
@@ -45,19 +45,22 @@ export const memoryTools: BuiltInTool[] = [
     name: 'search-conversation-history',
     description:
       'Finds exact words in the parts of this conversation that the user has bypassed, and that you therefore do not see.',
-    parameters: describeParameters({ query: text('The words to look for'), maxResults }, ['query']),
+    parameters: describeParameters({ query: text(), maxResults }, ['query']),
+    hasWork: ({ bypassedNodes }) => listOf(bypassedNodes).length > 0,
     run: searchBypassedNodes,
   },
   {
     name: 'conversation-search',
     description: 'Finds past conversations by words in their titles and summaries.',
-    parameters: describeParameters({ query: text('The words to look for'), maxResults }, ['query']),
+    parameters: describeParameters({ query: text(), maxResults }, ['query']),
+    hasWork: hasSummaries,
     run: (args, call) => findSummaries(requireText(args, 'query'), args, call),
   },
   {
     name: 'conversation-summaries',
     description: 'Lists past conversations with their summaries.',
     parameters: describeParameters({ maxResults }),
+    hasWork: hasSummaries,
     run: (args, call) => findSummaries('', args, call),
   },
   {
@@ -81,6 +84,10 @@ function searchBypassedNodes(args: JsonRecord, { bypassedNodes }: ToolCall) {
   const found = nodes.filter(({ content }) => textOf(content).toLowerCase().includes(query.toLowerCase()));
   const results = found.slice(0, readCount(args, 'maxResults', { fallback: 5, max: 50 }));
   return { query, results, totalMatches: found.length };
+}
+
+async function hasSummaries({ memoryManager }: ToolServices): Promise<boolean> {
+  return (await memoryManager.countByType('conversation_summary')) > 0;
 }
 
 async function findSummaries(query: string, args: JsonRecord, { memoryManager }: ToolCall) {

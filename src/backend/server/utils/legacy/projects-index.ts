@@ -17,16 +17,18 @@ export function activeDataFolder(): string {
   return process.env.KESTRELBAY_USER_DATA_DIR || homeDataFolder();
 }
 
-/** A damaged list reads as empty, and every change of it fails: it would leave only the new projects. */
+/** The server finds more of a damaged list than is left in it, so only that one mends it. */
 export function openProjectsIndex(dataFolder = activeDataFolder()) {
   return createJsonFile<ProjectsIndex>({
     path: join(dataFolder, 'projects_index.json'),
-    parse(value) {
-      if (!isRecord(value) || !Array.isArray(value.projects)) throw new Error('Not a list of projects');
+    parse(value, isRescued) {
+      if (isRescued || !isRecord(value) || !Array.isArray(value.projects)) {
+        throw new Error('Not a whole list of projects');
+      }
       return { ...value, projects: value.projects.filter(isRecord) as ProjectEntry[] };
     },
     empty: () => ({ projects: [] }),
-    mustBeWhole: true,
+    staysWhenLost: true,
   });
 }
 
@@ -36,9 +38,6 @@ export async function addProjects(
   add: (known: ProjectEntry[]) => Promise<ProjectEntry[]>,
 ): Promise<ProjectEntry[]> {
   const index = openProjectsIndex(dataFolder);
-  if (await index.isDamaged()) {
-    throw new Error('The list of projects is damaged. It was left as it is, and nothing was converted.');
-  }
   let added: ProjectEntry[] = [];
   await index.update(async (current) => {
     added = await add(current.projects);

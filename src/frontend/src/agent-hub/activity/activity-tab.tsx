@@ -1,15 +1,14 @@
 import { Activity, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { ActivityCleared, ActivityEntry } from '../../../../shared/agent-activity.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
-import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { RowList } from '../../lib/ui/list/row-list.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { RefreshButton } from '../../lib/ui/refresh-button.js';
 import { EmptyState, LoadingState } from '../../lib/ui/states.js';
+import { attempt } from '../../lib/use-attempts.js';
 import { ActivityFilters } from './activity-filters.js';
 import { ActivityRow } from './activity-row.js';
 import { ActivitySummaryLine } from './activity-summary-line.js';
@@ -28,12 +27,10 @@ export function ActivityTab() {
       isDestructive: true,
     });
     if (!isMeant) return;
-    try {
+    await attempt('Clear failed', async () => {
       const { success } = await sendJson<ActivityCleared>('POST', '/api/agent-activity/clear');
       if (!success) throw new Error('the file of the log could not be deleted');
-    } catch (failure) {
-      showToast(`Clear failed: ${errorMessage(failure)}`, 6000, 'error');
-    }
+    });
     await reload();
   };
 

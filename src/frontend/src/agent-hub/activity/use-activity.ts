@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import type { ActivityReport } from '../../../../shared/agent-activity.js';
-import { nameFailure } from '../../lib/explain-failure.js';
 import { useAnswer, useLastAnswer } from '../../lib/use-answer.js';
 
 const HOUR_MS = 60 * 60_000;
@@ -21,7 +20,7 @@ export function useActivity() {
   // Reckoned once for each request, or each drawing of the screen would ask for another moment.
   const [sinceMs, setSinceMs] = useState(() => reckonSince('7d'));
   const { data, error, isLoading, reload } = useAnswer<ActivityReport>(pathOf(filter.actor, sinceMs), {
-    explain: (failure) => nameFailure(failure, 'Load failed ({status})'),
+    failure: 'Load failed ({status})',
   });
   const shown = useLastAnswer(data);
 

@@ -1,6 +1,5 @@
 import { Handshake } from 'lucide-react';
 import type { WorkingProfileAnswer } from '../../../../shared/agent-records.js';
-import { nameFailure } from '../../lib/explain-failure.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Captioned } from '../../lib/ui/captioned.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
@@ -12,7 +11,7 @@ import { type ProfileEntry, readProfile } from './read-profile.js';
 export function CollaborationTab({ profileId }: { profileId: string }) {
   const { data, error, reload } = useAnswer<WorkingProfileAnswer>(
     `/api/collaboration-profile?profileId=${encodeURIComponent(profileId)}`,
-    { explain: (failure) => nameFailure(failure, 'The profile could not be loaded ({status})') },
+    { failure: 'The profile could not be loaded' },
   );
   if (error) return <ErrorState message={error} onRetry={reload} />;
   if (!data) return <LoadingState label="Loading..." />;

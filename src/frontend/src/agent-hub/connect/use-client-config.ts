@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react';
 import type { McpClientConfig } from '../../../../shared/mcp-client-config.js';
-import { nameFailure } from '../../lib/explain-failure.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import type { AiClient } from './ai-clients.js';
 
@@ -25,7 +24,7 @@ export function useClientConfig({
   }, [wanted]);
 
   const { data, error } = useAnswer<McpClientConfig>(path, {
-    explain: (failure) => nameFailure(failure, 'Config fetch failed ({status})'),
+    failure: 'Config fetch failed ({status})',
   });
   // A snippet under the old name must not be copied while the new one is on its way.
   const isCurrent = path === wanted;

@@ -1,7 +1,6 @@
 import { BookOpen } from 'lucide-react';
 import { useState } from 'react';
 import type { JournalList } from '../../../../shared/agent-records.js';
-import { nameFailure } from '../../lib/explain-failure.js';
 import { ItemList } from '../../lib/ui/list/item-list.js';
 import { ListDetail } from '../../lib/ui/list/list-detail.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
@@ -16,7 +15,7 @@ export function JournalTab({ profileId }: { profileId: string }) {
   const [openId, setOpenId] = useState<string | null>(null);
   const { data, error, reload } = useAnswer<JournalList>(
     `/api/journal/list?profileId=${encodeURIComponent(profileId)}`,
-    { explain: (failure) => nameFailure(failure, 'Journal list failed ({status})') },
+    { failure: 'Journal list failed ({status})' },
   );
 
   if (!data) {

@@ -1,5 +1,5 @@
 import { RotateCcw } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { Badge } from '../../lib/ui/badge.js';
 import { Button } from '../../lib/ui/button.js';
 import { Row } from '../../lib/ui/list/row.js';
@@ -8,6 +8,7 @@ import { SelectionBar } from '../../lib/ui/list/selection-bar.js';
 import { useSelection } from '../../lib/ui/list/use-selection.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { describeReason } from '../archive-reasons.js';
 import { TickBox } from '../archived-memory-row.js';
 import { countMemories, restoreFound } from '../change-archive.js';
@@ -19,16 +20,12 @@ const SURELY_GOOD = 5;
 /** What a model would keep, the surest of it ticked. */
 export function ReviewResult({ review }: { review: ReviewFindings }) {
   const { candidates, totalSampled, reviewed, restored, restoreError } = review;
-  const [isRestoring, setIsRestoring] = useState(false);
+  const { attempt, isRunning } = useAttempts();
   const keys = useMemo(() => candidates.map(({ id }) => id), [candidates]);
   const best = candidates.filter(({ reviewScore }) => reviewScore === SURELY_GOOD).map(({ id }) => id);
   const selection = useSelection(keys, best);
 
-  const restore = async () => {
-    setIsRestoring(true);
-    dropCandidates(await restoreFound(selection.keys));
-    setIsRestoring(false);
-  };
+  const restore = () => attempt('Restore failed', () => restoreFound(selection.keys, dropCandidates));
 
   return (
     <div className="flex flex-col gap-3">
@@ -50,7 +47,7 @@ export function ReviewResult({ review }: { review: ReviewFindings }) {
           label="Memories that may be worth keeping"
           bar={
             <SelectionBar selection={selection}>
-              <Button size="small" isBusy={isRestoring} onClick={restore}>
+              <Button size="small" isBusy={isRunning()} onClick={restore}>
                 <RotateCcw /> Restore selected
               </Button>
             </SelectionBar>

@@ -5,26 +5,29 @@ import {
   type EmptyReview,
   RESTORED_FROM,
 } from '../../../../shared/dream-cycle.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
-import { ApiError, getJson } from '../../lib/api.js';
-import { showToast } from '../../lib/toast.js';
+import { getJson } from '../../lib/api.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
+import { createAttempts } from '../../lib/use-attempts.js';
 import { ARCHIVE_PATH } from '../change-archive.js';
 
 export type ReviewFindings = Omit<EmptyReview, 'message'> & Pick<ArchiveReview, 'restored' | 'restoreError'>;
 
-type ReviewState = { isScanning: boolean; result: ReviewFindings | null };
-
 /** Asking a model takes minutes, so the review goes on and its result waits when the user leaves the screen. */
-export const useReview = create<ReviewState>(() => ({ isScanning: false, result: null }));
+const useResult = create<{ result: ReviewFindings | null }>(() => ({ result: null }));
+const reviews = createAttempts();
+
+export function useReview() {
+  const isRunning = reviews.useIsRunning();
+  return { ...useResult(), isScanning: isRunning() };
+}
 
 let stopping = new AbortController();
 
-export async function startReview(options: ArchiveReviewRequest): Promise<void> {
-  stopping = new AbortController();
-  const { signal } = stopping;
-  useReview.setState({ isScanning: true, result: null });
-  try {
+export function startReview(options: ArchiveReviewRequest): Promise<boolean> {
+  return reviews.attempt('Scan failed', async () => {
+    stopping = new AbortController();
+    const { signal } = stopping;
+    useResult.setState({ result: null });
     const answer = await getJson<ArchiveReview | EmptyReview>('/api/jobs/dream/review-archived', {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
@@ -36,16 +39,9 @@ export async function startReview(options: ArchiveReviewRequest): Promise<void> 
     const candidates = result.candidates.filter(
       ({ reviewScore }) => !result.restored || reviewScore < RESTORED_FROM[options.autoRestore],
     );
-    useReview.setState({ result: { ...result, candidates } });
+    useResult.setState({ result: { ...result, candidates } });
     if (result.restored > 0) await reloadAnswers(ARCHIVE_PATH);
-  } catch (error) {
-    if (!signal.aborted) {
-      const what = error instanceof ApiError ? 'Scan failed' : 'Scan error';
-      showToast(`${what}: ${errorMessage(error)}`, 5000, 'error');
-    }
-  } finally {
-    useReview.setState({ isScanning: false });
-  }
+  });
 }
 
 export function stopReview(): void {
@@ -54,7 +50,7 @@ export function stopReview(): void {
 
 /** After some of what was found has been restored. */
 export function dropCandidates(ids: readonly string[]): void {
-  useReview.setState(({ result }) => ({
+  useResult.setState(({ result }) => ({
     result: result && { ...result, candidates: result.candidates.filter(({ id }) => !ids.includes(id)) },
   }));
 }

@@ -1,3 +1,4 @@
+import { cutText } from '../../../../shared/cut-text.js';
 import { hasEnded, type JobLogEntry, type ListedJob } from '../../../../shared/jobs.js';
 
 const SHOWN_COUNT = 10;
@@ -19,10 +20,7 @@ export function findPhase(lines: readonly Pick<JobLogEntry, 'message'>[]): strin
   for (const { message } of lines.toReversed()) {
     const [, id, text = ''] = PHASE.exec(message) ?? [];
     if (id) {
-      return `Phase ${id}: ${text
-        .replace(/\s*\([^()]*\)\s*$/, '')
-        .slice(0, MAX_PHASE_LENGTH)
-        .trim()}`;
+      return `Phase ${id}: ${cutText(text.replace(/\s*\([^()]*\)\s*$/, ''), MAX_PHASE_LENGTH).trim()}`;
     }
   }
   return null;

@@ -5,6 +5,8 @@ export type JobLine = JobLogEntry & {
   /** Tells where the job stands, rather than what it has written. */
   isStatus?: boolean;
   isFailure?: boolean;
+  /** In a console of several jobs: whose line it is. */
+  jobId?: string;
 };
 
 const MAX_LINES = 2000;

@@ -1,13 +1,13 @@
 import { useEffect, useRef, useState } from 'react';
-import { hasEnded, type JobList, type StartedJob } from '../../../../shared/jobs.js';
+import { hasEnded, type JobList, type JobStreamEvent, type StartedJob } from '../../../../shared/jobs.js';
 import { sendJson } from '../../lib/api.js';
-import { nameFailure } from '../../lib/explain-failure.js';
 import { showToast } from '../../lib/toast.js';
+import { useTopic } from '../../lib/topics.js';
 import { loadAnswer, reloadAnswers, useAnswer } from '../../lib/use-answer.js';
+import { attempt } from '../../lib/use-attempts.js';
 import { arrangeJobs, isAtWork } from './arrange-jobs.js';
 import { addLine, describeEvent, type JobLine } from './job-lines.js';
 import { nameJobType } from './job-names.js';
-import { useJobStreams } from './use-job-streams.js';
 
 const JOBS_PATH = '/api/jobs';
 const LOOK_AGAIN_MS = 2000;
@@ -33,19 +33,35 @@ export function useJobs() {
 
   const write = (line: Omit<JobLine, 'ts'>) => setConsoleLines((lines) => addLine(lines, line));
 
-  const watched = [...new Set([activeId, current?.id])].filter((id) => id != null);
-  useJobStreams(watched, {
-    onOpen: (id) => setLogs((all) => ({ ...all, [id]: [] })),
-    onEvent(id, event) {
-      const line = describeEvent(event);
-      setLogs((all) => ({ ...all, [id]: addLine(all[id] ?? [], line) }));
-      if (id === activeId) write(line);
-      if (event.type !== 'done') return;
-      void reloadList();
-      if (id === activeId) setTimeout(() => void tellOfChained(id).catch(() => {}), CHAINED_AFTER_MS);
+  useTopic(activeId ? `jobs/${activeId}` : null, {
+    // All that it has written so far is told once more.
+    onStart() {
+      startLog(activeId!);
+      setConsoleLines((lines) => lines.filter(({ jobId }) => jobId !== activeId));
     },
-    onBreak: (id) => id === activeId && write({ message: '[stream closed]' }),
+    onEvent(event) {
+      addEvent(activeId!, event);
+      write({ ...describeEvent(event), jobId: activeId! });
+      if (event.type === 'done')
+        setTimeout(() => void tellOfChained(activeId!).catch(() => {}), CHAINED_AFTER_MS);
+    },
+    onBreak: () => write({ message: '[stream closed]', jobId: activeId! }),
   });
+
+  const otherId = current && current.id !== activeId ? current.id : null;
+  useTopic(otherId ? `jobs/${otherId}` : null, {
+    onStart: () => startLog(otherId!),
+    onEvent: (event) => addEvent(otherId!, event),
+  });
+
+  function startLog(id: string): void {
+    setLogs((all) => ({ ...all, [id]: [] }));
+  }
+
+  function addEvent(id: string, event: JobStreamEvent): void {
+    setLogs((all) => ({ ...all, [id]: addLine(all[id] ?? [], describeEvent(event)) }));
+    if (event.type === 'done') void reloadList();
+  }
 
   /** Some jobs start another one when they end. */
   async function tellOfChained(id: string) {
@@ -81,22 +97,16 @@ export function useJobs() {
     logs,
     consoleLines,
     write,
-    /** Gives whether the job has begun, or was under way already. */
-    async start(path: string, body: object): Promise<boolean> {
-      try {
-        const { job } = await sendJson<StartedJob>('POST', path, body);
-        setActiveId(job.id);
-        showToast(`${nameJobType(job.type)} is running`);
-      } catch (failure) {
-        showToast(nameFailure(failure, 'The job was not started ({status})'), 6000, 'error');
-        return false;
-      }
+    /** Resolves once the job has begun, or was under way already. */
+    async start(path: string, body: object): Promise<void> {
+      const { job } = await sendJson<StartedJob>('POST', path, body);
+      setActiveId(job.id);
+      showToast(`${nameJobType(job.type)} is running`);
       await reloadList();
-      return true;
     },
     async act(id: string, action: 'pause' | 'resume' | 'cancel'): Promise<void> {
-      await sendJson('POST', `${JOBS_PATH}/${encodeURIComponent(id)}/${action}`).catch((failure) =>
-        showToast(nameFailure(failure, `The job did not ${action} ({status})`), 6000, 'error'),
+      await attempt(`The job did not ${action}`, () =>
+        sendJson('POST', `${JOBS_PATH}/${encodeURIComponent(id)}/${action}`),
       );
       await reloadList();
     },

@@ -7,6 +7,7 @@ import { Checkbox } from '../../lib/ui/checkbox.js';
 import { NumberField } from '../../lib/ui/number-field.js';
 import { Stat } from '../../lib/ui/stat.js';
 import { useAnswer } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { Folded } from '../folded.js';
 import type { Jobs } from '../jobs/use-jobs.js';
 import { LastDream } from './last-dream.js';
@@ -20,14 +21,16 @@ export function DreamCycleCard({ jobs }: { jobs: Jobs }) {
   const [llmScoring, setLlmScoring] = useState(true);
   const [scoreThreshold, setScoreThreshold] = useState(1);
   const [batchSize, setBatchSize] = useState(20);
-  const [busy, setBusy] = useState<'run' | 'dry' | null>(null);
+  const { attempt, isRunning } = useAttempts<'run' | 'dry'>();
   const toRead = llmScoring && stats ? stats.unreviewed - stats.heuristicCandidates : 0;
 
-  const start = async (dryRun: boolean) => {
-    setBusy(dryRun ? 'dry' : 'run');
+  const start = (dryRun: boolean) => {
     const options = { llmScoring, scoreThreshold, batchSize, dryRun };
-    await jobs.start('/api/jobs/start', { type: 'dream-cycle', options });
-    setBusy(null);
+    return attempt(
+      'The Dream Cycle was not started',
+      () => jobs.start('/api/jobs/start', { type: 'dream-cycle', options }),
+      dryRun ? 'dry' : 'run',
+    );
   };
 
   return (
@@ -51,12 +54,12 @@ export function DreamCycleCard({ jobs }: { jobs: Jobs }) {
         )}
         <LastDream />
         <div className="flex flex-wrap gap-2">
-          <Button isBusy={busy === 'run'} onClick={() => start(false)}>
+          <Button isBusy={isRunning('run')} onClick={() => start(false)}>
             Run Dream Cycle
           </Button>
           <Button
             look="quiet"
-            isBusy={busy === 'dry'}
+            isBusy={isRunning('dry')}
             title="Changes no memory; models are asked all the same"
             onClick={() => start(true)}
           >

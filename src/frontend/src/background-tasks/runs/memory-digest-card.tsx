@@ -1,13 +1,12 @@
 import { useState } from 'react';
 import type { PendingGroups, QueuedGroups } from '../../../../shared/consolidation.js';
 import { getJson, sendJson } from '../../lib/api.js';
-import { nameFailure } from '../../lib/explain-failure.js';
-import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { Card } from '../../lib/ui/card.js';
 import { TextField } from '../../lib/ui/field.js';
 import { NumberField } from '../../lib/ui/number-field.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { Folded } from '../folded.js';
 import type { Jobs } from '../jobs/use-jobs.js';
 import { LastDigest } from './last-digest.js';
@@ -15,29 +14,22 @@ import { LastDigest } from './last-digest.js';
 const START_PATH = '/api/jobs/start';
 const MAX_PER_GROUP = 200;
 
-type Busy = 'preview' | 'run' | 'scan' | 'queue' | 'all' | null;
+type Action = 'preview' | 'run' | 'scan' | 'queue' | 'all';
 
 /** Sums up old memories, month by month. */
 export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
   const [olderThanDays, setOlderThanDays] = useState(60);
   const [newerThan, setNewerThan] = useState('');
   const [found, setFound] = useState<PendingGroups | null>(null);
-  const [busy, setBusy] = useState<Busy>(null);
+  const { attempt, isRunning } = useAttempts<Action>();
   const newerThanDays = Number.parseInt(newerThan, 10) || undefined;
   const range = { olderThanDays, newerThanDays };
   const pending = found?.pending ?? [];
 
-  const work = async (name: Busy, task: () => Promise<unknown>) => {
-    setBusy(name);
-    try {
-      await task();
-    } catch (failure) {
-      showToast(nameFailure(failure, 'The memories could not be gone through ({status})'), 6000, 'error');
-    } finally {
-      setBusy(null);
-    }
-  };
-  const start = (name: Busy, body: object) => work(name, () => jobs.start(START_PATH, body));
+  const work = (name: Action, task: () => Promise<unknown>) =>
+    attempt('The memories could not be gone through', task, name);
+  const start = (name: Action, body: object) =>
+    attempt('The digest was not started', () => jobs.start(START_PATH, body), name);
 
   const scan = async () => {
     const query = new URLSearchParams({ olderThanDays: String(olderThanDays) });
@@ -79,13 +71,13 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
         <div className="flex flex-wrap gap-2">
           <Button
             look="primary"
-            isBusy={busy === 'run'}
+            isBusy={isRunning('run')}
             onClick={() => start('run', { type: 'consolidation-write', options: { olderThanDays: 60 } })}
           >
             Run digest
           </Button>
           <Button
-            isBusy={busy === 'preview'}
+            isBusy={isRunning('preview')}
             title="Counts what there is to sum up, and changes nothing"
             onClick={() => start('preview', { type: 'consolidation-dryrun' })}
           >
@@ -110,17 +102,17 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
             />
           </div>
           <div className="flex flex-wrap items-center gap-2">
-            <Button size="small" isBusy={busy === 'scan'} onClick={() => work('scan', scan)}>
+            <Button size="small" isBusy={isRunning('scan')} onClick={() => work('scan', scan)}>
               Find pending groups
             </Button>
             {pending.length > 0 && (
-              <Button size="small" isBusy={busy === 'queue'} onClick={() => work('queue', queue)}>
+              <Button size="small" isBusy={isRunning('queue')} onClick={() => work('queue', queue)}>
                 Queue {pending.length} {pending.length === 1 ? 'group' : 'groups'}
               </Button>
             )}
             <Button
               size="small"
-              isBusy={busy === 'all'}
+              isBusy={isRunning('all')}
               onClick={() =>
                 start('all', { type: 'consolidation-write', options: { ...range, processAllGroups: true } })
               }

@@ -4,6 +4,7 @@ import { Button } from '../../lib/ui/button.js';
 import { Card } from '../../lib/ui/card.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
 import { NumberField } from '../../lib/ui/number-field.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { Folded } from '../folded.js';
 import type { Jobs } from '../jobs/use-jobs.js';
 
@@ -14,7 +15,7 @@ const FORCE_WARNING =
 export function SmartConnectionsCard({ jobs }: { jobs: Jobs }) {
   const [topNeighbors, setTopNeighbors] = useState(5);
   const [isForced, setIsForced] = useState(false);
-  const [isBusy, setIsBusy] = useState(false);
+  const { attempt, isRunning } = useAttempts();
 
   const start = async () => {
     if (isForced) {
@@ -26,12 +27,13 @@ export function SmartConnectionsCard({ jobs }: { jobs: Jobs }) {
       });
       if (!isMeant) return;
     }
-    setIsBusy(true);
     const options = isForced
       ? { force: true, continuous: true, topNeighbors: 0 }
       : { types: ['memo'], topNeighbors };
-    if (await jobs.start('/api/jobs/embed-index', options)) setIsForced(false);
-    setIsBusy(false);
+    await attempt('The connections were not updated', async () => {
+      await jobs.start('/api/jobs/embed-index', options);
+      setIsForced(false);
+    });
   };
 
   return (
@@ -40,7 +42,7 @@ export function SmartConnectionsCard({ jobs }: { jobs: Jobs }) {
       description="Makes memos findable by their meaning and links those that belong together. All of it happens on this computer."
     >
       <div className="flex flex-col gap-4">
-        <Button className="self-start" isBusy={isBusy} onClick={start}>
+        <Button className="self-start" isBusy={isRunning()} onClick={start}>
           {isForced ? 'Rebuild the index' : 'Update connections'}
         </Button>
         <Folded label="Advanced" name="Advanced options of Smart Connections">

@@ -2,15 +2,14 @@ import { useState } from 'react';
 import type { ArchivePurge } from '../../../../shared/archived-memories.js';
 import type { PurgeSettings } from '../../../../shared/dream-cycle.js';
 import { sendJson } from '../../lib/api.js';
-import { nameFailure } from '../../lib/explain-failure.js';
 import { openView } from '../../lib/navigation.js';
-import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { Card } from '../../lib/ui/card.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { NumberField } from '../../lib/ui/number-field.js';
 import { LoadingState } from '../../lib/ui/states.js';
 import { Switch } from '../../lib/ui/switch.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { pluralOf } from '../runs/counts.js';
 import { usePostedSettings } from './use-posted-settings.js';
 
@@ -18,22 +17,16 @@ import { usePostedSettings } from './use-posted-settings.js';
 export function ArchiveCard() {
   const { settings, error, change } = usePostedSettings<PurgeSettings>('/api/settings/archived-purge');
   const [eligible, setEligible] = useState<number | null>(null);
-  const [isCounting, setIsCounting] = useState(false);
+  const { attempt, isRunning } = useAttempts();
 
-  const count = async () => {
-    setIsCounting(true);
-    try {
+  const count = () =>
+    attempt('The archive could not be counted', async () => {
       const answer = await sendJson<ArchivePurge>('POST', '/api/archived-memories/purge', {
         dryRun: true,
         retentionDays: settings?.retentionDays,
       });
       setEligible(answer.eligible);
-    } catch (failure) {
-      showToast(nameFailure(failure, 'The archive could not be counted ({status})'), 6000, 'error');
-    } finally {
-      setIsCounting(false);
-    }
-  };
+    });
 
   return (
     <Card
@@ -65,7 +58,7 @@ export function ArchiveCard() {
             }}
           />
           <div className="flex items-center gap-3 text-ink-soft text-sm">
-            <Button size="small" isBusy={isCounting} onClick={count}>
+            <Button size="small" isBusy={isRunning()} onClick={count}>
               Preview
             </Button>
             {eligible !== null && (

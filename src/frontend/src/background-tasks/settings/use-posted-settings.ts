@@ -1,9 +1,8 @@
 import { useState } from 'react';
 import { sendJson } from '../../lib/api.js';
-import { nameFailure } from '../../lib/explain-failure.js';
 import { createSaveSequencer } from '../../lib/save-sequencer.js';
-import { showToast } from '../../lib/toast.js';
 import { answers, setAnswer, useAnswer } from '../../lib/use-answer.js';
+import { attempt } from '../../lib/use-attempts.js';
 
 /**
  * Settings that a route takes in parts. A change shows at once and is sent after those before it; then the server's own
@@ -29,12 +28,6 @@ export function usePostedSettings<Settings extends object>(path: string) {
 }
 
 /** Says so when the server has not taken it. */
-export async function post(path: string, body: object): Promise<boolean> {
-  try {
-    await sendJson('POST', path, body);
-    return true;
-  } catch (failure) {
-    showToast(nameFailure(failure, 'This was not saved ({status})'), 6000, 'error');
-    return false;
-  }
+export function post(path: string, body: object): Promise<boolean> {
+  return attempt('This was not saved', () => sendJson('POST', path, body));
 }

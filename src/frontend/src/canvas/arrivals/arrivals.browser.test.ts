@@ -1,6 +1,8 @@
 import type { Page, Route } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
+import { openPage } from '../../../../../desktop/testing/browser.js';
 import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
+import { showCanvas } from '../../../../../desktop/testing/show-canvas.js';
 import type { CanvasNode, NodeData, SavedGraph } from '../../../../shared/graph/graph-records.js';
 
 const node = (id: string, type: string, x: number, y: number, data: NodeData = {}): CanvasNode => ({
@@ -195,17 +197,19 @@ test('the assistant learns what came of each change, and finds it on the disk', 
 
 test('the command of an agent is carried out and comes back with its result', async () => {
   const results: unknown[] = [];
-  const command = { type: 'command', commandId: 'c1', action: 'add-node', params: { type: 'memo' } };
-  const events = [{ type: 'connected' }, command].map((event) => `data: ${JSON.stringify(event)}\n\n`);
-  let isSent = false;
-  const page = await openCanvas({
+  const page = await openPage();
+  await page.addInitScript(() => {
+    const command = { type: 'command', commandId: 'c1', action: 'add-node', params: { type: 'memo' } };
+    Object.assign(window, {
+      followTopic(topic: string, { onEvent }: { onEvent: (event: object) => void }) {
+        const timer = topic === 'canvas-commands' && setTimeout(onEvent, 0, command);
+        return () => timer && clearTimeout(timer);
+      },
+    });
+  });
+  await showCanvas(page, {
     graphs: { trip: { nodes: [], edges: [] } },
     answers: {
-      '/api/command-channel/subscribe'(route) {
-        const body = isSent ? ': heartbeat\n\n' : events.join('');
-        isSent = true;
-        return route.fulfill({ contentType: 'text/event-stream', body });
-      },
       '/api/command-channel/result'(route) {
         results.push(bodyOf(route));
         return { acknowledged: true };

@@ -1,11 +1,9 @@
 import { useMcpCommandBridge } from './agents/use-mcp-command-bridge.js';
-import { useAssistantEvents } from './assistant-events/use-assistant-events.js';
 import { useCanvasDrop } from './drop/use-canvas-drop.js';
 import { useGateInsertion } from './gates/use-gate-insertion.js';
 
-/** Everything that changes the graph from outside. It draws nothing. */
+/** What changes the graph from outside while it is shown as a canvas. It draws nothing. */
 export function CanvasArrivals() {
-  useAssistantEvents();
   useCanvasDrop();
   useGateInsertion();
   useMcpCommandBridge();

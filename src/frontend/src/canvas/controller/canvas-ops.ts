@@ -44,6 +44,8 @@ export type CanvasOps = {
    */
   followCenter(x: number, y: number, reason: string, nodeId?: string): void;
   isFollowing(): boolean;
+  /** Moves the view so that it holds the whole graph. */
+  showAll(): void;
   /** Lets the user write on in an input node, unless the keyboard is in use elsewhere. */
   focusInput(nodeId: string): void;
   /** The middle of what the user sees, in canvas coordinates. */

@@ -9,4 +9,5 @@ export type CanvasView = {
   getCenter(): Point;
   toCanvasPosition(point: Point): Point;
   getViewport(): GraphViewport;
+  showAll(): void;
 };

@@ -1,5 +1,6 @@
+import type { GraphViewport } from '../../../../shared/graph/graph-records.js';
 import { findViewOnReturn } from '../surface/show-new-node.js';
-import type { CanvasOps } from './canvas-ops.js';
+import type { CanvasOps, Point } from './canvas-ops.js';
 import type { CanvasStore } from './canvas-state.js';
 import type { CanvasView } from './canvas-view.js';
 import { findFreeY } from './free-slot.js';
@@ -18,6 +19,8 @@ type Options = {
 export function createCanvasOps({ store, getView, noteChange, ...given }: Options): CanvasOps {
   const { getState, setState } = store;
   const getNode: CanvasOps['getNode'] = (nodeId) => getState().nodes.find(({ id }) => id === nodeId);
+
+  const getViewport = () => getView()?.getViewport() ?? getState().viewport ?? { x: 0, y: 0, zoom: 1 };
 
   const setNodes: CanvasOps['setNodes'] = (change) => {
     const nodes = change(getState().nodes);
@@ -78,13 +81,24 @@ export function createCanvasOps({ store, getView, noteChange, ...given }: Option
     },
     focusInput: (nodeId) => getView()?.focusInput(nodeId),
     isFollowing: () => getState().isFollowing,
-    getViewCenter: () => getView()?.getCenter() ?? { x: 400, y: 300 },
+    showAll() {
+      const view = getView();
+      if (view) view.showAll();
+      // The canvas begins with the whole graph then.
+      else setState({ viewport: null });
+    },
+    getViewCenter: () => getView()?.getCenter() ?? findPlaceInSight(getViewport()),
     toCanvasPosition: (point) => getView()?.toCanvasPosition(point) ?? point,
-    getViewport: () => getView()?.getViewport() ?? getState().viewport ?? { x: 0, y: 0, zoom: 1 },
+    getViewport,
     isProcessing: () => getState().runningTurns > 0,
     setLoadingModel: (loadingModel) => setState({ loadingModel }),
     getCustomNodes: () => getState().customNodes,
   };
+}
+
+/** While the canvas is not on the screen: what the user will see there on their return. */
+function findPlaceInSight({ x, y, zoom }: GraphViewport): Point {
+  return { x: (400 - x) / zoom, y: (300 - y) / zoom };
 }
 
 /** A hidden window draws no frames, and an answer must not wait until the user comes back. */

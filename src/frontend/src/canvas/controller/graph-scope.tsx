@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect, useState } from 'react';
 import { ChatActionsProvider } from '../actions/chat-actions.js';
+import { useAssistantEvents } from '../arrivals/assistant-events/use-assistant-events.js';
 import { CanvasProvider } from './canvas-context.js';
 import { openGraph } from './open-graphs.js';
 
@@ -21,7 +22,16 @@ export function GraphScope({ graphId, projectId, children }: GraphScopeProps) {
   }, [controller, openings, graphId, projectId]);
   return (
     <CanvasProvider key={openings} value={controller}>
-      <ChatActionsProvider value={controller.actions}>{children}</ChatActionsProvider>
+      <ChatActionsProvider value={controller.actions}>
+        <AssistantEvents />
+        {children}
+      </ChatActionsProvider>
     </CanvasProvider>
   );
+}
+
+/** She works in the open graph however it is shown. */
+function AssistantEvents() {
+  useAssistantEvents();
+  return null;
 }

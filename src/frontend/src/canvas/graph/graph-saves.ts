@@ -1,4 +1,5 @@
 import { createStore } from 'zustand/vanilla';
+import { cutText } from '../../../../shared/cut-text.js';
 import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { IMAGE_NODE_TYPES } from '../../../../shared/graph/node-families.js';
 import { errorMessage, recordOf } from '../../../../shared/unknown-values.js';
@@ -154,7 +155,7 @@ async function describeRefusal(response: Response, sentLength: number): Promise<
       return `Failed to parse error response: ${errorMessage(error)}`;
     }
   }
-  return `Server error ${status}: ${(await response.text()).slice(0, 200)}`;
+  return `Server error ${status}: ${cutText(await response.text(), 200)}`;
 }
 
 /** Previews and uploads are files of the workspace already; a graph that held them would grow without end. */

@@ -1,4 +1,4 @@
-import { cutText } from '../../../../shared/cut-text.js';
+import { fitText } from '../../../../shared/cut-text.js';
 import { isRecord, type JsonRecord, ownValue } from '../../../../shared/unknown-values.js';
 import { textIn } from '../graph/node-fields.js';
 
@@ -30,8 +30,7 @@ export function hitText(item: unknown): string {
 
 /** On one line, with an ellipsis for what is over the limit. */
 export function clipText(text: string, longest: number): string {
-  const line = text.replace(/\s+/g, ' ').trim();
-  return line.length > longest ? `${cutText(line, longest - 1)}…` : line;
+  return fitText(text.replace(/\s+/g, ' ').trim(), longest);
 }
 
 /** Id, date, source and author of an entry, as "[a1 | 2026-03-14 | chat] "; empty when it has none of them. */

@@ -8,7 +8,7 @@ import { CUT_OFF } from './stream-notices.js';
 import { appendTranscript } from './transcript.js';
 import type { Turn } from './turn.js';
 
-/** Ends a turn that has its answer. Local models give no result. */
+/** Ends a turn that has its answer. Local models give a result only where it broke off. */
 export async function completeTurn(turn: Turn, result?: ChatStreamResult): Promise<void> {
   const finalText = result?.text ?? '';
   const { canvas, provider, answers, tools, message } = turn;

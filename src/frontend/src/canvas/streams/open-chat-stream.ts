@@ -1,7 +1,7 @@
 import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
 import { readNdjson } from '../../../../shared/ndjson.js';
 import { explainSilence, readRefusal } from '../../lib/api.js';
-import { takeStreamSlot } from './stream-slots.js';
+import { takeStreamSlot } from '../../lib/stream-slots.js';
 
 type StreamRequest = {
   path: string;
@@ -21,7 +21,7 @@ export async function openChatStream({
   author,
   onWait,
 }: StreamRequest): Promise<AsyncIterable<ChatStreamEvent> | null> {
-  const leave = await takeStreamSlot(onWait);
+  const leave = await takeStreamSlot({ signal, onWait });
   signal?.addEventListener('abort', leave);
   try {
     const response = await fetch(path, {

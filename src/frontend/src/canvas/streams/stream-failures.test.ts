@@ -145,8 +145,7 @@ test('a turn that is cancelled, and one that fails, leave the turns beside them 
     nodes: ids.map((id) => ({ ...INPUT, id })),
   });
   for (const id of ids) submit('submitGPTStream', id, id);
-  // The last one waits until another has ended.
-  await until(() => canvas.getNodes().length === 10);
+  await until(() => canvas.getNodes().length === 12);
   _rtAbortMap.get(String(canvas.getNode('cancelled')!.data.cancelHandleId))!.abort();
   canvas.removeNodes(['deleted']);
   await until(() => closed.mock.calls.length > 1);

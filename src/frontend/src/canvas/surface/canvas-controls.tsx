@@ -1,32 +1,26 @@
 import { Panel, useReactFlow } from '@xyflow/react';
 import { LayoutGrid, LoaderCircle, Maximize, Minus, Play, Plus } from 'lucide-react';
-import { useState } from 'react';
 import { IconButton } from '../../lib/ui/button.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { useCanvas, useCanvasState } from '../controller/canvas-context.js';
 import { tidyLayout } from '../layout/tidy-layout.js';
 import { hasFlow } from '../runs/flow/run-flow.js';
 import { startFlowRun } from '../runs/flow/start-flow-run.js';
-import { useShowAll } from './use-show-all.js';
 
 export function CanvasControls() {
   const canvas = useCanvas();
   const { zoomIn, zoomOut } = useReactFlow();
-  const showAll = useShowAll();
   const canRun = useCanvasState(({ nodes }) => hasFlow(nodes));
-  const [isRunning, setIsRunning] = useState(false);
+  const { attempt, isRunning } = useAttempts();
 
   async function tidy(): Promise<void> {
     tidyLayout(canvas);
     // The part of the canvas that the user saw may be empty now.
     await canvas.settle();
-    showAll();
+    canvas.showAll();
   }
 
-  async function run(): Promise<void> {
-    setIsRunning(true);
-    await canvas.runTurn(() => startFlowRun(canvas));
-    setIsRunning(false);
-  }
+  const run = () => attempt('The flow did not run', () => canvas.runTurn(() => startFlowRun(canvas)));
 
   return (
     <Panel
@@ -39,15 +33,15 @@ export function CanvasControls() {
       <IconButton label="Zoom out" onClick={() => void zoomOut()}>
         <Minus />
       </IconButton>
-      <IconButton label="Show all" onClick={showAll}>
+      <IconButton label="Show all" onClick={canvas.showAll}>
         <Maximize />
       </IconButton>
       <IconButton label="Tidy Layout" onClick={() => void tidy()}>
         <LayoutGrid />
       </IconButton>
       {canRun && (
-        <IconButton label="Run Flow" disabled={isRunning} aria-busy={isRunning} onClick={() => void run()}>
-          {isRunning ? <LoaderCircle className="animate-spin" /> : <Play />}
+        <IconButton label="Run Flow" disabled={isRunning()} aria-busy={isRunning()} onClick={run}>
+          {isRunning() ? <LoaderCircle className="animate-spin" /> : <Play />}
         </IconButton>
       )}
     </Panel>

@@ -3,6 +3,7 @@ import { useEffect, useRef } from 'react';
 import { useController } from '../controller/canvas-context.js';
 import type { Point } from '../controller/canvas-ops.js';
 import { findViewOfNew } from './show-new-node.js';
+import { FIT_OPTIONS } from './start-viewport.js';
 
 /** The usual flight zooms out on its way, and would leave the view so when the user takes hold of it. */
 const MOVE = { duration: 380, interpolate: 'linear' } as const;
@@ -46,6 +47,7 @@ export function useLendView(element: HTMLElement): void {
       remeasure: (nodeId) => latest.current.remeasure(nodeId),
       getViewport: () => latest.current.flow.getViewport(),
       toCanvasPosition: (point) => latest.current.flow.screenToFlowPosition(point),
+      showAll: () => void latest.current.flow.fitView({ ...FIT_OPTIONS, duration: 300 }),
       getCenter: () => latest.current.flow.screenToFlowPosition(centerOf(element)),
       followCenter(x, y, reason, nodeId) {
         if (!canvas.isFollowing()) {

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { imageExtension, storeFile } from '../../lib/store-file.js';
 import { showToast } from '../../lib/toast.js';
+import { toastFailure } from '../../lib/use-attempts.js';
 import { useCanvas } from '../controller/canvas-context.js';
 import type { Point } from '../controller/canvas-ops.js';
 import { createImageNode } from '../palette/image-node.js';
@@ -27,7 +27,7 @@ export function usePasteImage(element: HTMLElement): void {
         showToast('Image pasted to canvas', 2000);
       } catch (error) {
         console.error('[Paste] write-binary failed for clipboard image', error);
-        showToast(`The image was not added: ${errorMessage(error)}`, 5000);
+        toastFailure(error, 'The image was not added');
       }
     }
 

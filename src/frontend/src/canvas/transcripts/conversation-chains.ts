@@ -1,3 +1,4 @@
+import { fitText } from '../../../../shared/cut-text.js';
 import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
 import {
   CHAT_INPUT_TYPES,
@@ -87,15 +88,11 @@ function describeChain({ id }: CanvasNode, chain: CanvasNode[]): ConversationCha
   return {
     id,
     rootNodeId: id,
-    label: shorten(questions[0] ?? 'Conversation'),
+    label: fitText(questions[0] ?? 'Conversation', LONGEST_LABEL, '...'),
     nodeIds: chain.map((node) => node.id),
     ...(lastTimestamp && { lastTimestamp }),
     messageCount: questions.length + answers.length,
   };
-}
-
-function shorten(text: string): string {
-  return text.length > LONGEST_LABEL ? `${text.slice(0, LONGEST_LABEL - 3)}...` : text;
 }
 
 /** Conversations without a time stay in their order, behind the others. */

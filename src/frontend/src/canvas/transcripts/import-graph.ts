@@ -1,6 +1,7 @@
 import type { NewProject, ProjectEntry } from '../../../../shared/projects.js';
 import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
+import { explainFailure } from '../../lib/explain-failure.js';
 import { showToast } from '../../lib/toast.js';
 import { invalidateGraphCache } from '../graph/graph-cache.js';
 import { parseGraphFile } from './graph-file.js';
@@ -43,7 +44,7 @@ export async function importGraphFile(
     await sendJson('DELETE', `/api/projects/${encodeURIComponent(project.id)}`).catch((error) =>
       console.error('[TopBar] The empty project stays:', errorMessage(error)),
     );
-    throw new Error('Failed to save imported graph data');
+    throw new Error(explainFailure(error, 'Failed to save imported graph data'));
   }
 
   if (hasOmissions) keepImportNote(info);

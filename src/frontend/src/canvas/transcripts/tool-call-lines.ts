@@ -1,4 +1,4 @@
-import { cutText } from '../../../../shared/cut-text.js';
+import { shortenText } from '../../../../shared/cut-text.js';
 import { fence } from '../history/markdown.js';
 import type { LinearToolCall } from './linear-messages.js';
 
@@ -17,13 +17,12 @@ export function describeToolCall(
 }
 
 function describeArguments(args: unknown): string {
-  const text = writeJson(args) ?? '{…}';
-  return text.length > LONGEST_ARGUMENTS ? `${cutText(text, LONGEST_ARGUMENTS)}…` : text;
+  return shortenText(writeJson(args) ?? '{…}', LONGEST_ARGUMENTS);
 }
 
 function describeResult(result: unknown): string {
   const text = typeof result === 'string' ? result : (writeJson(result, 2) ?? String(result));
-  return text.length > LONGEST_RESULT ? `${cutText(text, LONGEST_RESULT)}\n… [truncated]` : text;
+  return shortenText(text, LONGEST_RESULT, '\n… [truncated]');
 }
 
 /** Nothing for values that JSON cannot hold. */

@@ -1,4 +1,5 @@
 import { FileText } from 'lucide-react';
+import { shortenText } from '../../../../shared/cut-text.js';
 import type { IngestedDocumentEntry } from '../../../../shared/ingested-documents.js';
 import { classNames } from '../../lib/class-names.js';
 import { Badge } from '../../lib/ui/badge.js';
@@ -43,7 +44,7 @@ export function IngestedDocumentCard({ document, isSelected, onSelect }: Ingeste
         {sourceName || title || 'Untitled Document'}
       </button>
       <p className="mt-0.5 break-words text-ink-soft text-sm">
-        {summary.length > PREVIEW_LENGTH ? `${summary.slice(0, PREVIEW_LENGTH)}...` : summary}
+        {shortenText(summary, PREVIEW_LENGTH, '...')}
       </p>
       <p className="mt-1.5 flex flex-wrap items-center gap-x-3 gap-y-1 text-ink-faint text-xs">
         <span className="flex items-center gap-1">

@@ -1,13 +1,13 @@
 import { type FormEvent, useState } from 'react';
 import { KEYSTONE_CATEGORIES, type ProposedKeystone } from '../../../../shared/keystones.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
-import { nameFailure } from '../../lib/explain-failure.js';
+import { failWith } from '../../lib/explain-failure.js';
 import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
 import { TextField } from '../../lib/ui/field.js';
 import { Select } from '../../lib/ui/select.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { reloadKeystones } from './use-keystone-actions.js';
 
 const CATEGORIES = KEYSTONE_CATEGORIES.map((value) => ({
@@ -20,31 +20,27 @@ export function AddKeystone() {
   const [draft, setDraft] = useState('');
   const [category, setCategory] = useState<string>('identity');
   const [isApprovedAtOnce, setIsApprovedAtOnce] = useState(true);
-  const [isBusy, setIsBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
 
   async function add(event: FormEvent): Promise<void> {
     event.preventDefault();
-    if (!draft.trim() || isBusy) return;
-    setIsBusy(true);
-    setError(null);
-    try {
-      const { added } = await post<ProposedKeystone>(
-        '/api/keystone2/propose',
-        { content: draft, category },
-        'Propose failed',
-      );
-      if (!added) showToast('This keystone is there already', 4000);
-      else if (isApprovedAtOnce) {
-        await post('/api/keystone2/approve', { id: added.id, hash: added.hash }, 'Approve failed');
-      }
-      // The next one may have been begun meanwhile.
-      setDraft((text) => (text === draft ? '' : text));
-    } catch (failure) {
-      setError(errorMessage(failure) || 'Failed to add keystone');
+    if (!draft.trim()) return;
+    await attempt({ otherwise: 'Failed to add keystone' }, () => propose().finally(reloadKeystones));
+  }
+
+  async function propose(): Promise<void> {
+    const proposal = { content: draft, category };
+    const { added } = await sendJson<ProposedKeystone>('POST', '/api/keystone2/propose', proposal).catch(
+      failWith('Propose failed'),
+    );
+    if (!added) showToast('This keystone is there already', 4000);
+    else if (isApprovedAtOnce) {
+      const { id, hash } = added;
+      await sendJson('POST', '/api/keystone2/approve', { id, hash }).catch(failWith('Approve failed'));
     }
-    await reloadKeystones();
-    setIsBusy(false);
+    // The next one may have been begun meanwhile.
+    setDraft((text) => (text === draft ? '' : text));
   }
 
   return (
@@ -68,17 +64,11 @@ export function AddKeystone() {
           onChange={setCategory}
           className="w-32"
         />
-        <Button type="submit" look="primary" className="h-9!" disabled={!draft.trim()} isBusy={isBusy}>
+        <Button type="submit" look="primary" className="h-9!" disabled={!draft.trim()} isBusy={isRunning()}>
           Add keystone
         </Button>
       </div>
       <Checkbox label="Approve it at once" isChecked={isApprovedAtOnce} onChange={setIsApprovedAtOnce} />
     </form>
   );
-}
-
-async function post<T>(path: string, body: object, refusal: string): Promise<T> {
-  return sendJson<T>('POST', path, body).catch((error) => {
-    throw new Error(nameFailure(error, refusal), { cause: error });
-  });
 }

@@ -26,7 +26,7 @@ export function CheckIns({ approved, actions }: { approved: Keystone[]; actions:
     >
       <ul className="flex flex-col gap-3">
         {due.map((keystone) => {
-          const isConfirming = actions.busy?.id === keystone.id && actions.busy.action === 'confirm';
+          const isConfirming = actions.isRunning('confirm', keystone);
           return (
             <li key={keystone.id} className="flex items-start gap-4">
               <p className="min-w-0 flex-1 break-words">

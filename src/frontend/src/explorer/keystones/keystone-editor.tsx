@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { Button } from '../../lib/ui/button.js';
 import { TextArea } from '../../lib/ui/field.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 
 type KeystoneEditorProps = {
   id: string;
@@ -14,22 +14,18 @@ type KeystoneEditorProps = {
 /** Takes the place of a keystone's text. What could not be saved stays here, with the reason. */
 export function KeystoneEditor({ id, content, onSaved, onClose }: KeystoneEditorProps) {
   const [draft, setDraft] = useState(content);
-  const [isBusy, setIsBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
+  const isBusy = isRunning();
 
   async function save(): Promise<void> {
     // A keystone cannot be without words, so the old ones stay.
     if (!draft.trim()) return onClose();
-    setIsBusy(true);
-    setError(null);
-    try {
+    const isSaved = await attempt({ otherwise: 'The keystone was not saved' }, async () => {
       await sendJson('POST', '/api/keystone2/edit', { id, content: draft });
       await onSaved();
-      onClose();
-    } catch (failure) {
-      setError(errorMessage(failure));
-      setIsBusy(false);
-    }
+    });
+    if (isSaved) onClose();
   }
 
   return (
@@ -48,7 +44,7 @@ export function KeystoneEditor({ id, content, onSaved, onClose }: KeystoneEditor
           // As where a keystone is added.
           if (event.key === 'Enter' && !event.shiftKey) {
             event.preventDefault();
-            if (!isBusy) void save();
+            void save();
           }
           if (event.key !== 'Escape') return;
           event.stopPropagation();

@@ -21,7 +21,7 @@ export function PendingKeystone(props: PendingKeystoneProps) {
   const { keystone, replaced, actions, isEdited, onEdit, onEditEnd, onSaved } = props;
   const { id, content, category, evidence } = keystone;
   const reason = textOf(evidence?.reason) || textOf(evidence?.quote);
-  const isApproving = actions.busy?.id === id && actions.busy.action === 'approve';
+  const isApproving = actions.isRunning('approve', keystone);
   if (isEdited) {
     return <Row title={<KeystoneEditor key={id} {...{ id, content, onSaved }} onClose={onEditEnd} />} />;
   }

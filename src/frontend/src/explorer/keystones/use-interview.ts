@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { InterviewProposal, InterviewQuestion } from '../../../../shared/keystones.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
-import { ApiError, sendJson } from '../../lib/api.js';
+import { sendJson } from '../../lib/api.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { KEYSTONES_PATH } from './use-keystone-actions.js';
 
 /** A model asks the user about what it does not know yet. */
@@ -12,27 +12,21 @@ export function useInterview() {
   const [proposal, setProposal] = useState<InterviewProposal['proposal'] | null>(null);
   /** Sent with each new question, so that none comes twice. */
   const [answered, setAnswered] = useState<{ question: string; answer: string }[]>([]);
-  const [isBusy, setIsBusy] = useState(false);
   const [status, setStatus] = useState('');
+  const { attempt, isRunning } = useAttempts((failure) => failure && setStatus(failure));
 
-  async function run(label: string, fallback: string, work: () => Promise<string | null>): Promise<void> {
-    setIsBusy(true);
-    setStatus(label);
-    try {
-      setStatus((await work()) ?? fallback);
-    } catch (error) {
-      const isRefused = error instanceof ApiError;
-      const message = errorMessage(error);
-      setStatus(isRefused ? message || fallback : `Error: ${message || 'Request failed'}`);
-    }
-    setIsBusy(false);
-  }
+  /** `work` gives what to say in the end, or null where nothing came of it. */
+  const run = (label: string, otherwise: string, work: () => Promise<string | null>) =>
+    attempt({ otherwise }, async () => {
+      setStatus(label);
+      setStatus((await work()) ?? otherwise);
+    });
 
   return {
     question,
     answer,
     proposal,
-    isBusy,
+    isBusy: isRunning(),
     status,
     setAnswer,
     ask: () => {

@@ -1,59 +1,53 @@
-import { useState } from 'react';
 import type { Keystone } from '../../../../shared/keystones.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { markOnboardingFlag, ONBOARDING_KEYS } from '../../home/onboarding/onboarding-flags.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
-import { showToast } from '../../lib/toast.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { raise } from '../../lib/window-events.js';
 
 export const KEYSTONES_PATH = '/api/keystone2/list';
 
 export type KeystoneActions = ReturnType<typeof useKeystoneActions>;
-type Busy = { id: string; action: 'approve' | 'confirm' | 'share' } | null;
+
+const FAILURES = {
+  approve: 'The keystone was not approved',
+  confirm: 'The keystone was not confirmed',
+  edit: 'The keystone was not changed',
+};
 
 /** One approval at a time in the whole window: a second click could hit what has just moved under the pointer. */
 let isApproving = false;
 
 export function useKeystoneActions() {
-  const [busy, setBusy] = useState<Busy>(null);
+  const { attempt, isRunning } = useAttempts();
 
   /** The lists are loaded again also after a refusal: then they have changed elsewhere. */
-  async function change(running: Busy, path: string, body: object): Promise<void> {
-    setBusy(running);
-    try {
-      await sendJson('POST', path, body);
-      if (running?.action === 'approve') markOnboardingFlag(ONBOARDING_KEYS.KEYSTONE_REVIEWED);
-    } catch (error) {
-      showToast(errorMessage(error), 5000, 'error');
-    }
-    await reloadKeystones();
-    setBusy(null);
-  }
+  const change = (
+    action: keyof typeof FAILURES,
+    body: { id: string } & Record<string, unknown>,
+    onDone?: () => void,
+  ) => {
+    const work = () =>
+      sendJson('POST', `/api/keystone2/${action}`, body).then(onDone).finally(reloadKeystones);
+    return attempt(FAILURES[action], work, `${action} ${body.id}`);
+  };
 
   return {
-    busy,
+    isRunning: (action: keyof typeof FAILURES, { id }: Keystone) => isRunning(`${action} ${id}`),
     /** With `keepBoth`, the keystone that it was proposed in place of stays. */
     approve: async ({ id }: Keystone, keepBoth = false) => {
       if (isApproving) return;
       isApproving = true;
       const body = { id, scope: 'global', ...(keepBoth && { keepBoth }) };
-      try {
-        await change({ id, action: 'approve' }, '/api/keystone2/approve', body);
-      } finally {
-        isApproving = false;
-      }
+      await change('approve', body, () => markOnboardingFlag(ONBOARDING_KEYS.KEYSTONE_REVIEWED));
+      isApproving = false;
     },
     /** It is still true. */
-    confirm: ({ id }: Keystone) => change({ id, action: 'confirm' }, '/api/keystone2/confirm', { id }),
+    confirm: ({ id }: Keystone) => change('confirm', { id }),
     /** Programs that ask from outside are told of it, or no longer. The user's own conversations always are. */
     share: ({ id, content }: Keystone, isShared: boolean) =>
-      change({ id, action: 'share' }, '/api/keystone2/edit', {
-        id,
-        content,
-        sensitivity: isShared ? 'low' : 'high',
-      }),
+      change('edit', { id, content, sensitivity: isShared ? 'low' : 'high' }),
     deny: ({ id, content }: Keystone) =>
       confirm({
         title: 'Deny this keystone?',

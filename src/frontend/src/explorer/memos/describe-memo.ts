@@ -1,3 +1,4 @@
+import { cutText } from '../../../../shared/cut-text.js';
 import type { Memo } from '../../../../shared/memos.js';
 import { formatDay, tagValue } from '../records/memory-record.js';
 
@@ -11,7 +12,7 @@ export function describeMemo({ content, timestamp, tags }: Omit<Memo, 'id'>) {
     .replace(/^[-*]\s*/, '')
     .trim();
   return {
-    title: title || content.slice(0, TITLE_LENGTH),
+    title: title || cutText(content, TITLE_LENGTH),
     day: formatDay(timestamp),
     project: tagValue(tags, 'project:') ?? 'global',
   };

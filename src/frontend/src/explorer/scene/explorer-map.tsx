@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { errorMessage } from '../../../../shared/unknown-values.js';
+import { explainFailure } from '../../lib/explain-failure.js';
 import { EmptyState, LoadingState } from '../../lib/ui/states.js';
 import { useIdentity } from '../../lumora/identity/use-identity.js';
 import type { ExplorerSource } from '../sources/memory-source.js';
@@ -44,7 +44,7 @@ export function ExplorerMap({ sources, expandedSources, beacon, ...handlers }: E
       })
       .catch((failure) => {
         console.error('[3D Context Explorer] ❌ Scene initialization failed:', failure);
-        setError(`Failed to initialize 3D scene: ${errorMessage(failure)}`);
+        setError(explainFailure(failure, 'Failed to initialize 3D scene'));
       });
     return () => {
       isOver = true;

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { cutText } from '../../../../shared/cut-text.js';
 import type { LinkedMemories, MemoryRecord } from '../../../../shared/memory-search.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { formatDay } from '../records/memory-record.js';
@@ -43,7 +44,7 @@ export function MemoSources({ memoId, onSelect }: MemoSourcesProps) {
               >
                 <span className="text-ink-faint">{describe(record)}</span>
                 <span className="line-clamp-2 break-words text-ink-soft">
-                  {record.content.slice(0, PREVIEW_LENGTH)}
+                  {cutText(record.content, PREVIEW_LENGTH)}
                 </span>
               </button>
             </li>

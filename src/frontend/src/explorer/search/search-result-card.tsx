@@ -1,3 +1,4 @@
+import { cutText } from '../../../../shared/cut-text.js';
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
 import { classNames } from '../../lib/class-names.js';
 import { Button } from '../../lib/ui/button.js';
@@ -50,7 +51,7 @@ export function SearchResultCard({ record, isSelected, onSelect }: SearchResultC
         // All of the card is the button, but for the controls in it.
         className="mt-1 block w-full text-left text-sm outline-none after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-sun focus-visible:after:-outline-offset-2"
       >
-        <span className="line-clamp-2 break-words">{content.slice(0, PREVIEW_LENGTH)}</span>
+        <span className="line-clamp-2 break-words">{cutText(content, PREVIEW_LENGTH)}</span>
       </button>
       {id && MEMO_TYPES.includes(type) && <MemoSources memoId={id} onSelect={onSelect} />}
     </li>

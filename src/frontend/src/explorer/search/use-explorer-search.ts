@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import type { MemoryRecord, MemorySearchAnswer } from '../../../../shared/memory-search.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import type { ActiveProfile } from '../../../../shared/user-profile.js';
-import { ApiError, getJson } from '../../lib/api.js';
+import { getJson } from '../../lib/api.js';
+import { explainFailure } from '../../lib/explain-failure.js';
 import { rankResults } from './rank-results.js';
 
 const MAX_RESULTS = 200;
@@ -39,7 +39,7 @@ export function useExplorerSearch() {
         setIsByWords(found.isByWords);
       }
     } catch (failure) {
-      if (!search.signal.aborted) setError(errorMessage(failure) || 'Search failed');
+      if (!search.signal.aborted) setError(explainFailure(failure, 'Search failed: {status}'));
     }
     if (!search.signal.aborted) setIsBusy(false);
   }
@@ -84,8 +84,6 @@ async function findMemories(text: string, raw: boolean, signal: AbortSignal) {
     ...(profile?.id && { profileId: profile.id }),
   });
   const path = `/api/memory-search?${parameters}`;
-  const { results, appliedFilters } = await getJson<MemorySearchAnswer>(path, { signal }).catch((error) => {
-    throw error instanceof ApiError ? new Error(`Search failed: ${error.status}`) : error;
-  });
+  const { results, appliedFilters } = await getJson<MemorySearchAnswer>(path, { signal });
   return { memories: results, isByWords: appliedFilters.mode === 'substring' };
 }

@@ -1,18 +1,16 @@
-import { useState } from 'react';
 import { hasEnded, type JobDetail, type JobList } from '../../../../shared/jobs.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
-import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { useAnswer } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 
 const LOOK_AGAIN_MS = 2000;
 
 /** Tells why a search has found only what holds its very words, and how far the work is that will change this. */
 export function WordsOnlyNotice() {
   const { data, reload } = useAnswer<JobList>('/api/jobs', { everyMs: LOOK_AGAIN_MS });
-  const [isStarting, setIsStarting] = useState(false);
+  const { attempt, isRunning } = useAttempts();
 
   const job = data?.jobs.findLast(({ type }) => type === 'embed-index');
   const failedPath = job?.status === 'failed' ? `/api/jobs/${encodeURIComponent(job.id)}` : null;
@@ -20,16 +18,11 @@ export function WordsOnlyNotice() {
   // The next search is one by meaning, or there is nothing that it could find.
   if (!data || job?.status === 'completed') return null;
 
-  async function prepare(): Promise<void> {
-    setIsStarting(true);
-    try {
+  const prepare = () =>
+    attempt('Search by meaning could not be prepared', async () => {
       await sendJson('POST', '/api/jobs/embed-index', {});
       await reload();
-    } catch (error) {
-      showToast(errorMessage(error), 5000, 'error');
-    }
-    setIsStarting(false);
-  }
+    });
 
   if (job && !hasEnded(job)) {
     return (
@@ -42,7 +35,7 @@ export function WordsOnlyNotice() {
     <Notice
       tone="info"
       action={
-        <Button size="small" isBusy={isStarting} onClick={prepare}>
+        <Button size="small" isBusy={isRunning()} onClick={prepare}>
           Prepare it
         </Button>
       }

@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react';
 import type { DailyInsight, RevealedInsight, TodaysInsight } from '../../../../shared/daily-insight.js';
 import { sendJson } from '../../lib/api.js';
-import { explainFailure } from '../../lib/explain-failure.js';
+import { failWith } from '../../lib/explain-failure.js';
 import { setAnswer, useAnswer } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 
 export type InsightPhase =
   | { name: 'loading' }
@@ -23,8 +24,9 @@ export function useDailyInsight() {
   const today = useAnswer<TodaysInsight>(TODAY);
   /** What the user has set going; before that, the server tells. */
   const [step, setStep] = useState<InsightPhase | null>(null);
-  const [isRegenerating, setIsRegenerating] = useState(false);
+  const revealing = useAttempts((message) => message && setStep({ name: 'error', message }));
   const [regenerateError, setRegenerateError] = useState<string | null>(null);
+  const regenerating = useAttempts(setRegenerateError);
   const phase = step ?? readPhase(today);
 
   const insight = phase.name === 'burst' ? phase.insight : null;
@@ -34,33 +36,17 @@ export function useDailyInsight() {
     return () => clearTimeout(timer);
   }, [insight]);
 
-  async function reveal() {
-    setStep({ name: 'scanning' });
-    try {
-      setStep({ name: 'burst', insight: await generate() });
-    } catch (error) {
-      console.error('[DailyInsight] generate failed', error);
-      setStep({
-        name: 'error',
-        message: explainFailure(error, 'generate: {status}') || 'Generation failed',
-      });
-    }
-  }
+  const reveal = () =>
+    revealing.attempt({ otherwise: 'Could not generate an insight' }, async () => {
+      setStep({ name: 'scanning' });
+      setStep({ name: 'burst', insight: await generate('generate') });
+    });
 
   /** The insight that is shown stays until there is another one. */
-  async function regenerate() {
-    setIsRegenerating(true);
-    setRegenerateError(null);
-    try {
-      setStep({ name: 'revealed', insight: await generate({ regenerate: true }) });
-    } catch (error) {
-      setRegenerateError(
-        explainFailure(error, 'regenerate: {status}') || 'Could not generate another insight',
-      );
-    } finally {
-      setIsRegenerating(false);
-    }
-  }
+  const regenerate = () =>
+    regenerating.attempt({ otherwise: 'Could not generate another insight' }, async () => {
+      setStep({ name: 'revealed', insight: await generate('regenerate') });
+    });
 
   return {
     phase,
@@ -68,13 +54,17 @@ export function useDailyInsight() {
     reveal,
     tryAgain: () => (step ? setStep({ name: 'available' }) : void today.reload()),
     regenerate,
-    isRegenerating,
+    isRegenerating: regenerating.isRunning(),
     regenerateError,
   };
 }
 
-async function generate(options?: { regenerate: true }): Promise<DailyInsight> {
-  const { insight } = await sendJson<RevealedInsight>('POST', '/api/daily-insight/generate', options);
+async function generate(request: 'generate' | 'regenerate'): Promise<DailyInsight> {
+  const { insight } = await sendJson<RevealedInsight>(
+    'POST',
+    '/api/daily-insight/generate',
+    request === 'regenerate' ? { regenerate: true } : undefined,
+  ).catch(failWith({ otherwise: `${request}: {status}` }));
   // The card may be left, and shown again, before it asks anew.
   setAnswer<TodaysInsight>(TODAY, () => ({ state: 'revealed', insight }));
   return insight;

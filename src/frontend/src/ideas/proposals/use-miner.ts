@@ -6,8 +6,8 @@ import type {
   ProposalMinerScan,
 } from '../../../../shared/idea-miners.js';
 import { sendJson } from '../../lib/api.js';
-import { explainFailure, nameFailure } from '../../lib/explain-failure.js';
 import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 
 /** Of the past: what the user once said; of who they are: what may fit them. */
 export type ProposalKind = 'history' | 'seed';
@@ -32,38 +32,34 @@ export function useMiner<Proposal extends MinedProposal>(
 ) {
   const { data } = useAnswer<MinedProposals<Proposal>>(`${path}/proposals`);
   const proposals = data?.proposals ?? [];
-  const [isScanning, setIsScanning] = useState(false);
   const [message, setMessage] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts((failure) => failure && setMessage(failure));
   const [ticked, setTicked] = useState<readonly string[]>([]);
 
-  async function scan(): Promise<void> {
-    setIsScanning(true);
-    setMessage(working);
-    try {
-      const answer = await sendJson<ScanAnswer>('POST', `${path}/scan`);
-      setMessage(answer.message || describe(answer));
-      await reloadAnswers(path);
-    } catch (error) {
-      setMessage(explainFailure(error, 'Scan failed.'));
-    } finally {
-      setIsScanning(false);
-    }
-  }
+  const scan = () =>
+    attempt(
+      { otherwise: 'Scan failed.' },
+      async () => {
+        setMessage(working);
+        const answer = await sendJson<ScanAnswer>('POST', `${path}/scan`);
+        setMessage(answer.message || describe(answer));
+        await reloadAnswers(path);
+      },
+      'scan',
+    );
 
   async function decide(decision: 'approve' | 'dismiss', ids: readonly string[]): Promise<void> {
     if (ids.length === 0) return;
-    try {
+    const work = async () => {
       await sendJson('POST', `${path}/${decision}`, { ids });
       setTicked((all) => all.filter((id) => !ids.includes(id)));
-    } catch (error) {
-      setMessage(nameFailure(error, 'Save failed: {status}'));
-    }
-    await reloadAnswers(path, '/api/ideas');
+    };
+    await attempt('Save failed', () => work().finally(() => reloadAnswers(path, '/api/ideas')), ids.join());
   }
 
   return {
     proposals,
-    isScanning,
+    isScanning: isRunning('scan'),
     message,
     scan,
     ticked: ticked.filter((id) => proposals.some((proposal) => proposal.id === id)),

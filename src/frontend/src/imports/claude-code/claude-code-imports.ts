@@ -1,8 +1,8 @@
 import type { AutoImportDecision, ClaudeCodeStatus } from '../../../../shared/claude-code-import.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { getJson, sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
+import { createAttempts } from '../../lib/use-attempts.js';
 import { count, type Outcome } from '../outcome.js';
 import { createStoredChoice } from '../stored-choice.js';
 
@@ -10,13 +10,15 @@ export const STATUS_PATH = '/api/claude-code/status';
 export const SESSIONS_PATH = '/api/claude-code/discover';
 export const PROJECTS_PATH = '/api/claude-code/projects';
 
+const starts = createAttempts();
+
 export async function importSessions(sessionIds: string[]): Promise<void> {
-  await tellFailure(() => sendJson('POST', '/api/claude-code/import', { sessionIds }));
+  await begin(() => sendJson('POST', '/api/claude-code/import', { sessionIds }));
 }
 
 /** What the night would do, at once. */
 export async function syncNow(): Promise<void> {
-  await tellFailure(async () => {
+  await begin(async () => {
     const { action } = await getJson<AutoImportDecision>('/api/claude-code/auto-import-check?force=true');
     const why = WHY_NOTHING[action];
     if (why) showToast(why, 5000);
@@ -37,12 +39,8 @@ export const chosenProjects = createStoredChoice<ClaudeCodeStatus>({
   savePath: `${PROJECTS_PATH}/allowlist`,
 });
 
-async function tellFailure(work: () => Promise<unknown>): Promise<void> {
-  try {
-    await work();
-  } catch (error) {
-    showToast(errorMessage(error), 5000, 'error');
-  }
+async function begin(work: () => Promise<unknown>): Promise<void> {
+  await starts.attempt('The import was not started', work);
   await reloadAnswers(STATUS_PATH, '/api/jobs');
 }
 

@@ -1,8 +1,7 @@
 import type { CursorImportResult, CursorStatus } from '../../../../shared/cursor-database.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
-import { showToast } from '../../lib/toast.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
+import { createAttempts } from '../../lib/use-attempts.js';
 import { count, type Outcome } from '../outcome.js';
 import { createStoredChoice } from '../stored-choice.js';
 
@@ -14,12 +13,10 @@ export const chosenWorkspaces = createStoredChoice<CursorStatus>({
   savePath: '/api/cursor/workspaces/allowlist',
 });
 
+const starts = createAttempts();
+
 export async function importChats(): Promise<void> {
-  try {
-    await sendJson('POST', '/api/cursor/sync-now');
-  } catch (error) {
-    showToast(errorMessage(error), 5000, 'error');
-  }
+  await starts.attempt('The import was not started', () => sendJson('POST', '/api/cursor/sync-now'));
   await reloadAnswers(CHATS_STATUS_PATH, '/api/jobs');
 }
 

@@ -2,6 +2,7 @@ import { create } from 'zustand';
 import type { MarkdownImportEvent, MarkdownImportSummary } from '../../../../shared/markdown-import.js';
 import { explainSilence, readRefusal } from '../../lib/api.js';
 import { readServerSentEvents } from '../../lib/server-sent-events.js';
+import { withStreamSlot } from '../../lib/stream-slots.js';
 import { createWorkList, type WorkState } from '../../lib/work-list.js';
 import { announceOutcome } from '../chosen-tab.js';
 import { count, describeNothing, type Outcome } from '../outcome.js';
@@ -12,7 +13,7 @@ export const markdownImports = createWorkList<MarkdownImportSummary>();
 export const useMarkdownProgress = create<{ percent?: number; detail: string }>(() => ({ detail: '' }));
 
 export async function importMarkdownFolder(root: string): Promise<void> {
-  const work = await markdownImports.start([{ name: root, run: (signal) => followImport(root, signal) }]);
+  const work = await markdownImports.start([{ name: root, run: (signal) => withStreamSlot(() => followImport(root, signal), { signal }) }]);
   if (work) announceOutcome('notes', 'Notes', describePages(work));
 }
 

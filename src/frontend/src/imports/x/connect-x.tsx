@@ -1,6 +1,5 @@
 import { type FormEvent, useState } from 'react';
 import type { TwitterAuthorization } from '../../../../shared/twitter-import.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { openExternalLink } from '../../lib/open-external-link.js';
 import { useSettings } from '../../lib/settings.js';
@@ -10,6 +9,7 @@ import { Code } from '../../lib/ui/code.js';
 import { CopyButton } from '../../lib/ui/copy-button.js';
 import { TextField } from '../../lib/ui/field.js';
 import { WebLink } from '../../lib/ui/web-link.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { X_PATH } from './x-imports.js';
 
 /** Sends the user to X, where they allow Kestrelbay to read. X demands a developer app for it. */
@@ -18,18 +18,16 @@ export function ConnectX() {
   const [clientId, setClientId] = useState('');
   const [isWaiting, setIsWaiting] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
   const callback = `http://127.0.0.1:${settings?.serverPort ?? 8765}${X_PATH}/oauth/callback`;
 
   const connect = async (event: FormEvent) => {
     event.preventDefault();
-    setError(null);
-    try {
+    await attempt({ otherwise: 'X was not connected' }, async () => {
       const { authUrl } = await sendJson<TwitterAuthorization>('POST', `${X_PATH}/oauth/start`, { clientId });
       openExternalLink(authUrl);
       setIsWaiting(true);
-    } catch (error) {
-      setError(errorMessage(error));
-    }
+    });
   };
 
   return (
@@ -61,7 +59,7 @@ export function ConnectX() {
             value={clientId}
             onChange={({ target }) => setClientId(target.value)}
           />
-          <Button type="submit" className="h-9!" disabled={!clientId.trim()}>
+          <Button type="submit" className="h-9!" disabled={!clientId.trim()} isBusy={isRunning()}>
             {isWaiting ? 'Open X again' : 'Connect'}
           </Button>
         </div>

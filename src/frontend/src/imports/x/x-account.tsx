@@ -1,15 +1,14 @@
 import type { TwitterStatus } from '../../../../shared/twitter-import.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
 import { saveSettings, useSettings } from '../../lib/settings.js';
-import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { Card } from '../../lib/ui/card.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { Switch } from '../../lib/ui/switch.js';
 import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
+import { attempt } from '../../lib/use-attempts.js';
 import { count } from '../outcome.js';
 import { ConnectX } from './connect-x.js';
 import { syncXAccount, X_PATH } from './x-imports.js';
@@ -43,9 +42,7 @@ function ConnectedAccount({ account, isImporting }: ConnectedAccountProps) {
       },
     });
   const changeNightly = (twitterAutoImportEnabled: boolean) =>
-    saveSettings({ twitterAutoImportEnabled }).catch((error) =>
-      showToast(errorMessage(error), 5000, 'error'),
-    );
+    attempt('This was not saved', () => saveSettings({ twitterAutoImportEnabled }));
   return (
     <Card
       title={username ? `Connected as @${username}` : 'Connected'}

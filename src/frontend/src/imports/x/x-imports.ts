@@ -1,8 +1,7 @@
 import type { TwitterArchiveImport, TwitterSync } from '../../../../shared/twitter-import.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
-import { showToast } from '../../lib/toast.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
+import { attempt } from '../../lib/use-attempts.js';
 import { createWorkList, type WorkState } from '../../lib/work-list.js';
 import { announceOutcome } from '../chosen-tab.js';
 import { cancelJob, findRunningJob } from '../import-jobs.js';
@@ -33,12 +32,10 @@ async function run(name: string, route: string, body: object): Promise<void> {
 
 /** Also one that another window has begun. */
 export async function stopXImport(): Promise<void> {
-  try {
+  await attempt('The import was not stopped', async () => {
     const job = await findRunningJob(X_JOBS);
     if (job) await cancelJob(job.id);
-  } catch (error) {
-    showToast(errorMessage(error), 5000, 'error');
-  }
+  });
 }
 
 export function describeXImport({ results, failures, isStopping }: WorkState<XImport>): Outcome {

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { shortenText } from '../../../../shared/cut-text.js';
 
 const DIRECTIVE_SHOWN = 60;
 
@@ -16,12 +17,7 @@ export function DigestFacts({ model, directive, children }: DigestFactsProps) {
     <div className="flex flex-wrap items-center gap-x-4 gap-y-1 text-ink-faint text-xs">
       {model && <span className="font-mono">via {model}</span>}
       {children}
-      {directive && (
-        <em title={directive}>
-          directive: "{directive.slice(0, DIRECTIVE_SHOWN)}
-          {directive.length > DIRECTIVE_SHOWN && '…'}"
-        </em>
-      )}
+      {directive && <em title={directive}>directive: "{shortenText(directive, DIRECTIVE_SHOWN)}"</em>}
     </div>
   );
 }

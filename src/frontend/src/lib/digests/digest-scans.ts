@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { sendJson } from '../api.js';
-import { explainFailure } from '../explain-failure.js';
+import { failWith } from '../explain-failure.js';
 import { reloadAnswers } from '../use-answer.js';
 import { createWorkList } from '../work-list.js';
 
@@ -16,13 +16,8 @@ export function createDigestScans<Result extends ScanResult>(path: string) {
   const scans = createWorkList<Result>();
   let isScanning = false;
 
-  async function requestScan(): Promise<Result> {
-    try {
-      return await sendJson<Result>('POST', `${path}/scan`);
-    } catch (error) {
-      throw new Error(explainFailure(error, 'Scan failed ({status})'), { cause: error });
-    }
-  }
+  const requestScan = () =>
+    sendJson<Result>('POST', `${path}/scan`).catch(failWith({ otherwise: 'Scan failed ({status})' }));
 
   return {
     useWork: scans.useWork,

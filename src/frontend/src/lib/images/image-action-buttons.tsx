@@ -7,7 +7,7 @@ import {
   type LucideIcon,
   TriangleAlert,
 } from 'lucide-react';
-import type { ComponentProps, SyntheticEvent } from 'react';
+import { type ComponentProps, type SyntheticEvent, useEffect, useState } from 'react';
 import { classNames } from '../class-names.js';
 import { IconButton } from '../ui/button.js';
 import { Menu } from '../ui/menu.js';
@@ -15,17 +15,25 @@ import { copyImage, revealImage, saveImage } from './image-actions.js';
 import { canUseImageActions, hasDesktopImageActions, type ImageRef } from './image-file.js';
 import { type ImageAction, useImageAction } from './use-image-action.js';
 
+const ERROR_SHOWN_MS = 3000;
+
 type ImageActionButtonsProps = { imageRef: ImageRef; className?: string };
 
 /** Copy, save and find an image; nothing of it is there in a plain browser. */
 export function ImageActionButtons({ imageRef, className }: ImageActionButtonsProps) {
-  const { running, isCopied, error, run } = useImageAction();
+  const [error, setError] = useState<string | null>(null);
+  const { isRunning, isCopied, run } = useImageAction(setError);
+  useEffect(() => {
+    if (!error) return;
+    const timer = setTimeout(() => setError(null), ERROR_SHOWN_MS);
+    return () => clearTimeout(timer);
+  }, [error]);
   if (!hasDesktopImageActions()) return null;
   const save = (format?: 'svg' | 'png') => run('export', () => saveImage(imageRef, format));
   const look = (action: ImageAction, icon: LucideIcon) => ({
     icon,
-    isRunning: running === action,
-    disabled: running !== null,
+    isRunning: isRunning(action),
+    disabled: isRunning(),
   });
   const saveLook = look('export', Download);
   return (

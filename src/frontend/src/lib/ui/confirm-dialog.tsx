@@ -1,7 +1,8 @@
 import { LoaderCircle } from 'lucide-react';
 import { useState } from 'react';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { confirm, useOpenQuestion } from '../confirm.js';
+import { REASON_ALONE } from '../explain-failure.js';
+import { useAttempts } from '../use-attempts.js';
 import { useWindowEvent, type WindowEvents } from '../window-events.js';
 import { Button } from './button.js';
 import { Dialog } from './dialog.js';
@@ -20,23 +21,13 @@ type QuestionDialogProps = {
 
 function QuestionDialog({ question }: QuestionDialogProps) {
   const { title, message, confirmLabel = 'Continue', cancelLabel = 'Cancel', isDestructive, work } = question;
-  const [isWorking, setIsWorking] = useState(false);
   const [failure, setFailure] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setFailure);
+  const isWorking = isRunning();
 
   const decline = () => !isWorking && question.answer(false);
   const agree = async () => {
-    if (isWorking) return;
-    if (work) {
-      setFailure(null);
-      setIsWorking(true);
-      try {
-        await work();
-      } catch (error) {
-        setFailure(errorMessage(error));
-        return setIsWorking(false);
-      }
-    }
-    question.answer(true);
+    if (!work || (await attempt(REASON_ALONE, work))) question.answer(true);
   };
 
   return (

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { shortenText } from '../../../../shared/cut-text.js';
 
 /** A text that shows its beginning only, until somebody wants the rest. */
 export function LongText({ text, limit }: { text: string; limit: number }) {
@@ -6,7 +7,7 @@ export function LongText({ text, limit }: { text: string; limit: number }) {
   if (text.length <= limit) return <p className="whitespace-pre-wrap break-words">{text}</p>;
   return (
     <p className="whitespace-pre-wrap break-words">
-      {isWhole ? text : `${cutAt(text, limit)}…`}{' '}
+      {isWhole ? text : shortenText(text, limit)}{' '}
       <button
         type="button"
         aria-expanded={isWhole}
@@ -17,9 +18,4 @@ export function LongText({ text, limit }: { text: string; limit: number }) {
       </button>
     </p>
   );
-}
-
-/** Half of a character that takes two code units would show as a question mark. */
-function cutAt(text: string, limit: number): string {
-  return /[\uD800-\uDBFF]/.test(text[limit - 1]!) ? text.slice(0, limit - 1) : text.slice(0, limit);
 }

@@ -1,14 +1,31 @@
 import { RefreshCw } from 'lucide-react';
+import { useAttempts } from '../use-attempts.js';
 import { Button } from './button.js';
 
-type RefreshButtonProps = { label?: string; title?: string; isLoading: boolean; onClick: () => void };
+type RefreshButtonProps = {
+  label?: string;
+  busyLabel?: string;
+  title?: string;
+  /** While it is loaded for another reason. */
+  isLoading?: boolean;
+  onClick: () => Promise<unknown>;
+};
 
 /** Asks for what is shown anew. Its icon turns meanwhile. */
-export function RefreshButton({ label = 'Refresh', title, isLoading, onClick }: RefreshButtonProps) {
+export function RefreshButton(props: RefreshButtonProps) {
+  const { label = 'Refresh', busyLabel = label, title, isLoading, onClick } = props;
+  const { attempt, isRunning } = useAttempts();
+  const isBusy = isLoading || isRunning();
   return (
-    <Button look="quiet" size="small" title={title} disabled={isLoading} onClick={onClick}>
-      <RefreshCw aria-hidden className={isLoading ? 'animate-spin' : undefined} />
-      {label}
+    <Button
+      look="quiet"
+      size="small"
+      title={title}
+      disabled={isBusy}
+      onClick={() => attempt(`${label} failed`, onClick)}
+    >
+      <RefreshCw aria-hidden className={isBusy ? 'animate-spin' : undefined} />
+      {isBusy ? busyLabel : label}
     </Button>
   );
 }

@@ -1,5 +1,6 @@
 import { type ChangeEvent, type KeyboardEvent, useState } from 'react';
-import { errorMessage } from '../../../../shared/unknown-values.js';
+import { REASON_ALONE } from '../explain-failure.js';
+import { useAttempts } from '../use-attempts.js';
 
 type TextEntryOptions = {
   start?: string;
@@ -14,21 +15,13 @@ type TextEntryOptions = {
 export function useTextEntry({ start = '', onCommit, onCancel, onEmpty }: TextEntryOptions) {
   const [text, setText] = useState(start);
   const [error, setError] = useState<string | null>(null);
-  const [isBusy, setIsBusy] = useState(false);
+  const { attempt, isRunning } = useAttempts(setError);
+  const isBusy = isRunning();
   const trimmed = text.trim();
 
   const commit = async () => {
     if (!trimmed) return onEmpty?.();
-    if (isBusy) return;
-    setIsBusy(true);
-    setError(null);
-    try {
-      await onCommit(trimmed);
-    } catch (error) {
-      setError(errorMessage(error));
-    } finally {
-      setIsBusy(false);
-    }
+    await attempt(REASON_ALONE, async () => onCommit(trimmed));
   };
 
   const input = {

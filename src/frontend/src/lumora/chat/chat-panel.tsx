@@ -3,6 +3,7 @@ import { CLOUD_PROVIDERS } from '../../../../shared/models/catalog.js';
 import { classNames } from '../../lib/class-names.js';
 import { useSettings } from '../../lib/settings.js';
 import { useTellPlace } from '../../lib/ui/room-for-panel.js';
+import { useProviderAvailability } from '../../lib/use-provider-availability.js';
 import { raise } from '../../lib/window-events.js';
 import { ChatHeader } from './chat-header.js';
 import { Composer } from './composer/composer.js';
@@ -17,6 +18,7 @@ export function ChatPanel({ frame, moveProps, resizeProps, reset }: ReturnType<t
   const { data: settings } = useSettings();
   // Nobody is told to add a key as long as it is not known that there is none.
   const hasKey = !settings || CLOUD_PROVIDERS.some((provider) => settings.apiKeys[provider]);
+  const { lumora } = useProviderAvailability();
   const isCaptured = useIsCaptured();
   const ref = usePanelFocus();
   useTellPlace(frame);
@@ -39,7 +41,7 @@ export function ChatPanel({ frame, moveProps, resizeProps, reset }: ReturnType<t
     >
       <ChatHeader moveProps={moveProps} onReset={reset} />
       <MessageList />
-      <Composer hasKey={hasKey} />
+      <Composer isAwake={hasKey || lumora} />
       <ResizeHandles resizeProps={resizeProps} />
     </div>
   );

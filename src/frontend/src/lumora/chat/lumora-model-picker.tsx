@@ -1,6 +1,7 @@
 import type { CloudProvider } from '../../../../shared/models/catalog.js';
 import type { ModelInfo } from '../../../../shared/models/model-info.js';
 import { saveModelChoice } from '../../canvas/chrome/model-bar/save-model-choice.js';
+import { currentLumoraModel } from '../../lib/lumora-model.js';
 import { Select, type SelectOption } from '../../lib/ui/select.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { useLocalModelFiles } from '../../lib/use-local-model-files.js';
@@ -45,10 +46,6 @@ export function LumoraModelPicker() {
       />
     </div>
   );
-}
-
-export function currentLumoraModel({ selectedModels, model }: ModelInfo): string {
-  return selectedModels.preferred || model || '';
 }
 
 /** A downloaded file is named after its origin, its model and how far that was compressed. */

@@ -29,11 +29,11 @@ import { useTransfer } from './use-transfer.js';
 /** Who Lumora is by now, as it grows each night out of what she and the models have noted. */
 export function LumoraIdentityView() {
   const [tab, setTab] = useState<IdentityTab>('stats');
-  const { status, tell } = useStatus();
+  const { status, ...tellers } = useStatus();
   const { identity, error, reload } = useIdentity();
   const sphere = identity?.sphere ?? null;
   useGalaxyCopy(sphere);
-  const transfer = useTransfer({ sphere, tell, reload });
+  const transfer = useTransfer({ ...tellers, sphere, reload });
 
   const revisions = useAnswer<KeystoneRevisions>('/api/lumora/keystones/revisions?limit=200', {
     isPaused: tab !== 'revisions',
@@ -41,7 +41,7 @@ export function LumoraIdentityView() {
   const chats = useChatHistory(tab === 'chats');
   const actions = useKeystoneActions(reload);
   const cycles = useCycles({
-    tell,
+    ...tellers,
     reload: async () => void (await Promise.all([reload(), revisions.reload()])),
   });
 

@@ -1,47 +1,38 @@
-import { useState } from 'react';
 import type { PendingReviewResult, RevisionCycleResult } from '../../../../shared/lumora-identity.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { ApiError, sendJson } from '../../lib/api.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import type { useStatus } from './use-status.js';
 
-type Cycles = { tell: ReturnType<typeof useStatus>['tell']; reload: () => Promise<void> };
+type Cycles = Pick<ReturnType<typeof useStatus>, 'tell' | 'tellFailure'> & { reload: () => Promise<void> };
 
 /** Lets Lumora look at her keystones now, as she does each night. That can take a minute. */
-export function useCycles({ tell, reload }: Cycles) {
-  const [running, setRunning] = useState<'review' | 'revision' | null>(null);
+export function useCycles({ tell, tellFailure, reload }: Cycles) {
+  const { attempt, isRunning } = useAttempts<'review' | 'revision'>(tellFailure);
 
   async function reviewPending(): Promise<void> {
-    setRunning('review');
     tell({ text: 'Lumora is reviewing its pending proposals…' });
-    try {
-      const result = await ask<PendingReviewResult>('/api/lumora/keystones/review-pending');
-      tell({ text: describeReview(result) }, 8000);
-      await reload();
-    } catch (error) {
-      tell({ text: `Pending review error: ${errorMessage(error)}`, isBad: true }, 5000);
-    }
-    setRunning(null);
+    const result = await ask<PendingReviewResult>('/api/lumora/keystones/review-pending');
+    tell({ text: describeReview(result) }, 8000);
+    await reload();
   }
 
   async function reviseKeystones(): Promise<void> {
-    setRunning('revision');
     tell({ text: 'Running revision cycle…' });
-    try {
-      const { ran, reason, reaffirmed, applied } = await ask<RevisionCycleResult>(
-        '/api/lumora/keystones/revise',
-      );
-      const text = ran
-        ? `Revision cycle complete: ${reaffirmed ?? 0} reaffirmed, ${applied ?? 0} revised — see Revisions tab`
-        : `Revision cycle skipped: ${reason || 'no candidates'}`;
-      tell({ text }, 6000);
-      await reload();
-    } catch (error) {
-      tell({ text: `Revision error: ${errorMessage(error)}`, isBad: true }, 5000);
-    }
-    setRunning(null);
+    const { ran, reason, reaffirmed, applied } = await ask<RevisionCycleResult>(
+      '/api/lumora/keystones/revise',
+    );
+    const text = ran
+      ? `Revision cycle complete: ${reaffirmed ?? 0} reaffirmed, ${applied ?? 0} revised — see Revisions tab`
+      : `Revision cycle skipped: ${reason || 'no candidates'}`;
+    tell({ text }, 6000);
+    await reload();
   }
 
-  return { running, reviewPending, reviseKeystones };
+  return {
+    isRunning,
+    reviewPending: () => attempt('Pending review error', reviewPending, 'review'),
+    reviseKeystones: () => attempt('Revision error', reviseKeystones, 'revision'),
+  };
 }
 
 /** What the server refuses to do did not run either, and it says why. */

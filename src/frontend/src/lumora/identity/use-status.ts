@@ -1,5 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 
+const FAILURE_SHOWN_MS = 5000;
+
 export type Status = { text: string; isBad?: boolean };
 
 /** One line that tells what goes on. Without a time it stays until the next one. */
@@ -14,5 +16,8 @@ export function useStatus() {
     if (forMs) timer.current = setTimeout(() => setStatus(null), forMs);
   }
 
-  return { status, tell };
+  /** For `useAttempts`. */
+  const tellFailure = (text: string | null) => text && tell({ text, isBad: true }, FAILURE_SHOWN_MS);
+
+  return { status, tell, tellFailure };
 }

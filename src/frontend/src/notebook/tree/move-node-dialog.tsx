@@ -1,10 +1,11 @@
 import { Folder, FolderOpen, LoaderCircle, MoveRight } from 'lucide-react';
 import { useState } from 'react';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { classNames } from '../../lib/class-names.js';
+import { REASON_ALONE } from '../../lib/explain-failure.js';
 import { Button } from '../../lib/ui/button.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { Notice } from '../../lib/ui/notice.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { type FolderNames, keyOf, locationOf } from '../locations.js';
 import type { Notebook } from '../notebook.js';
 import { movePage } from '../notebook-changes.js';
@@ -21,19 +22,14 @@ type MoveNodeDialogProps = {
 
 /** Moves a page to the folder that is clicked. */
 export function MoveNodeDialog({ notebook, page, folders, onMoved, onClose }: MoveNodeDialogProps) {
-  const [isMoving, setIsMoving] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
+  const isMoving = isRunning();
   const move = async (names: FolderNames) => {
-    setIsMoving(true);
-    setError(null);
-    try {
-      await movePage(notebook, page.id, locationOf(notebook.profileId, names));
-      onMoved(names);
-      onClose();
-    } catch (error) {
-      setError(errorMessage(error));
-      setIsMoving(false);
-    }
+    const place = locationOf(notebook.profileId, names);
+    if (!(await attempt(REASON_ALONE, () => movePage(notebook, page.id, place)))) return;
+    onMoved(names);
+    onClose();
   };
   const places = folders.flatMap(({ name, subdomains }) => [
     [name],

@@ -1,13 +1,13 @@
 import { FilePlus, Folder, FolderPlus } from 'lucide-react';
 import { memo, useMemo, useState } from 'react';
 import type { NotebookTree } from '../../../../shared/notebook.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
-import { showToast } from '../../lib/toast.js';
+import { REASON_ALONE } from '../../lib/explain-failure.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
 import { SearchField } from '../../lib/ui/search-field.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { Tree } from '../../lib/ui/tree/tree.js';
 import { useAnswer } from '../../lib/use-answer.js';
+import { attempt } from '../../lib/use-attempts.js';
 import { useSettled } from '../../lib/use-settled.js';
 import { keyOf, locationOf, namesOf } from '../locations.js';
 import type { Notebook } from '../notebook.js';
@@ -133,11 +133,8 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
             listNodeActions(node, {
               rename,
               begin,
-              share: (isShared) => {
-                shareFolder(notebook, node.folder!.id, isShared).catch((error) =>
-                  showToast(errorMessage(error), 5000, 'error'),
-                );
-              },
+              share: (isShared) =>
+                void attempt(REASON_ALONE, () => shareFolder(notebook, node.folder!.id, isShared)),
               askToMove: () => setAsked({ about: 'move', node }),
               askToDelete: () => setAsked({ about: 'delete', node }),
             })

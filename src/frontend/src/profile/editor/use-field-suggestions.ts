@@ -1,9 +1,8 @@
-import { useState } from 'react';
 import type { GuidedSuggestion, SuggestionRequest } from '../../../../shared/guided-profile.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import type { ProfileSources } from '../generate/analysis-sources.js';
-import { showNotice } from '../show-notice.js';
+import { showNotice, tellInNotice } from '../show-notice.js';
 import { PROFILE_EDITOR_FIELDS, type ProfileField } from './profile-editor-fields.js';
 import { changeField, type FieldValue, readEdit } from './use-profile-editor.js';
 
@@ -11,13 +10,12 @@ type Options = { sources: ProfileSources; readField: (field: ProfileField) => Fi
 
 /** Lets a model fill single fields from the user's memories; several at once, if the user likes. */
 export function useFieldSuggestions({ sources, readField }: Options) {
-  const [running, setRunning] = useState<readonly string[]>([]);
+  const { attempt, isRunning } = useAttempts(tellInNotice);
 
   async function suggest(field: ProfileField): Promise<void> {
     const { path, questionId, prompt, type, listMax, maxLength, hint } = field;
     const writtenBefore = readEdit(path);
-    setRunning((paths) => [...paths, path]);
-    try {
+    const work = async () => {
       const { suggestion } = await sendJson<GuidedSuggestion>('POST', '/api/profile/guided/suggest', {
         questionId,
         prompt,
@@ -32,13 +30,11 @@ export function useFieldSuggestions({ sources, readField }: Options) {
         changeField(path, type === 'list' ? [suggestion].flat() : String(suggestion));
         showNotice('Field suggestion applied.');
       } else showNotice('You have written in this field meanwhile, so the suggestion was left out.', 5000);
-    } catch (error) {
-      showNotice(`Suggest failed: ${errorMessage(error) || 'Unknown error'}`, 5000);
-    }
-    setRunning((paths) => paths.filter((other) => other !== path));
+    };
+    await attempt('Suggest failed', work, path);
   }
 
-  return { running, suggest };
+  return { isRunning, suggest };
 }
 
 /** What is known already, which the model is not to repeat. */

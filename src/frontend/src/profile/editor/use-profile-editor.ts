@@ -1,11 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
-import { useState } from 'react';
 import { create } from 'zustand';
 import { fieldOf, readSummary } from '../../../../shared/profile-portrait.js';
-import { errorMessage, type JsonRecord, textOf } from '../../../../shared/unknown-values.js';
+import { type JsonRecord, textOf } from '../../../../shared/unknown-values.js';
 import { loadStoredProfile, reloadProfile, saveProfileFields } from '../../lib/stored-profile.js';
 import { answers } from '../../lib/use-answer.js';
-import { showNotice } from '../show-notice.js';
+import { useAttempts } from '../../lib/use-attempts.js';
+import { showNotice, tellInNotice } from '../show-notice.js';
 import { withoutSaved } from '../unsaved-changes.js';
 import type { ProfileField } from './profile-editor-fields.js';
 
@@ -22,25 +22,20 @@ export function useProfileEditor() {
     answers,
   );
   const edits = useEdits();
-  const [isSaving, setIsSaving] = useState(false);
+  const { attempt, isRunning } = useAttempts(tellInNotice);
 
   function readField({ path, type }: ProfileField): FieldValue {
     const value = edits[path] ?? fieldOf(data ?? {}, path);
     return type === 'list' ? (Array.isArray(value) ? value : []) : textOf(value);
   }
 
-  async function save(): Promise<void> {
-    setIsSaving(true);
-    try {
+  const save = () =>
+    attempt('Save failed', async () => {
       await saveProfileFields(edits satisfies JsonRecord);
       await reloadProfile();
       useEdits.setState((known) => withoutSaved(known, edits), true);
       showNotice('Profile saved.');
-    } catch (error) {
-      showNotice(`Save failed: ${errorMessage(error) || 'Unknown error'}`, 5000);
-    }
-    setIsSaving(false);
-  }
+    });
 
   return {
     summary: readSummary(data ?? {}),
@@ -49,7 +44,7 @@ export function useProfileEditor() {
     reload: () => void refetch(),
     readField,
     isDirty: Object.keys(edits).length > 0,
-    isSaving,
+    isSaving: isRunning(),
     save,
     discard: () => useEdits.setState({}, true),
   };

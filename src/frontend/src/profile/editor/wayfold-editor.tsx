@@ -1,4 +1,4 @@
-import { cutText } from '../../../../shared/cut-text.js';
+import { shortenText } from '../../../../shared/cut-text.js';
 import { confirm } from '../../lib/confirm.js';
 import { Button } from '../../lib/ui/button.js';
 import { ErrorState, LoadingState } from '../../lib/ui/states.js';
@@ -15,7 +15,7 @@ const SUMMARY_LENGTH = 800;
 export function WayfoldEditor({ sources }: { sources: ProfileSources }) {
   const editor = useProfileEditor();
   const { readField, summary, isDirty, isSaving } = editor;
-  const { running, suggest } = useFieldSuggestions({ sources, readField });
+  const { isRunning, suggest } = useFieldSuggestions({ sources, readField });
   if (editor.isLoading) return <LoadingState label="Loading profile…" />;
   if (editor.loadError) {
     return <ErrorState message={`Load failed: ${editor.loadError}`} onRetry={editor.reload} />;
@@ -42,11 +42,7 @@ export function WayfoldEditor({ sources }: { sources: ProfileSources }) {
           <p className="mb-1.5 text-ink-faint text-xs">
             Current AI-generated summary (regenerate via Auto-Generate — not edited here)
           </p>
-          <TextBox
-            label="Summary"
-            text={summary.length > SUMMARY_LENGTH ? `${cutText(summary, SUMMARY_LENGTH)}…` : summary}
-            isSmall
-          />
+          <TextBox label="Summary" text={shortenText(summary, SUMMARY_LENGTH)} isSmall />
         </div>
       )}
       {Object.entries(PROFILE_EDITOR_FIELDS).map(([title, fields]) => (
@@ -59,7 +55,7 @@ export function WayfoldEditor({ sources }: { sources: ProfileSources }) {
               value={readField(field)}
               onChange={(value) => changeField(field.path, value)}
               onSuggest={() => void suggest(field)}
-              suggesting={running.includes(field.path)}
+              suggesting={isRunning(field.path)}
             />
           ))}
         </section>

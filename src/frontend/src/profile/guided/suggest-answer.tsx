@@ -5,9 +5,9 @@ import type {
   GuidedSuggestion,
   SuggestionRequest,
 } from '../../../../shared/guided-profile.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { Button } from '../../lib/ui/button.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { cleanRows, toAnswerText } from './guided-answers.js';
 import type { GuidedProfile } from './use-guided-profile.js';
 
@@ -17,8 +17,9 @@ type SuggestAnswerProps = { question: GuidedQuestion; questions: GuidedQuestion[
 
 /** Lets a model answer the question from the user's memories, for the user to correct. */
 export function SuggestAnswer({ question, questions, profile }: SuggestAnswerProps) {
-  const [isThinking, setIsThinking] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
+  const isThinking = isRunning();
   useEffect(() => {
     if (!error) return;
     const timer = setTimeout(() => setError(null), ERROR_SHOWN_MS);
@@ -28,9 +29,7 @@ export function SuggestAnswer({ question, questions, profile }: SuggestAnswerPro
   const suggest = async () => {
     const { id, prompt, inputType, listMax, maxLength, hint } = question;
     const takeOver = profile.awaitSuggestion(id);
-    setIsThinking(true);
-    setError(null);
-    try {
+    await attempt({ otherwise: 'Suggestion failed' }, async () => {
       const { suggestion } = await sendJson<GuidedSuggestion>('POST', '/api/profile/guided/suggest', {
         questionId: id,
         prompt,
@@ -43,10 +42,7 @@ export function SuggestAnswer({ question, questions, profile }: SuggestAnswerPro
         ),
       } satisfies SuggestionRequest);
       takeOver(Array.isArray(suggestion) ? cleanRows(suggestion) : suggestion);
-    } catch (error) {
-      setError(errorMessage(error) || 'Suggestion failed');
-    }
-    setIsThinking(false);
+    });
   };
 
   return (

@@ -6,10 +6,11 @@ import type {
   GuidedQuestions,
 } from '../../../../shared/guided-profile.js';
 import type { ProfileDocument } from '../../../../shared/profile.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { ApiError, getJson, sendJson } from '../../lib/api.js';
+import { explainFailure, failWith, REASON_ALONE } from '../../lib/explain-failure.js';
 import { reloadProfile } from '../../lib/stored-profile.js';
-import { showNotice } from '../show-notice.js';
+import { useAttempts } from '../../lib/use-attempts.js';
+import { showNotice, tellInNotice } from '../show-notice.js';
 import { withoutSaved } from '../unsaved-changes.js';
 import { type GuidedAnswerDraft, toAnswerText } from './guided-answers.js';
 
@@ -22,7 +23,7 @@ export function useGuidedProfile() {
   const [stored, setStored] = useState<Record<string, string>>({});
   const [isPrefilled, setIsPrefilled] = useState(false);
   const [changes, setChanges] = useState<Record<string, GuidedAnswerDraft>>({});
-  const [isSaving, setIsSaving] = useState(false);
+  const saving = useAttempts(tellInNotice);
 
   async function load(): Promise<void> {
     setLoadError(null);
@@ -32,7 +33,7 @@ export function useGuidedProfile() {
       setIsPrefilled(Object.keys(prefilled).length > 0);
       setQuestions(questions);
     } catch (error) {
-      setLoadError(errorMessage(error));
+      setLoadError(explainFailure(error, REASON_ALONE));
     }
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: loaded once; answers would be lost with a second time
@@ -55,22 +56,14 @@ export function useGuidedProfile() {
       .filter(([id, text]) => text !== (stored[id] ?? '')),
   );
 
-  async function save(): Promise<boolean> {
-    setIsSaving(true);
-    try {
+  const save = () =>
+    saving.attempt({ otherwise: 'Failed to update profile' }, async () => {
       await applyAnswers(changedTexts);
       setStored((known) => ({ ...known, ...changedTexts }));
       setChanges((known) => withoutSaved(known, changes));
       showNotice('Profile saved');
       void reloadProfile();
-      return true;
-    } catch (error) {
-      showNotice(errorMessage(error) || 'Failed to update profile', 5000);
-      return false;
-    } finally {
-      setIsSaving(false);
-    }
-  }
+    });
 
   return {
     questions,
@@ -81,7 +74,7 @@ export function useGuidedProfile() {
     changeAnswer,
     awaitSuggestion,
     hasChanges: Object.keys(changedTexts).length > 0,
-    isSaving,
+    isSaving: saving.isRunning(),
     save,
   };
 }
@@ -102,8 +95,6 @@ async function applyAnswers(texts: Record<string, string>): Promise<void> {
   });
   const answers = Object.entries(texts).map(([id, text]) => ({ id, text }));
   await sendJson('POST', '/api/profile/guided/apply', { baseline, answers } satisfies GuidedAnswers).catch(
-    (error) => {
-      throw error instanceof ApiError ? new Error(`Apply failed: ${error.message}`) : error;
-    },
+    failWith('Apply failed'),
   );
 }

@@ -1,34 +1,26 @@
 import { useState } from 'react';
 import type { ProfileHistory } from '../../../../shared/profile.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
-import { readRefusal, sendJson } from '../../lib/api.js';
+import { explainSilence, readRefusal, sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
 import { reloadProfile } from '../../lib/stored-profile.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
-import { showNotice } from '../show-notice.js';
+import { useAttempts } from '../../lib/use-attempts.js';
+import { showNotice, tellInNotice } from '../show-notice.js';
 import { SnapshotRow } from './snapshot-row.js';
 
 /** The last profiles that were replaced, to look at and to return to. */
 export function ProfileHistoryPanel() {
   const { data, error, isLoading, reload } = useAnswer<ProfileHistory>('/api/profile/history');
   const [shown, setShown] = useState<{ id: string; text: string } | null>(null);
-  const [busyId, setBusyId] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(tellInNotice);
 
-  const run = async (id: string, name: string, work: () => Promise<void>) => {
-    setBusyId(id);
-    await work().catch((error) =>
-      showNotice(`${name} failed: ${errorMessage(error) || 'Unknown error'}`, 5000),
-    );
-    setBusyId((busy) => (busy === id ? null : busy));
+  const view = async (id: string) => {
+    const response = await fetch(addressOf(id)).catch(explainSilence);
+    if (!response.ok) throw await readRefusal(response);
+    setShown({ id, text: await response.text() });
   };
-  const view = (id: string) =>
-    run(id, 'View', async () => {
-      const response = await fetch(addressOf(id));
-      if (!response.ok) throw await readRefusal(response);
-      setShown({ id, text: await response.text() });
-    });
   const restore = async (id: string) => {
     const isWanted = await confirm({
       title: 'Restore the profile to this snapshot?',
@@ -37,11 +29,12 @@ export function ProfileHistoryPanel() {
       confirmLabel: 'Restore',
     });
     if (!isWanted) return;
-    await run(id, 'Restore', async () => {
+    const work = async () => {
       await sendJson('POST', `${addressOf(id)}/restore`);
       showNotice('Profile restored from snapshot.');
       await reloadProfile();
-    });
+    };
+    await attempt('Restore failed', work, id);
   };
 
   return (
@@ -63,8 +56,8 @@ export function ProfileHistoryPanel() {
               key={snapshot.id}
               snapshot={snapshot}
               isNewest={index === 0}
-              isBusy={busyId === snapshot.id}
-              onView={() => void view(snapshot.id)}
+              isBusy={isRunning(snapshot.id)}
+              onView={() => void attempt('View failed', () => view(snapshot.id), snapshot.id)}
               onRestore={() => void restore(snapshot.id)}
             />
           ))}

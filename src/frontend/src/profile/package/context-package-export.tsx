@@ -1,12 +1,12 @@
 import { Check, Copy, Download } from 'lucide-react';
 import { useState } from 'react';
-import { cutText } from '../../../../shared/cut-text.js';
+import { shortenText } from '../../../../shared/cut-text.js';
 import { localDay } from '../../../../shared/local-day.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { confirm } from '../../lib/confirm.js';
 import { downloadFile } from '../../lib/download-file.js';
 import { Button } from '../../lib/ui/button.js';
 import { Notice } from '../../lib/ui/notice.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { copyWithNotice } from '../copy-with-notice.js';
 import { showNotice } from '../show-notice.js';
 import { TextBox } from '../text-box.js';
@@ -21,25 +21,19 @@ const PREVIEW_LENGTH = 600;
 /** The profile as a portable text for other AI platforms, without what the user wants to keep to themselves. */
 export function ContextPackageExport() {
   const [options, setOptions] = useState(DEFAULT_OPTIONS);
-  const [isBusy, setIsBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
+  const isBusy = isRunning();
   const [last, setLast] = useState<ContextPackage | null>(null);
 
-  const exportTo = async (take: (content: string) => unknown) => {
-    setIsBusy(true);
-    setError(null);
-    setLast((known) => known && { content: known.content });
-    try {
+  const exportTo = (take: (content: string) => unknown) =>
+    attempt({ otherwise: 'Export failed' }, async () => {
+      setLast((known) => known && { content: known.content });
       const loaded = await loadPackage(options);
-      if (await isFitToLeave(loaded)) {
-        await take(loaded.content);
-        setLast(loaded);
-      }
-    } catch (error) {
-      setError(errorMessage(error) || 'Export failed');
-    }
-    setIsBusy(false);
-  };
+      if (!(await isFitToLeave(loaded))) return;
+      await take(loaded.content);
+      setLast(loaded);
+    });
   const download = (content: string) => {
     const { extension, mediaType } = EXPORT_FORMATS.find(({ id }) => id === options.format)!;
     const day = localDay(Date.now());
@@ -90,16 +84,7 @@ export function ContextPackageExport() {
           <p className="mb-1.5 flex items-center gap-1.5 text-ink-faint text-sm">
             <Check aria-hidden className="size-4 text-good" /> Last export preview:
           </p>
-          <TextBox
-            label="Last export"
-            text={
-              last.content.length > PREVIEW_LENGTH
-                ? `${cutText(last.content, PREVIEW_LENGTH)}…`
-                : last.content
-            }
-            isSmall
-            isMono
-          />
+          <TextBox label="Last export" text={shortenText(last.content, PREVIEW_LENGTH)} isSmall isMono />
         </div>
       )}
     </div>

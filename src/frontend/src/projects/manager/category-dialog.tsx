@@ -6,12 +6,12 @@ import type {
   NewCategory,
   ProjectCategory,
 } from '../../../../shared/projects.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
 import { Captioned } from '../../lib/ui/captioned.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { CategorySummary } from './category-summary.js';
 import { ColorChoice } from './color-choice.js';
 import { reloadProjects } from './use-categories.js';
@@ -28,26 +28,22 @@ export function CategoryDialog({
   const [color, setColor] = useState(category?.color ?? null);
   const [notes, setNotes] = useState<GivenContextBlock[]>(category?.contextBlocks ?? []);
   const [stored, setStored] = useState(category);
-  const [isBusy, setIsBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
   const changeNote = (changed: GivenContextBlock, change: Partial<GivenContextBlock>) =>
     setNotes(notes.map((note) => (note === changed ? { ...note, ...change } : note)));
 
   const submit = async (event: FormEvent) => {
     event.preventDefault();
     if (!name.trim()) return;
-    setIsBusy(true);
-    try {
+    const isSaved = await attempt({ otherwise: 'The category was not saved' }, async () => {
       const wanted = { name: name.trim(), color };
       const known = stored ?? (await createCategory(wanted));
       // Should its notes fail to be saved, another try would find the name taken.
       setStored(known);
       await changeCategory(known, { ...wanted, notes });
-      onClose();
-    } catch (error) {
-      setError(errorMessage(error));
-      setIsBusy(false);
-    }
+    });
+    if (isSaved) onClose();
   };
 
   return (
@@ -59,7 +55,7 @@ export function CategoryDialog({
       footer={
         <>
           <Button onClick={onClose}>Cancel</Button>
-          <Button look="primary" type="submit" form="category" isBusy={isBusy} disabled={!name.trim()}>
+          <Button look="primary" type="submit" form="category" isBusy={isRunning()} disabled={!name.trim()}>
             {category ? 'Save' : 'Create'}
           </Button>
         </>

@@ -1,28 +1,21 @@
-import { useState } from 'react';
 import type { ProjectCategory } from '../../../../shared/projects.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
-import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { Notice } from '../../lib/ui/notice.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { reloadProjects, useCategories } from './use-categories.js';
 
 /** What a model has made of the notes, as the last save left them. */
 export function CategorySummary({ category }: { category: ProjectCategory }) {
   const { data } = useCategories();
-  const [isAsking, setIsAsking] = useState(false);
+  const { attempt, isRunning } = useAttempts();
   const { id, contextSummary, contextSummaryStatus } = data?.find(({ id }) => id === category.id) ?? category;
 
-  const retry = async () => {
-    setIsAsking(true);
-    try {
+  const retry = () =>
+    attempt('The notes were not summed up', async () => {
       await sendJson('POST', `/api/projects/categories/${encodeURIComponent(id)}/regenerate-summary`);
       await reloadProjects();
-    } catch (error) {
-      showToast(errorMessage(error), 5000, 'error');
-    }
-    setIsAsking(false);
-  };
+    });
 
   if (contextSummaryStatus === 'generating') {
     return (
@@ -37,7 +30,7 @@ export function CategorySummary({ category }: { category: ProjectCategory }) {
         <Notice
           tone="warning"
           action={
-            <Button size="small" isBusy={isAsking} onClick={() => void retry()}>
+            <Button size="small" isBusy={isRunning()} onClick={retry}>
               Try again
             </Button>
           }

@@ -1,8 +1,7 @@
 import type { ProjectCategory, ProjectChange, ProjectEntry } from '../../../../shared/projects.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
-import { showToast } from '../../lib/toast.js';
+import { attempt } from '../../lib/use-attempts.js';
 import { deleteWithGraph } from '../change-projects.js';
 import { fetchAndSetProjects, useCurrentProject } from '../current-project.js';
 import { reloadProjects } from './use-categories.js';
@@ -42,7 +41,11 @@ export async function deleteProjects(projects: ProjectEntry[]): Promise<void> {
   });
   if (!isConfirmed) return;
   const graphIds = new Map(projects.map(({ id, primaryGraphId }) => [id, primaryGraphId]));
-  await changeAll([...graphIds.keys()], (_path, id) => deleteWithGraph(id, graphIds.get(id)));
+  await changeAll(
+    [...graphIds.keys()],
+    (_path, id) => deleteWithGraph(id, graphIds.get(id)),
+    isOne ? 'The project was not deleted' : 'Not all projects were deleted',
+  );
   const { currentProjectId } = useCurrentProject.getState();
   // The canvas must not go on with what is gone.
   if (projects.some(({ id }) => id === currentProjectId)) await fetchAndSetProjects();
@@ -56,7 +59,7 @@ export async function deleteCategory({ id, name }: ProjectCategory): Promise<boo
     isDestructive: true,
   });
   if (!isConfirmed) return false;
-  return tell(async () => {
+  return attempt('The category was not deleted', async () => {
     await sendJson('DELETE', `/api/projects/categories/${encodeURIComponent(id)}`);
     await reloadProjects();
   });
@@ -66,24 +69,15 @@ export async function deleteCategory({ id, name }: ProjectCategory): Promise<boo
 async function changeAll(
   ids: string[],
   change: (path: string, id: string) => Promise<unknown>,
+  failure = 'The change was not saved',
 ): Promise<void> {
-  await tell(async () => {
+  await attempt(failure, async () => {
     try {
       for (const id of ids) await change(pathOf(id), id);
     } finally {
       await reloadProjects();
     }
   });
-}
-
-async function tell(work: () => Promise<void>): Promise<boolean> {
-  try {
-    await work();
-    return true;
-  } catch (error) {
-    showToast(errorMessage(error), 5000, 'error');
-    return false;
-  }
 }
 
 function pathOf(projectId: string): string {

@@ -1,28 +1,22 @@
 import { type FormEvent, useState } from 'react';
 import type { ProjectEntry } from '../../../../shared/projects.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { Button } from '../../lib/ui/button.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { updateProject } from './project-changes.js';
 
 export function ProjectDetailsDialog({ project, onClose }: { project: ProjectEntry; onClose: () => void }) {
   const [name, setName] = useState(project.name);
   const [description, setDescription] = useState(project.description ?? '');
-  const [isBusy, setIsBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
 
   const submit = async (event: FormEvent) => {
     event.preventDefault();
     if (!name.trim()) return;
-    setIsBusy(true);
-    try {
-      await updateProject(project, { name: name.trim(), description });
-      onClose();
-    } catch (error) {
-      setError(errorMessage(error));
-      setIsBusy(false);
-    }
+    const work = () => updateProject(project, { name: name.trim(), description });
+    if (await attempt({ otherwise: 'The project was not changed' }, work)) onClose();
   };
 
   return (
@@ -34,7 +28,13 @@ export function ProjectDetailsDialog({ project, onClose }: { project: ProjectEnt
       footer={
         <>
           <Button onClick={onClose}>Cancel</Button>
-          <Button look="primary" type="submit" form="project-details" isBusy={isBusy} disabled={!name.trim()}>
+          <Button
+            look="primary"
+            type="submit"
+            form="project-details"
+            isBusy={isRunning()}
+            disabled={!name.trim()}
+          >
             Save
           </Button>
         </>

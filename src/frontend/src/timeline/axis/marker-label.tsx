@@ -1,3 +1,4 @@
+import { shortenText } from '../../../../shared/cut-text.js';
 import type { TimelineMarker } from './markers.js';
 
 type MarkerLabelProps = {
@@ -19,8 +20,7 @@ export function MarkerLabel({ marker, x, y, width }: MarkerLabelProps) {
       style={{ left: Math.min(Math.max(x, HALF_WIDTH), width - HALF_WIDTH), top: y - 18 }}
       className="pointer-events-none absolute w-max max-w-[260px] -translate-x-1/2 -translate-y-full animate-appear break-words rounded-md border border-line-strong bg-raised px-2.5 py-1.5 text-xs shadow-float"
     >
-      {marker.content.slice(0, LONGEST_TEXT)}
-      {marker.content.length > LONGEST_TEXT && '…'}
+      {shortenText(marker.content, LONGEST_TEXT)}
       <br />
       <span className="text-ink-faint">{marker.when}</span>
     </div>

@@ -1,9 +1,9 @@
 import { ChartNoAxesGantt } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { saveSettings } from '../../lib/settings.js';
 import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { checkBirthDate, type TypedDate, writeBirthDate } from './birth-date.js';
 
 type DateOfBirthPromptProps = {
@@ -26,18 +26,15 @@ export function DateOfBirthPrompt({ initial, isFirstTime, onClose, onDismiss }: 
     return { year, month, day };
   });
   const [mistake, setMistake] = useState<string | null>(null);
-  const [isSaving, setIsSaving] = useState(false);
+  const { attempt, isRunning } = useAttempts();
+  const isSaving = isRunning();
 
   const save = async (userDateOfBirth: string | null) => {
-    setIsSaving(true);
-    try {
+    const isSaved = await attempt('The date of birth was not saved', async () => {
       await saveSettings({ userDateOfBirth });
       showToast(userDateOfBirth ? 'Date of birth saved' : 'Date of birth cleared', 2500, 'success');
-      onClose();
-    } catch (error) {
-      showToast(errorMessage(error), 2500, 'error');
-      setIsSaving(false);
-    }
+    });
+    if (isSaved) onClose();
   };
   const submit = (event: FormEvent) => {
     event.preventDefault();

@@ -1,10 +1,10 @@
 import { ChevronRight } from 'lucide-react';
 import { useId, useState } from 'react';
-import type { SourceReference } from '../../../../shared/timeline.js';
+import type { SourceReference, TimelineSource } from '../../../../shared/timeline.js';
 import { classNames } from '../../lib/class-names.js';
+import { useAnswer } from '../../lib/use-answer.js';
 import { SourceKindIcon } from '../source-kind-icon.js';
 import { isAddedViaChat, timelineSourceLabel } from './source-label.js';
-import { useSourcePreview } from './use-source-preview.js';
 
 const READABLE_KINDS = ['memory', 'conversation', 'document'];
 
@@ -12,13 +12,7 @@ const READABLE_KINDS = ['memory', 'conversation', 'document'];
 export function TimelineSourcePreview({ source }: { source: SourceReference }) {
   const id = useId();
   const [isOpen, setIsOpen] = useState(false);
-  const { preview, load } = useSourcePreview(source);
   const isReadable = Boolean(source.id) && READABLE_KINDS.includes(source.kind) && !isAddedViaChat(source);
-  const toggle = () => {
-    if (!isReadable) return;
-    if (!isOpen) void load();
-    setIsOpen(!isOpen);
-  };
 
   return (
     <li className="rounded-md border border-line bg-ground">
@@ -27,7 +21,7 @@ export function TimelineSourcePreview({ source }: { source: SourceReference }) {
         aria-disabled={!isReadable}
         aria-expanded={isReadable ? isOpen : undefined}
         aria-controls={isReadable ? id : undefined}
-        onClick={toggle}
+        onClick={() => isReadable && setIsOpen(!isOpen)}
         className="flex w-full items-center gap-2 rounded-md px-3 py-1.5 text-left text-ink-soft text-sm aria-disabled:cursor-default"
       >
         <SourceKindIcon kind={source.kind} />
@@ -44,23 +38,24 @@ export function TimelineSourcePreview({ source }: { source: SourceReference }) {
       </button>
       {isOpen && (
         <div id={id} className="border-line border-t px-3 py-2 text-sm">
-          <SourceText preview={preview} />
+          <SourceText {...source} />
         </div>
       )}
     </li>
   );
 }
 
-function SourceText({ preview }: { preview: ReturnType<typeof useSourcePreview>['preview'] }) {
-  if ('state' in preview) {
-    if (preview.state === 'failed') return <p className="text-bad">{preview.error}</p>;
-    return <p className="text-ink-faint">Loading…</p>;
+function SourceText({ kind, id = '' }: SourceReference) {
+  const path = `/api/timeline/source-preview/${encodeURIComponent(kind)}/${encodeURIComponent(id)}`;
+  const { data, error } = useAnswer<TimelineSource>(path, { failure: 'source-preview: {status}' });
+  if (!data) {
+    return error ? <p className="text-bad">{error}</p> : <p className="text-ink-faint">Loading…</p>;
   }
-  const { type, kind, timestamp, content } = preview;
+  const { type, timestamp, content } = data;
   return (
     <>
       <p className="mb-1 text-ink-faint text-xs uppercase tracking-wide">
-        {type || kind}
+        {type || data.kind}
         {timestamp && ` · ${new Date(timestamp).toLocaleDateString()}`}
       </p>
       <p className="max-h-48 overflow-y-auto whitespace-pre-wrap break-words text-ink-soft">

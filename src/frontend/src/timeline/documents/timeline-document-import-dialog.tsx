@@ -1,14 +1,14 @@
 import { FileText } from 'lucide-react';
 import { useRef, useState } from 'react';
 import type { DocumentExtraction } from '../../../../shared/timeline.js';
-import { ApiError, getJson } from '../../lib/api.js';
+import { getJson } from '../../lib/api.js';
 import { LumoraSunIcon } from '../../lib/sun/lumora-sun-icon.js';
 import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { DropZone } from '../../lib/ui/drop-zone.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { DOCUMENT_ENDINGS, isTimelineDocumentFile } from '../document-files.js';
-import { reasonOf } from '../refusals.js';
 import { reloadTimeline } from '../use-timeline.js';
 
 type TimelineDocumentImportDialogProps = {
@@ -17,12 +17,12 @@ type TimelineDocumentImportDialogProps = {
 };
 
 const MAX_BYTES = 25 * 1024 * 1024;
-const LONGEST_REASON = 200;
 
 /** Looks for events in a document. They become proposals, and nothing else. */
 export function TimelineDocumentImportDialog({ onClose, onComplete }: TimelineDocumentImportDialogProps) {
   const [file, setFile] = useState<File | null>(null);
-  const [isUploading, setIsUploading] = useState(false);
+  const { attempt, isRunning } = useAttempts();
+  const isUploading = isRunning();
   const stopping = useRef<AbortController>(null);
 
   const choose = ([chosen]: File[]) => {
@@ -35,21 +35,15 @@ export function TimelineDocumentImportDialog({ onClose, onComplete }: TimelineDo
   };
 
   const upload = async (document: File) => {
-    setIsUploading(true);
     stopping.current = new AbortController();
     const { signal } = stopping.current;
     const body = new FormData();
     body.append('file', document);
-    try {
+    await attempt({ otherwise: 'Upload failed ({status})' }, async () => {
       const path = '/api/timeline/extract-from-document';
-      const found = await getJson<DocumentExtraction>(path, { method: 'POST', body, signal });
-      onComplete(found);
-    } catch (error) {
-      const status = error instanceof ApiError ? ` (${error.status})` : '';
-      if (signal.aborted) void reloadTimeline();
-      else showToast(reasonOf(error, `Upload failed${status}`).slice(0, LONGEST_REASON), 5000, 'error');
-      setIsUploading(false);
-    }
+      onComplete(await getJson<DocumentExtraction>(path, { method: 'POST', body, signal }));
+    });
+    if (signal.aborted) void reloadTimeline();
   };
 
   return (

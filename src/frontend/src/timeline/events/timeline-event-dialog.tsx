@@ -4,12 +4,14 @@ import { Button } from '../../lib/ui/button.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
 import { readPartialDate } from '../../lib/ui/partial-date.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { EventDateField, readEventDate } from './event-date-field.js';
 import type { EventPayload } from './save-timeline-event.js';
 
 type TimelineEventDialogProps = {
   /** Missing for a new one. */
   event?: TimelineEvent;
+  /** Where it rejects, the dialog stays with what was typed. */
   onSave: (payload: EventPayload) => Promise<unknown>;
   onClose: () => void;
 };
@@ -20,21 +22,21 @@ export function TimelineEventDialog({ event, onSave, onClose }: TimelineEventDia
     readPartialDate(event?.eventDate ?? String(new Date().getFullYear()), event?.eventPrecision ?? 'year'),
   );
   const [referenceUrl, setReferenceUrl] = useState(event?.referenceUrl ?? '');
-  const [isSaving, setIsSaving] = useState(false);
+  const { attempt, isRunning } = useAttempts();
+  const isSaving = isRunning();
   const eventDate = readEventDate(date);
   const canSave = content.trim() !== '' && eventDate !== null;
 
-  const save = async (submitted: FormEvent) => {
+  const save = (submitted: FormEvent) => {
     submitted.preventDefault();
-    if (!canSave || isSaving) return;
-    setIsSaving(true);
-    await onSave({
+    if (!canSave) return;
+    const payload = {
       content: content.trim(),
       eventDate,
       eventPrecision: date.precision,
       referenceUrl: referenceUrl.trim() || null,
-    });
-    setIsSaving(false);
+    };
+    void attempt('Save failed', () => onSave(payload));
   };
 
   return (

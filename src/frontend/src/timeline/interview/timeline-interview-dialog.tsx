@@ -1,3 +1,4 @@
+import { shortenText } from '../../../../shared/cut-text.js';
 import { Captioned } from '../../lib/ui/captioned.js';
 import { SidePanel } from '../../lib/ui/side-panel.js';
 import { InterviewAnswer } from './interview-answer.js';
@@ -27,7 +28,7 @@ export function TimelineInterviewDialog({ onClose }: { onClose: () => void }) {
             <ul className="flex flex-col gap-1.5 text-ink-faint text-sm">
               {history.map((entry, index) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: the list only grows
-                <li key={index}>Q: {shorten(entry.question)}</li>
+                <li key={index}>Q: {shortenText(entry.question, LONGEST_QUESTION, '...')}</li>
               ))}
             </ul>
           </Captioned>
@@ -35,8 +36,4 @@ export function TimelineInterviewDialog({ onClose }: { onClose: () => void }) {
       </div>
     </SidePanel>
   );
-}
-
-function shorten(question: string): string {
-  return question.length > LONGEST_QUESTION ? `${question.slice(0, LONGEST_QUESTION)}...` : question;
 }

@@ -3,15 +3,20 @@ import type { Answered, InterviewEvent, InterviewQuestionAnswer } from '../../..
 import { sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
 import type { PartialDate } from '../../lib/ui/partial-date.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { readEventDate } from '../events/event-date-field.js';
-import { describeRefusal, reasonOf } from '../refusals.js';
 import { reloadTimeline } from '../use-timeline.js';
 
 export type TimelineInterview = ReturnType<typeof useTimelineInterview>;
 
 export const LEAST_LENGTH = 3;
-const LONGEST_REASON = 160;
 const PAUSE_MS = 400;
+
+const LABELS = {
+  ask: 'Thinking of a question...',
+  distill: 'Distilling your answer...',
+  add: 'Adding to timeline...',
+};
 
 /** One question after the other, each of which may become an event. It is forgotten with the panel. */
 export function useTimelineInterview() {
@@ -20,34 +25,17 @@ export function useTimelineInterview() {
   const [date, setDate] = useState(() => startDate('year'));
   const [proposal, setProposal] = useState<InterviewEvent['proposal'] | null>(null);
   const [history, setHistory] = useState<readonly Answered[]>([]);
-  const [busyLabel, setBusyLabel] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts<keyof typeof LABELS>();
+  const running = (['ask', 'distill', 'add'] as const).find(isRunning);
   const nextQuestion = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-      clearTimeout(nextQuestion.current);
-    };
-  }, []);
+  useEffect(() => () => clearTimeout(nextQuestion.current), []);
 
   const eventDate = readEventDate(date);
   const canSubmit = answer.trim().length >= LEAST_LENGTH && eventDate !== null;
 
-  const work = async (label: string, task: () => Promise<void>, explain: (error: unknown) => string) => {
-    setBusyLabel(label);
-    try {
-      await task();
-    } catch (error) {
-      showToast(explain(error), 5000, 'error');
-    } finally {
-      setBusyLabel(null);
-    }
-  };
-
   const ask = (previousQA = history) =>
-    work(
-      'Thinking of a question...',
+    attempt(
+      'Question failed ({status})',
       async () => {
         clearTimeout(nextQuestion.current);
         const path = '/api/timeline-interview/question';
@@ -55,28 +43,28 @@ export function useTimelineInterview() {
         setAnswer('');
         setQuestion(next.question);
       },
-      (error) => describeRefusal(error, (status) => `Question failed (${status})`),
+      'ask',
     );
 
   const distill = () =>
-    work(
-      'Distilling your answer...',
+    attempt(
+      { otherwise: 'Distillation failed' },
       async () => {
         const body = { question, answer: answer.trim(), eventDate, eventPrecision: date.precision };
         const found = await sendJson<InterviewEvent>('POST', '/api/timeline-interview/propose', body);
         setProposal(found.proposal);
       },
-      (error) => reasonOf(error, 'Distillation failed').slice(0, LONGEST_REASON),
+      'distill',
     );
 
-  const add = (content: string) =>
-    work(
-      'Adding to timeline...',
+  const add = async (content: string) => {
+    if (!proposal) return;
+    const { eventDate, eventPrecision, originalAnswer } = proposal;
+    const answered = [...history, { question: proposal.question, answer: originalAnswer }];
+    const isAdded = await attempt(
+      { otherwise: 'Add failed' },
       async () => {
-        if (!proposal) return;
-        const { eventDate, eventPrecision, originalAnswer } = proposal;
         await sendJson('POST', '/api/timeline/events', { content, eventDate, eventPrecision });
-        const answered = [...history, { question: proposal.question, answer: originalAnswer }];
         setHistory(answered);
         setProposal(null);
         setQuestion(null);
@@ -84,11 +72,12 @@ export function useTimelineInterview() {
         setDate(startDate(date.precision));
         void reloadTimeline();
         showToast('Event added — asking another question...', 2500, 'success');
-        // Each question costs a call to the model.
-        if (isShown.current) nextQuestion.current = setTimeout(() => ask(answered), PAUSE_MS);
       },
-      (error) => reasonOf(error, 'Add failed').slice(0, LONGEST_REASON),
+      'add',
     );
+    // Each question costs a call to the model.
+    if (isAdded) nextQuestion.current = setTimeout(() => ask(answered), PAUSE_MS);
+  };
 
   return {
     question,
@@ -98,7 +87,7 @@ export function useTimelineInterview() {
     setDate,
     proposal,
     history,
-    busyLabel,
+    busyLabel: running ? LABELS[running] : null,
     canSubmit,
     ask: () => ask(),
     distill,

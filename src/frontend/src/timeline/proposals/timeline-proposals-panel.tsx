@@ -17,22 +17,19 @@ export function TimelineProposalsPanel({
   proposals: readonly TimelineProposal[];
   onClose: () => void;
 }) {
-  const { busyIds, accept, reject, acceptAll } = useProposalDecisions();
+  const { isDeciding, accept, reject, isAcceptingAll, acceptAll } = useProposalDecisions();
   const [editingId, setEditingId] = useState<string | null>(null);
-  const [isAccepting, setIsAccepting] = useState(false);
   const sureCount = proposals.filter(({ eventConfidence }) => eventConfidence >= HIGH_CONFIDENCE).length;
 
   const acceptSure = async () => {
-    setIsAccepting(true);
     if (await acceptAll(HIGH_CONFIDENCE)) onClose();
-    else setIsAccepting(false);
   };
 
   return (
     <SidePanel title={`Review ${countProposals(proposals.length)}`} onClose={onClose}>
       <div className="flex flex-col gap-3">
         {sureCount > 0 && (
-          <Button look="primary" isBusy={isAccepting} onClick={acceptSure}>
+          <Button look="primary" isBusy={isAcceptingAll} onClick={acceptSure}>
             Accept {sureCount} high-confidence (≥70%)
           </Button>
         )}
@@ -41,7 +38,7 @@ export function TimelineProposalsPanel({
         )}
         {proposals.map((proposal) => {
           const { id } = proposal;
-          const isBusy = isAccepting || busyIds.includes(id);
+          const isBusy = isAcceptingAll || isDeciding(id);
           return id === editingId ? (
             <ProposalEditor
               key={id}

@@ -4,7 +4,11 @@ import { Button } from '../../lib/ui/button.js';
 import { ChoiceCards } from '../../lib/ui/choice-cards.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 
-type TimelineScanDialogProps = { onStart: (mode: TimelineScanMode) => Promise<unknown>; onClose: () => void };
+type TimelineScanDialogProps = {
+  isStarting: boolean;
+  onStart: (mode: TimelineScanMode) => void;
+  onClose: () => void;
+};
 
 const MODES = [
   {
@@ -29,14 +33,8 @@ const MODES = [
   },
 ] as const;
 
-export function TimelineScanDialog({ onStart, onClose }: TimelineScanDialogProps) {
+export function TimelineScanDialog({ isStarting, onStart, onClose }: TimelineScanDialogProps) {
   const [mode, setMode] = useState<TimelineScanMode>('quick');
-  const [isStarting, setIsStarting] = useState(false);
-  const start = async () => {
-    setIsStarting(true);
-    await onStart(mode);
-    setIsStarting(false);
-  };
   return (
     <Dialog
       isOpen
@@ -46,7 +44,7 @@ export function TimelineScanDialog({ onStart, onClose }: TimelineScanDialogProps
       footer={
         <>
           <Button onClick={onClose}>Cancel</Button>
-          <Button look="primary" isBusy={isStarting} onClick={start}>
+          <Button look="primary" isBusy={isStarting} onClick={() => onStart(mode)}>
             {mode === 'quick' ? 'Start quick scan' : 'Start full scan'}
           </Button>
         </>

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import type { TimelineScanMode, TimelineScanStatus } from '../../../../shared/timeline.js';
 import { ApiError, getJson, sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
-import { describeRefusal, reasonOf } from '../refusals.js';
+import { toastFailure, useAttempts } from '../../lib/use-attempts.js';
 import { reloadTimeline } from '../use-timeline.js';
 
 export type TimelineScanSummary = Pick<
@@ -26,6 +26,7 @@ export function useTimelineScan() {
   const [mode, setMode] = useState<TimelineScanMode | null>(null);
   const [progress, setProgress] = useState<TimelineScanStatus | null>(null);
   const [isStopping, setIsStopping] = useState(false);
+  const { attempt, isRunning } = useAttempts();
   const [summary, setSummary] = useState<TimelineScanSummary | null>(null);
 
   useEffect(() => {
@@ -64,21 +65,24 @@ export function useTimelineScan() {
     isStopping,
     summary,
     forgetSummary: () => setSummary(null),
+    isStarting: isRunning(),
     /** Answers whether it runs now. */
     async start(wanted: TimelineScanMode): Promise<boolean> {
-      try {
+      const begin = async () => {
         await sendJson('POST', '/api/timeline/scan', { mode: wanted });
-      } catch (error) {
-        const reason = describeRefusal(error, (status) => `scan start failed (${status})`);
-        showToast(reason, 5000, 'error');
-        const isRunning = error instanceof ApiError && error.status === 409;
-        // The user has left it on another visit, and can stop it only here.
-        if (isRunning) watch(wanted);
-        return isRunning;
-      }
-      watch(wanted);
-      showToast(STARTED[wanted], 2500);
-      return true;
+        watch(wanted);
+        showToast(STARTED[wanted], 2500);
+      };
+      let isUnderWay = false;
+      const hasBegun = await attempt('scan start failed ({status})', () =>
+        begin().catch((error) => {
+          // The user has left it on another visit, and can stop it only here.
+          isUnderWay = error instanceof ApiError && error.status === 409;
+          if (isUnderWay) watch(wanted);
+          throw error;
+        }),
+      );
+      return hasBegun || isUnderWay;
     },
     async stop() {
       setIsStopping(true);
@@ -86,7 +90,7 @@ export function useTimelineScan() {
         await sendJson('POST', '/api/timeline/scan/cancel');
       } catch (error) {
         setIsStopping(false);
-        showToast(reasonOf(error, 'The scan could not be stopped'), 5000, 'error');
+        toastFailure(error, 'The scan could not be stopped');
       }
     },
   };

@@ -5,11 +5,11 @@ import { TWEET_SITE, tweetPageUrl } from '../../../../shared/tweet-page.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
 import { copyText } from '../../lib/copy-text.js';
-import { nameFailure } from '../../lib/explain-failure.js';
 import { openExternalLink } from '../../lib/open-external-link.js';
 import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { TWEET_DRAFTS } from '../use-tweets-profile.js';
 
 /** Followed by the encoded text of a draft, it opens the network's own editor. */
@@ -18,16 +18,14 @@ const TWEET_COMPOSE_INTENT = `https://${TWEET_SITE}/intent/tweet?text=`;
 export function DraftActions({ draft, onEdit }: { draft: TweetDraft; onEdit: () => void }) {
   const { id, text } = draft;
   const path = `${TWEET_DRAFTS}/${encodeURIComponent(id)}`;
+  const { attempt, isRunning } = useAttempts();
 
-  const markPosted = async () => {
-    try {
+  const markPosted = () =>
+    attempt('Failed', async () => {
       await sendJson('POST', `${path}/mark-posted`);
       await reloadAnswers(TWEET_DRAFTS);
       showToast('Marked posted');
-    } catch (error) {
-      showToast(`Failed: ${nameFailure(error, 'HTTP {status}')}`, 5000, 'error');
-    }
-  };
+    });
   const remove = async () => {
     const isDeleted = await confirm({
       title: 'Delete this draft?',
@@ -66,7 +64,7 @@ export function DraftActions({ draft, onEdit }: { draft: TweetDraft; onEdit: () 
       <Button size="small" look="quiet" onClick={onEdit}>
         <Pencil /> Edit
       </Button>
-      <Button size="small" look="quiet" title="Move to posted log" onClick={markPosted}>
+      <Button size="small" look="quiet" title="Move to posted log" isBusy={isRunning()} onClick={markPosted}>
         Mark Posted
       </Button>
       <Button size="small" look="quiet" className="ml-auto hover:text-bad!" onClick={remove}>

@@ -1,30 +1,26 @@
 import { useState } from 'react';
 import type { TweetDraft } from '../../../../shared/tweet-drafts.js';
 import { sendJson } from '../../lib/api.js';
-import { nameFailure } from '../../lib/explain-failure.js';
 import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { TextArea } from '../../lib/ui/field.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { TWEET_DRAFTS } from '../use-tweets-profile.js';
 import { CharCount } from './tweet-draft-card.js';
 
 export function DraftEditor({ draft, onClose }: { draft: TweetDraft; onClose: () => void }) {
   const [text, setText] = useState(draft.text);
-  const [isSaving, setIsSaving] = useState(false);
+  const { attempt, isRunning } = useAttempts();
   const lineCount = text.split('\n').length;
 
   const save = async () => {
-    setIsSaving(true);
-    try {
+    const isSaved = await attempt('Save failed', async () => {
       await sendJson('PATCH', `${TWEET_DRAFTS}/${encodeURIComponent(draft.id)}`, { text });
       await reloadAnswers(TWEET_DRAFTS);
       showToast('Draft updated');
-      onClose();
-    } catch (error) {
-      showToast(`Save failed: ${nameFailure(error, 'HTTP {status}')}`, 5000, 'error');
-      setIsSaving(false);
-    }
+    });
+    if (isSaved) onClose();
   };
 
   return (
@@ -45,7 +41,7 @@ export function DraftEditor({ draft, onClose }: { draft: TweetDraft; onClose: ()
         <Button size="small" look="quiet" onClick={onClose}>
           Cancel
         </Button>
-        <Button size="small" isBusy={isSaving} disabled={!text.trim()} onClick={save}>
+        <Button size="small" isBusy={isRunning()} disabled={!text.trim()} onClick={save}>
           Save
         </Button>
       </div>

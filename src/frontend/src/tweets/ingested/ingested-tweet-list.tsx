@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react';
 import type { IngestedTweets, TweetKind } from '../../../../shared/imported-tweets.js';
-import { nameFailure } from '../../lib/explain-failure.js';
 import { Choice, type ChoiceOption } from '../../lib/ui/choice.js';
 import { FilterBar } from '../../lib/ui/filter-bar.js';
 import { Notice } from '../../lib/ui/notice.js';
@@ -42,7 +41,7 @@ export function IngestedTweetList() {
     ...(kind !== 'all' && { kind }),
   });
   const { data, error } = useAnswer<IngestedTweets>(`${INGESTED_PATH}?${query}`, {
-    explain: (error) => `Failed to load ingested tweets: ${nameFailure(error, 'HTTP {status}')}`,
+    failure: 'Failed to load ingested tweets',
   });
   const shown = useLastAnswer(data);
 

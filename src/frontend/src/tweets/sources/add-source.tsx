@@ -7,14 +7,17 @@ import { TextArea, TextField } from '../../lib/ui/field.js';
 import type { useTweetSources } from './use-tweet-sources.js';
 
 type AddSourceProps = {
-  actions: Pick<ReturnType<typeof useTweetSources>, 'adding' | 'error' | 'addTextSource' | 'addUrlSource'>;
+  actions: Pick<
+    ReturnType<typeof useTweetSources>,
+    'isAddingSource' | 'error' | 'addTextSource' | 'addUrlSource'
+  >;
   /** Other ways to add one. */
   children: ReactNode;
 };
 
 /** Takes a text or the address of a page. What could not be added stays in the fields. */
 export function AddSource({ actions, children }: AddSourceProps) {
-  const { adding, error, addTextSource, addUrlSource } = actions;
+  const { isAddingSource, error, addTextSource, addUrlSource } = actions;
   const [kind, setKind] = useState<'text' | 'url'>('text');
   const [text, setText] = useState('');
   const [url, setUrl] = useState('');
@@ -68,7 +71,7 @@ export function AddSource({ actions, children }: AddSourceProps) {
           value={label}
           onChange={({ target }) => setLabel(target.value)}
         />
-        <Button type="submit" className="self-end" disabled={isEmpty} isBusy={adding === 'source'}>
+        <Button type="submit" className="self-end" disabled={isEmpty} isBusy={isAddingSource}>
           {isText ? 'Add text' : parseTweetUrl(url) ? 'Add tweet' : 'Add page'}
         </Button>
       </form>

@@ -1,4 +1,5 @@
 import { Trash2 } from 'lucide-react';
+import { cutText } from '../../../../shared/cut-text.js';
 import type { TweetSource } from '../../../../shared/tweet-drafts.js';
 import { formatAgo } from '../../lib/format-times.js';
 import { Badge } from '../../lib/ui/badge.js';
@@ -28,7 +29,7 @@ export function TweetSourceRow({ source, actions }: TweetSourceRowProps) {
           onChange={(isOn) => actions.toggleSource(source, isOn)}
         />
       }
-      detail={<p className="line-clamp-2">{content.slice(0, PREVIEW_LENGTH)}</p>}
+      detail={<p className="line-clamp-2">{cutText(content, PREVIEW_LENGTH)}</p>}
       facts={
         <>
           <Badge>{TYPE_LABELS[type]}</Badge>

@@ -10,13 +10,13 @@ import { useTweetSources } from './use-tweet-sources.js';
 
 export function TweetSources() {
   const actions = useTweetSources();
-  const { sources, adding, addTopicAsSource } = actions;
+  const { sources, isAddingTopic, addTopicAsSource } = actions;
   const [isPicking, setIsPicking] = useState(false);
   return (
     <div className="flex flex-col gap-6">
       <AddSource actions={actions}>
-        <Button isBusy={adding === 'topic'} onClick={() => setIsPicking(true)}>
-          {adding !== 'topic' && <Newspaper />} Pick a topic…
+        <Button isBusy={isAddingTopic} onClick={() => setIsPicking(true)}>
+          {!isAddingTopic && <Newspaper />} Pick a topic…
         </Button>
       </AddSource>
       {sources.length === 0 ? (

@@ -2,9 +2,9 @@ import { useState } from 'react';
 import type { TweetSource, TweetSourceAnswer, TweetSourceList } from '../../../../shared/tweet-drafts.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
-import { explainFailure } from '../../lib/explain-failure.js';
 import { showToast } from '../../lib/toast.js';
 import { setAnswer, useAnswer } from '../../lib/use-answer.js';
+import { toastFailure, useAttempts } from '../../lib/use-attempts.js';
 import type { SeedTopic } from '../../topics/seed-topic.js';
 import { TWEET_DRAFTS } from '../use-tweets-profile.js';
 
@@ -13,8 +13,10 @@ const PATH = `${TWEET_DRAFTS}/sources`;
 /** What drafts may start from, and the ways in which more of it comes. */
 export function useTweetSources() {
   const { data } = useAnswer<TweetSourceList>(PATH);
-  const [adding, setAdding] = useState<'source' | 'topic' | null>(null);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
+  // The picker of topics covers the error line.
+  const topics = useAttempts();
 
   const change = (update: (sources: TweetSource[]) => TweetSource[]) =>
     setAnswer<TweetSourceList>(PATH, (known) => ({ sources: update(known?.sources ?? []) }));
@@ -26,59 +28,33 @@ export function useTweetSources() {
     showToast(describe(answer));
   }
 
-  async function addWritten(work: () => Promise<void>, failure: string): Promise<boolean> {
-    if (adding) return false;
-    setAdding('source');
-    setError(null);
-    try {
-      await work();
-      return true;
-    } catch (error) {
-      setError(explainFailure(error, failure));
-      return false;
-    } finally {
-      setAdding(null);
-    }
-  }
-
   return {
     sources: data?.sources ?? [],
-    adding,
+    isAddingSource: isRunning(),
+    isAddingTopic: topics.isRunning(),
     error,
     addTextSource: (content: string, label: string) =>
-      addWritten(
-        () =>
-          add(PATH, { content, label }, ({ wasExisting }) =>
-            wasExisting ? 'Already in sources — using existing entry' : 'Source added',
-          ),
-        'Add failed (HTTP {status})',
+      attempt({ otherwise: 'Add failed (HTTP {status})' }, () =>
+        add(PATH, { content, label }, ({ wasExisting }) =>
+          wasExisting ? 'Already in sources — using existing entry' : 'Source added',
+        ),
       ),
     addUrlSource: (url: string, label: string) =>
-      addWritten(
-        () =>
-          add(`${PATH}/from-url`, { url, label }, ({ wasExisting, source }) => {
-            if (wasExisting) return 'That URL is already in your sources';
-            return source.type === 'tweet_url' ? 'Tweet source added' : 'URL source added';
-          }),
-        'Fetch failed (HTTP {status})',
+      attempt({ otherwise: 'Fetch failed (HTTP {status})' }, () =>
+        add(`${PATH}/from-url`, { url, label }, ({ wasExisting, source }) => {
+          if (wasExisting) return 'That URL is already in your sources';
+          return source.type === 'tweet_url' ? 'Tweet source added' : 'URL source added';
+        }),
       ),
     /** Gives whether the topic is a source now. */
-    async addTopicAsSource(topic: SeedTopic): Promise<boolean> {
-      if (adding) return false;
-      setAdding('topic');
+    addTopicAsSource(topic: SeedTopic): Promise<boolean> {
       const kind = topic.source === 'news' ? 'news story' : 'trend';
-      try {
-        const body = { content: topic.composedContent, label: topic.composedLabel };
-        await add(PATH, body, ({ wasExisting }) =>
+      const body = { content: topic.composedContent, label: topic.composedLabel };
+      return topics.attempt({ otherwise: 'Add failed (HTTP {status})' }, () =>
+        add(PATH, body, ({ wasExisting }) =>
           wasExisting ? `That ${kind} is already in your sources` : `Added ${kind} as source`,
-        );
-        return true;
-      } catch (error) {
-        showToast(explainFailure(error, 'Add failed (HTTP {status})'), 5000, 'error');
-        return false;
-      } finally {
-        setAdding(null);
-      }
+        ),
+      );
     },
     async toggleSource({ id }: TweetSource, enabled: boolean): Promise<void> {
       const show = (isOn: boolean) =>
@@ -88,7 +64,7 @@ export function useTweetSources() {
         await sendJson('PATCH', `${PATH}/${encodeURIComponent(id)}`, { enabled });
       } catch (error) {
         show(!enabled);
-        showToast(explainFailure(error, 'Toggle failed (HTTP {status})'), 5000, 'error');
+        toastFailure(error, { otherwise: 'Toggle failed (HTTP {status})' });
       }
     },
     async deleteSource({ id, label }: TweetSource): Promise<void> {

@@ -3,12 +3,12 @@ import { useState } from 'react';
 import type { ToneProfileAnswer, ToneProfileRecord } from '../../../../shared/tweet-drafts.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
-import { explainFailure } from '../../lib/explain-failure.js';
 import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { EmptyState } from '../../lib/ui/states.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { TWEET_DRAFTS, type TweetsProfileEditor } from '../use-tweets-profile.js';
 import { ToneProfile } from './tone-profile.js';
 
@@ -20,23 +20,17 @@ type ToneTabProps = {
 };
 
 export function ToneTab({ record, editor }: ToneTabProps) {
-  const [isGenerating, setIsGenerating] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
+  const isGenerating = isRunning();
 
-  const generateToneProfile = async () => {
-    setIsGenerating(true);
-    setError(null);
-    try {
+  const generateToneProfile = () =>
+    attempt({ otherwise: 'Generate failed (HTTP {status})' }, async () => {
       const answer = await sendJson<ToneProfileAnswer>('POST', `${PATH}/generate`);
       if (editor.saved && !editor.saved.useToneProfile) await editor.saveNow({ useToneProfile: true });
       await reloadAnswers(TWEET_DRAFTS);
       showToast(`Tone profile generated from ${answer.toneProfile?.sampleSize ?? '?'} tweets`);
-    } catch (error) {
-      setError(explainFailure(error, 'Generate failed (HTTP {status})'));
-    } finally {
-      setIsGenerating(false);
-    }
-  };
+    });
 
   const discardToneProfile = async () => {
     const isDiscarded = await confirm({

@@ -1,46 +1,36 @@
 import { Copy, Download } from 'lucide-react';
-import { useState } from 'react';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { buildExportSlug } from '../../../../shared/writing-export.js';
 import { copyText } from '../../lib/copy-text.js';
 import { saveFromServer } from '../../lib/save-from-server.js';
 import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { Menu } from '../../lib/ui/menu.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import type { BioDocument } from './bio-document.js';
-import { BIOS, failFor } from './bio-requests.js';
+import { BIOS } from './bio-requests.js';
 
 export function BioExportMenu({ document }: { document: BioDocument }) {
   const hasDraft = document.state(({ bio }) => bio.draft.trim() !== '');
-  const [isExporting, setIsExporting] = useState(false);
+  const { attempt, isRunning } = useAttempts((error) => document.state.setState({ error }));
 
   const copy = async () => {
     const isCopied = await copyText(document.readBio().draft);
     if (isCopied) showToast('Copied', 2000, 'success');
     else document.state.setState({ error: 'The clipboard cannot be written. Select the text and copy it.' });
   };
-  const download = async (format: 'md' | 'docx') => {
-    setIsExporting(true);
-    document.state.setState({ error: null });
-    try {
+  const download = (format: 'md' | 'docx') =>
+    attempt('Export failed', async () => {
       // The file is made from what is stored.
       if (!(await document.save())) return;
       const name = `${buildExportSlug(document.readBio().title, 'untitled-bio')}.${format}`;
-      await saveFromServer(`${BIOS}/${document.id}/export.${format}`, name).catch((error) =>
-        failFor('Export failed', error),
-      );
-    } catch (error) {
-      document.state.setState({ error: errorMessage(error) });
-    } finally {
-      setIsExporting(false);
-    }
-  };
+      await saveFromServer(`${BIOS}/${document.id}/export.${format}`, name);
+    });
 
   return (
     <Menu
       align="end"
       trigger={
-        <Button isBusy={isExporting} disabled={!hasDraft}>
+        <Button isBusy={isRunning()} disabled={!hasDraft}>
           Export
         </Button>
       }

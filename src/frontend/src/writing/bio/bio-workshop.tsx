@@ -1,5 +1,6 @@
 import { type FormEvent, useState } from 'react';
 import type { BioRefinement } from '../../../../shared/bios.js';
+import { shortenText } from '../../../../shared/cut-text.js';
 import { confirm } from '../../lib/confirm.js';
 import { Button } from '../../lib/ui/button.js';
 import { TextField } from '../../lib/ui/field.js';
@@ -23,10 +24,9 @@ export function BioWorkshop({ document }: { document: BioDocument }) {
   };
   const rollBack = async (entry: BioRefinement) => {
     const { instruction } = entry;
-    const start = instruction.slice(0, SHOWN_LENGTH) + (instruction.length > SHOWN_LENGTH ? '…' : '');
     const isWanted = await confirm({
       title: 'Roll back the draft?',
-      message: `Roll back to the version before "${start}"?`,
+      message: `Roll back to the version before "${shortenText(instruction, SHOWN_LENGTH)}"?`,
       confirmLabel: 'Roll back',
     });
     if (isWanted) await document.rollBack(entry);

@@ -2,8 +2,10 @@ import { useEffect, useRef, useState } from 'react';
 import type { BioList, BioRecord } from '../../../../shared/bios.js';
 import { errorMessage } from '../../../../shared/unknown-values.js';
 import { confirm } from '../../lib/confirm.js';
+import { REASON_ALONE } from '../../lib/explain-failure.js';
 import { beforePageEnds } from '../../lib/last-work.js';
 import { useAnswer } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { type BioDocument, createBioDocument } from './bio-document.js';
 import { askBio, BIO_LIST, BIOS, dropFromList, showInList } from './bio-requests.js';
 import { useAssistantBioEdits } from './use-assistant-bio-edits.js';
@@ -19,8 +21,8 @@ export function useBios() {
   const [documents] = useState(() => new Map<string, BioDocument>());
   const [open, setOpen] = useState<BioDocument | null>(null);
   const [openingId, setOpeningId] = useState<string | null>(null);
-  const [isCreating, setIsCreating] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const creation = useAttempts(setError);
   /** What the user asked for last. An earlier answer that comes late must not take its place. */
   const latestWish = useRef(NEW_BIO);
   useAssistantBioEdits(open);
@@ -62,22 +64,15 @@ export function useBios() {
     }
   }
 
-  async function createBio(): Promise<void> {
-    latestWish.current = NEW_BIO;
-    setOpeningId(null);
-    setIsCreating(true);
-    setError(null);
-    try {
+  const createBio = () =>
+    creation.attempt(REASON_ALONE, async () => {
+      latestWish.current = NEW_BIO;
+      setOpeningId(null);
       const body = { preset: 'about-page', perspective: 'first-person' };
       const bio = await askBio<BioRecord>(BIOS, { failure: 'Could not create bio', body });
       showInList(bio);
       if (latestWish.current === NEW_BIO) show(bio);
-    } catch (error) {
-      setError(errorMessage(error));
-    } finally {
-      setIsCreating(false);
-    }
-  }
+    });
 
   async function remove(id: string): Promise<void> {
     const isDone = await confirm({
@@ -93,5 +88,15 @@ export function useBios() {
     setOpen((document) => (document?.id === id ? null : document));
   }
 
-  return { list, open, openingId, openBio, close: () => setOpen(null), createBio, isCreating, remove, error };
+  return {
+    list,
+    open,
+    openingId,
+    openBio,
+    close: () => setOpen(null),
+    createBio,
+    isCreating: creation.isRunning(),
+    remove,
+    error,
+  };
 }

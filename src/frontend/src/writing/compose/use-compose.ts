@@ -16,7 +16,8 @@ export type Composition = ReturnType<typeof useCompose>;
 /** The drafts that a new piece shall be made of. */
 export function useCompose(onDone: () => void) {
   const writing = useWriting();
-  const { attempt, error, setError, isRunning } = useAttempts<'compose' | 'upload'>();
+  const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts<'compose' | 'upload'>(setError);
   const [mode, setMode] = useState<ComposeMode>('from-pieces');
   const [writingType, setWritingType] = useState<WritingType>(writing.state.getState().writingType);
   const [pieceIds, setPieceIds] = useState<string[]>([]);
@@ -55,7 +56,8 @@ export function useCompose(onDone: () => void) {
   async function addDrafts(files: File[]): Promise<void> {
     const room = MAX_DONORS - drafts.length;
     if (room <= 0) return setError('Maximum 4 donor drafts in v1 — remove one to add another');
-    await attempt('upload', () => forEachFile(files.slice(0, room), addDraft), 'Upload failed');
+    const work = () => forEachFile(files.slice(0, room), addDraft);
+    await attempt({ otherwise: 'Upload failed' }, work, 'upload');
   }
 
   async function addDraft(file: File): Promise<void> {
@@ -77,7 +79,7 @@ export function useCompose(onDone: () => void) {
       await writing.showPiece(piece);
       await reloadPieceList();
     };
-    if (await attempt('compose', work, 'Compose failed')) onDone();
+    if (await attempt({ otherwise: 'Compose failed' }, work, 'compose')) onDone();
   }
 
   function composePieces(): Promise<WritingPiece> {

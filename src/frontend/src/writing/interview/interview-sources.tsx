@@ -22,7 +22,7 @@ export function InterviewSources({ interview }: { interview: Interview }) {
 
   const addPage = async (address: string, label: string) => {
     const work = async () => addSource(await readPageSource(address, label, { label: address }));
-    if (await attemptSource(work, 'Fetch failed')) closeForm();
+    if (await attemptSource('Fetch failed', work)) closeForm();
   };
   const addFile = async (file: File) => {
     const failure = `Upload failed for ${file.name}`;
@@ -63,7 +63,7 @@ export function InterviewSources({ interview }: { interview: Interview }) {
               accept=".txt,.md,.markdown,.docx,.pdf"
               isMultiple
               isBusy={isAddingSource}
-              onFiles={(files) => void attemptSource(() => forEachFile(files, addFile), 'Upload failed')}
+              onFiles={(files) => void attemptSource('Upload failed', () => forEachFile(files, addFile))}
             >
               {!isAddingSource && <Upload />} Upload File
             </ChooseFilesButton>

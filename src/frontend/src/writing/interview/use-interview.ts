@@ -42,7 +42,8 @@ const EMPTY = {
 export function useInterview(onDone: () => void) {
   const writing = useWriting();
   const { data: profileList, error: profilesError } = useAnswer<PressProfileList>(PRESS_PROFILES);
-  const { attempt, error, isRunning } = useAttempts<'generate' | 'create' | 'source'>();
+  const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts<'generate' | 'create' | 'source'>(setError);
   const [state, setState] = useState(EMPTY);
   const { pressProfileId, brief, speaker, sources, questions } = state;
 
@@ -88,7 +89,7 @@ export function useInterview(onDone: () => void) {
       });
       change({ questions: replaceQuestions(answer.questions ?? [], questions), current: 0 });
     };
-    return attempt('generate', work, 'Failed to generate questions');
+    return attempt({ otherwise: 'Failed to generate questions' }, work, 'generate');
   }
 
   async function createPressRelease(): Promise<void> {
@@ -116,7 +117,7 @@ export function useInterview(onDone: () => void) {
       await writing.showPiece(filled.piece);
       await reloadPieceList();
     };
-    if (await attempt('create', work, 'Failed to create piece from Q&A')) onDone();
+    if (await attempt({ otherwise: 'Failed to create piece from Q&A' }, work, 'create')) onDone();
   }
 
   /** The newest come first. */
@@ -135,7 +136,8 @@ export function useInterview(onDone: () => void) {
     createPressRelease,
     addSource,
     /** For sources that take a while. */
-    attemptSource: (work: () => Promise<unknown>, failure: string) => attempt('source', work, failure),
+    attemptSource: (otherwise: string, work: () => Promise<unknown>) =>
+      attempt({ otherwise }, work, 'source'),
     error,
     isGenerating: isRunning('generate'),
     isCreating: isRunning('create'),

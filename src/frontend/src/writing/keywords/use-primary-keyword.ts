@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import type {
   DroppedSeed,
   PrimaryKeywordAnswer,
   PrimaryKeywordRequest,
 } from '../../../../shared/writing-sources.js';
 import { ApiError } from '../../lib/api.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { askWriting } from '../state/writing-requests.js';
 import type { SeedSettings } from './use-related-keywords.js';
@@ -18,32 +18,26 @@ export function usePrimaryKeyword(settings: SeedSettings) {
   const [answer, setAnswer] = useState<PrimaryKeywordAnswer | null>(null);
   const [droppedSeeds, setDroppedSeeds] = useState<DroppedSeed[]>([]);
   const [error, setError] = useState<string | null>(null);
-  const [isRunning, setIsRunning] = useState(false);
+  const { attempt, isRunning } = useAttempts(setError);
 
-  async function suggest(): Promise<void> {
-    if (isRunning) return;
-    setIsRunning(true);
-    setError(null);
-    setAnswer(null);
-    setDroppedSeeds([]);
-    try {
+  const suggest = () =>
+    attempt({ otherwise: 'Suggest failed' }, async () => {
+      setAnswer(null);
+      setDroppedSeeds([]);
       if (!(await writing.saveAll())) return;
       const body: PrimaryKeywordRequest = { pieceId, narrowSearch, ...settings };
       const found = await askWriting<PrimaryKeywordAnswer>('/api/content/semrush/suggest-primary', {
         failure: 'Suggest failed',
         body,
+      }).catch((error) => {
+        // Where all seeds held a name, the server tells which.
+        const dropped = error.cause instanceof ApiError ? error.cause.answer.droppedSeeds : null;
+        setDroppedSeeds(Array.isArray(dropped) ? dropped : []);
+        throw error;
       });
       setAnswer(found);
       setDroppedSeeds(found.droppedSeeds ?? []);
-    } catch (error) {
-      // Where all seeds held a name, the server tells which.
-      const dropped = error instanceof ApiError ? error.answer.droppedSeeds : null;
-      setDroppedSeeds(Array.isArray(dropped) ? dropped : []);
-      setError(errorMessage(error) || 'Suggest failed');
-    } finally {
-      setIsRunning(false);
-    }
-  }
+    });
 
   return {
     narrowSearch,
@@ -52,7 +46,7 @@ export function usePrimaryKeyword(settings: SeedSettings) {
     droppedSeeds,
     message: describeAnswer(answer),
     error,
-    isRunning,
+    isRunning: isRunning(),
     suggest,
   };
 }

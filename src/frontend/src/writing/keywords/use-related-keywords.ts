@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import type {
   KeywordsAnswer,
   KeywordsRequest,
   SeedsAnswer,
   SeedsRequest,
 } from '../../../../shared/writing-sources.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { askWriting } from '../state/writing-requests.js';
 
@@ -20,46 +20,37 @@ export function useRelatedKeywords(settings: SeedSettings) {
   const [seeds, setSeeds] = useState<string[]>([]);
   const [answer, setAnswer] = useState<KeywordsAnswer | null>(null);
   const [error, setError] = useState<string | null>(null);
-  const [isFanningOut, setIsFanningOut] = useState(false);
-  const [isSuggesting, setIsSuggesting] = useState(false);
+  const { attempt, isRunning } = useAttempts<'fanOut' | 'suggest'>(setError);
 
   async function fanOut(): Promise<void> {
-    if (isFanningOut) return;
-    setIsFanningOut(true);
-    setError(null);
-    try {
-      if (!(await writing.saveAll())) return;
-      const body: SeedsRequest = { pieceId, ...settings };
-      const found = await askWriting<SeedsAnswer>('/api/content/semrush/extract-seeds', {
-        failure: 'Fan out failed',
-        body,
-      });
-      // Phrases typed meanwhile stay.
-      setSeeds((known) => mergeSeeds(known, found.seeds ?? []));
-    } catch (error) {
-      setError(errorMessage(error) || 'Fan out failed');
-    } finally {
-      setIsFanningOut(false);
-    }
+    if (!(await writing.saveAll())) return;
+    const body: SeedsRequest = { pieceId, ...settings };
+    const found = await askWriting<SeedsAnswer>('/api/content/semrush/extract-seeds', {
+      failure: 'Fan out failed',
+      body,
+    });
+    // Phrases typed meanwhile stay.
+    setSeeds((known) => mergeSeeds(known, found.seeds ?? []));
   }
 
   async function suggest(): Promise<void> {
-    if (isSuggesting) return;
     if (seeds.length === 0) return setError('Add at least one seed phrase to search');
-    setIsSuggesting(true);
-    setError(null);
-    try {
-      const body: KeywordsRequest = { seeds, limit: 30 };
+    const body: KeywordsRequest = { seeds, limit: 30 };
+    const work = async () =>
       setAnswer(await askWriting('/api/content/semrush/suggest', { failure: 'Suggest failed', body }));
-    } catch (error) {
-      setAnswer(null);
-      setError(errorMessage(error) || 'Suggest failed');
-    } finally {
-      setIsSuggesting(false);
-    }
+    if (!(await attempt({ otherwise: 'Suggest failed' }, work, 'suggest'))) setAnswer(null);
   }
 
-  return { seeds, setSeeds, answer, error, isFanningOut, isSuggesting, fanOut, suggest };
+  return {
+    seeds,
+    setSeeds,
+    answer,
+    error,
+    isFanningOut: isRunning('fanOut'),
+    isSuggesting: isRunning('suggest'),
+    fanOut: () => attempt({ otherwise: 'Fan out failed' }, fanOut, 'fanOut'),
+    suggest,
+  };
 }
 
 /** Up to as many as the server takes. */

@@ -1,5 +1,6 @@
 import { Bookmark, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
+import { cutText, shortenText } from '../../../../shared/cut-text.js';
 import type { RefinerHistoryEntry } from '../../../../shared/writing-steps.js';
 import { classNames } from '../../lib/class-names.js';
 import { Button } from '../../lib/ui/button.js';
@@ -95,7 +96,7 @@ function EntryDetail({ entry: { isCheckpoint, editorNotes, result } }: { entry: 
               .map(({ type, reason, original }, index) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: a list that never changes
                 <li key={index}>
-                  [{type || 'other'}] {reason || original.slice(0, 80) || '(no reason given)'}
+                  [{type || 'other'}] {reason || cutText(original, 80) || '(no reason given)'}
                 </li>
               ))}
           </ul>
@@ -107,8 +108,7 @@ function EntryDetail({ entry: { isCheckpoint, editorNotes, result } }: { entry: 
           {isCheckpoint ? 'Captured draft preview' : 'Revised draft preview'} ({revisedDraft.length} chars)
         </p>
         <pre className="max-h-56 overflow-auto whitespace-pre-wrap break-words rounded-md border border-line bg-ground p-3 font-mono text-xs">
-          {revisedDraft.slice(0, PREVIEW_LENGTH) || '(no revised draft)'}
-          {revisedDraft.length > PREVIEW_LENGTH && '…'}
+          {shortenText(revisedDraft, PREVIEW_LENGTH) || '(no revised draft)'}
         </pre>
       </div>
     </div>

@@ -15,14 +15,15 @@ export function usePressProfileEditor(
   onDone: (profile: PressProfile | null) => void,
 ) {
   const writing = useWriting();
-  const { attempt, error, setError, isRunning } = useAttempts<'save'>();
+  const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
   const [form, setForm] = useState(() => fillForm(profile));
 
   async function save(): Promise<void> {
     const body = trimForm(form);
     if (!body.label) return setError('Label is required (typically the organization name)');
     let stored = profile;
-    const work = async () => {
+    const isSaved = await attempt({ otherwise: 'Failed to save press profile' }, async () => {
       const answer = await askWriting<PressProfileAnswer>(
         profile ? `${PRESS_PROFILES}/${profile.id}` : PRESS_PROFILES,
         { failure: 'Save failed', method: profile ? 'PATCH' : 'POST', body },
@@ -34,8 +35,8 @@ export function usePressProfileEditor(
       if (!profile && piece?.writingType === 'press_release' && !piece.pressProfileId) {
         await attachProfile(writing, piece.id, { pressProfileId: answer.profile.id });
       }
-    };
-    if (await attempt('save', work, 'Failed to save press profile')) onDone(stored ?? null);
+    });
+    if (isSaved) onDone(stored ?? null);
   }
 
   async function remove({ id }: PressProfile): Promise<void> {
@@ -53,5 +54,5 @@ export function usePressProfileEditor(
     onDone(null);
   }
 
-  return { form, setForm, save, remove, error, isSaving: isRunning('save') };
+  return { form, setForm, save, remove, error, isSaving: isRunning() };
 }

@@ -1,9 +1,9 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import type { SitemapAnswer } from '../../../../shared/writing-sources.js';
 import { IconButton } from '../../lib/ui/button.js';
 import { TextField } from '../../lib/ui/field.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { askWriting, PIECES } from '../state/writing-requests.js';
 
@@ -11,23 +11,17 @@ import { askWriting, PIECES } from '../state/writing-requests.js';
 export function SitemapField() {
   const writing = useWriting();
   const { sitemapUrl, sitemapPages } = usePiece();
-  const [isBusy, setIsBusy] = useState(false);
   const [message, setMessage] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setMessage);
+  const isBusy = isRunning();
 
   async function refresh(): Promise<void> {
-    if (isBusy) return;
     if (!sitemapUrl.trim()) return setMessage('Paste a sitemap.xml URL first');
-    setIsBusy(true);
-    setMessage(null);
-    try {
+    await attempt({ otherwise: 'Sitemap fetch failed' }, async () => {
       // The server reads the address that it knows.
       const piece = await writing.savePiece();
       if (piece) setMessage(await refreshSitemap(piece.id));
-    } catch (error) {
-      setMessage(errorMessage(error) || 'Sitemap fetch failed');
-    } finally {
-      setIsBusy(false);
-    }
+    });
   }
 
   async function refreshSitemap(id: string): Promise<string | null> {

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import type {
   ResearchAnswer,
   ResearchCandidate,
   ResearchRequest,
 } from '../../../../shared/writing-sources.js';
+import { useAttempts } from '../../lib/use-attempts.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { askWriting } from '../state/writing-requests.js';
 import { readPageSource } from './new-source.js';
@@ -19,6 +19,9 @@ export type ResearchSettings = {
   searchDepth: NonNullable<ResearchRequest['searchDepth']>;
 };
 
+/** Beside the addresses of what is being added. */
+const RESEARCH = 'research';
+
 const RANKING_FAILED = 'Ranking step failed — showing raw candidates without rationales.';
 
 /** Looks for web pages that could serve the open piece as sources. */
@@ -32,44 +35,32 @@ export function useResearch() {
     searchDepth: 'thorough',
   });
   const [answer, setAnswer] = useState<ResearchAnswer | null>(null);
-  const [isRunning, setIsRunning] = useState(false);
   const [error, setError] = useState<string | null>(null);
-  const [adding, setAdding] = useState<ReadonlySet<string>>(new Set());
+  const { attempt, isRunning } = useAttempts(setError);
 
   async function run(): Promise<void> {
-    if (isRunning) return;
-    setIsRunning(true);
-    setError(null);
-    try {
-      const body: ResearchRequest = {
-        ...settings,
-        pieceId,
-        excludedDomains: readDomains(settings.excludedDomains),
-      };
+    const body: ResearchRequest = {
+      ...settings,
+      pieceId,
+      excludedDomains: readDomains(settings.excludedDomains),
+    };
+    const work = async () => {
       // What was typed into the brief a moment ago counts.
-      if (await writing.saveAll()) {
-        setAnswer(await askWriting('/api/content/research', { failure: 'Research failed', body }));
-      }
-    } catch (error) {
-      setAnswer(null);
-      setError(errorMessage(error) || 'Research failed');
-    } finally {
-      setIsRunning(false);
-    }
+      if (!(await writing.saveAll())) return;
+      setAnswer(await askWriting('/api/content/research', { failure: 'Research failed', body }));
+    };
+    if (!(await attempt({ otherwise: 'Research failed' }, work, RESEARCH))) setAnswer(null);
   }
 
-  async function add({ url, title, snippet }: ResearchCandidate): Promise<void> {
-    if (adding.has(url)) return;
-    setAdding((all) => new Set(all).add(url));
-    try {
-      const fallback = { label: title || url, content: snippet, sourceUrl: url };
-      await writing.addSource(pieceId, await readPageSource(url, title || url, fallback));
-    } catch (error) {
-      setError(errorMessage(error) || 'Failed to add source');
-    } finally {
-      setAdding((all) => new Set([...all].filter((other) => other !== url)));
-    }
-  }
+  const add = ({ url, title, snippet }: ResearchCandidate) =>
+    attempt(
+      { otherwise: 'Failed to add source' },
+      async () => {
+        const fallback = { label: title || url, content: snippet, sourceUrl: url };
+        await writing.addSource(pieceId, await readPageSource(url, title || url, fallback));
+      },
+      url,
+    );
 
   const message = [answer?.message, answer?.rankingFailed && RANKING_FAILED].filter(Boolean).join(' · ');
   return {
@@ -78,10 +69,10 @@ export function useResearch() {
     answer,
     message,
     error,
-    isRunning,
+    isRunning: isRunning(RESEARCH),
     run,
     add,
-    isAdding: (url: string) => adding.has(url),
+    isAdding: isRunning,
   };
 }
 

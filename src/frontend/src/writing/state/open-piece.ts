@@ -1,6 +1,6 @@
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import type { SourceItem, WritingPiece } from '../../../../shared/writing.js';
 import type { PieceAnswer, PieceChanges } from '../../../../shared/writing-requests.js';
+import { explainFailure } from '../../lib/explain-failure.js';
 import type { SaveSequencer } from '../../lib/save-sequencer.js';
 import { showToast } from '../../lib/toast.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
@@ -121,7 +121,7 @@ export function createOpenPiece(state: WritingStore, queue: SaveSequencer) {
       if (latest.draft !== server.draft) {
         keepUnsavedDraft(sent.id, { draft: latest.draft, base: server.draft });
       }
-      tellFailure(state, sent, errorMessage(error) || 'Failed to save piece');
+      tellFailure(state, sent, explainFailure(error, { otherwise: 'Failed to save piece' }));
       if (stored === server) state.setState({ saving: 'failed' });
       return null;
     }

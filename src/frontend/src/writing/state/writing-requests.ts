@@ -1,30 +1,27 @@
-import { ApiError, getJson } from '../../lib/api.js';
+import { getJson } from '../../lib/api.js';
+import { failWith } from '../../lib/explain-failure.js';
 
 export const PIECES = '/api/content/pieces';
 
 /** Of what is saved while the window closes, browsers send only about this much. */
 const LONGEST_LAST_BODY = 60_000;
 
-type WritingRequest = {
-  /** Said where the server does not explain itself, as in "Refine failed (HTTP 500)". */
-  failure: string;
+export type WritingRequest = {
   method?: 'GET' | 'POST' | 'PATCH' | 'DELETE';
   /** Files go as a form. */
   body?: unknown;
 };
 
-export async function askWriting<T>(
+/** `failure` is said where the server does not explain itself, as in "Refine failed (HTTP 500)". */
+export function askWriting<T>(
   path: string,
-  { failure, method = 'POST', body }: WritingRequest,
+  { failure, ...request }: WritingRequest & { failure: string },
 ): Promise<T> {
-  try {
-    return await getJson<T>(path, { method, ...(method !== 'GET' && makeBody(method, body)) });
-  } catch (error) {
-    if (error instanceof ApiError && !error.answer.error) {
-      throw new Error(`${failure} (HTTP ${error.status})`, { cause: error });
-    }
-    throw error;
-  }
+  return sendWriting<T>(path, request).catch(failWith({ otherwise: `${failure} (HTTP {status})` }));
+}
+
+export function sendWriting<T>(path: string, { method = 'POST', body }: WritingRequest): Promise<T> {
+  return getJson<T>(path, { method, ...(method !== 'GET' && makeBody(method, body)) });
 }
 
 function makeBody(method: string, body: unknown): RequestInit {

@@ -1,7 +1,7 @@
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import type { SourceItem, WritingPiece, WritingType } from '../../../../shared/writing.js';
 import type { PieceAnswer, PieceChanges } from '../../../../shared/writing-requests.js';
 import { confirm } from '../../lib/confirm.js';
+import { explainFailure } from '../../lib/explain-failure.js';
 import { beforePageEnds } from '../../lib/last-work.js';
 import { createSaveSequencer } from '../../lib/save-sequencer.js';
 import { createOpenPiece, reloadPieceList } from './open-piece.js';
@@ -50,7 +50,7 @@ export function createWriting() {
       void reloadPieceList();
       return true;
     } catch (error) {
-      tellFailure(state, piece, errorMessage(error) || failure);
+      tellFailure(state, piece, explainFailure(error, { otherwise: failure }));
       return false;
     } finally {
       state.setState(({ running, rewriting }) => ({
@@ -88,7 +88,7 @@ export function createWriting() {
       });
       if (isWanted()) await showPiece(answer.piece, isWanted);
     } catch (error) {
-      if (isWanted()) state.setState({ error: errorMessage(error) || 'Failed to load piece' });
+      if (isWanted()) state.setState({ error: explainFailure(error, { otherwise: 'Failed to load piece' }) });
     } finally {
       if (isWanted()) state.setState({ openingId: null });
     }
@@ -111,7 +111,7 @@ export function createWriting() {
       await showPiece(piece);
       await reloadPieceList();
     } catch (error) {
-      state.setState({ error: errorMessage(error) || 'Failed to create piece' });
+      state.setState({ error: explainFailure(error, { otherwise: 'Failed to create piece' }) });
     } finally {
       state.setState({ isCreating: false });
     }

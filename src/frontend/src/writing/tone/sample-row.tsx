@@ -1,4 +1,5 @@
 import { X } from 'lucide-react';
+import { shortenText } from '../../../../shared/cut-text.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { IconButton } from '../../lib/ui/button.js';
 import type { ToneSample } from './use-tone-editor.js';
@@ -20,8 +21,7 @@ export function SampleRow({ sample, number, onRemove }: SampleRowProps) {
         </p>
         {sourceUrl && <p className="truncate text-ink-faint text-xs">{sourceUrl}</p>}
         <p className="mt-1 line-clamp-3 break-words text-ink-faint text-xs">
-          {content.slice(0, PREVIEW_LENGTH)}
-          {content.length > PREVIEW_LENGTH && '…'}
+          {shortenText(content, PREVIEW_LENGTH)}
         </p>
       </div>
       <IconButton label={`Remove ${label}`} title="Remove" size="small" onClick={onRemove}>

@@ -32,7 +32,8 @@ export type SamplePanel = 'paste' | 'url' | null;
 /** A new tone profile for the open piece, and the samples that it is made from. */
 export function useToneEditor(onDone: () => void) {
   const writing = useWriting();
-  const { attempt, error, isRunning } = useAttempts<'fetch' | 'analyze'>();
+  const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts<'fetch' | 'analyze'>(setError);
   const [label, setLabel] = useState('');
   const [samples, setSamples] = useState<ToneSample[]>([]);
   const [panel, setPanel] = useState<SamplePanel>(null);
@@ -50,7 +51,7 @@ export function useToneEditor(onDone: () => void) {
       const { title, content, sourceUrl } = page;
       addSample({ source: 'url', label: title || address, content, sourceUrl });
     };
-    return attempt('fetch', work, 'URL fetch failed');
+    return attempt({ otherwise: 'URL fetch failed' }, work, 'fetch');
   }
 
   function addFiles(files: File[]): Promise<boolean> {
@@ -59,12 +60,12 @@ export function useToneEditor(onDone: () => void) {
       const { title, content } = await uploadFile<FileSample>(path, file, 'Parse failed');
       addSample({ source: 'file', label: title || file.name, content });
     };
-    return attempt('fetch', () => forEachFile(files, add), 'File parse failed');
+    return attempt({ otherwise: 'File parse failed' }, () => forEachFile(files, add), 'fetch');
   }
 
   async function analyze(): Promise<void> {
     const piece = writing.readPiece();
-    if (!piece || samples.length === 0 || isRunning('analyze')) return;
+    if (!piece || samples.length === 0) return;
     const { id, writingType } = piece;
     const work = async () => {
       const texts = samples.map(({ content }) => content);
@@ -75,7 +76,7 @@ export function useToneEditor(onDone: () => void) {
       await reloadAnswers(TONE_PROFILES);
       await attachProfile(writing, id, { toneProfileId: profile.id });
     };
-    if (await attempt('analyze', work, 'Tone analysis failed')) onDone();
+    if (await attempt({ otherwise: 'Tone analysis failed' }, work, 'analyze')) onDone();
   }
 
   return {

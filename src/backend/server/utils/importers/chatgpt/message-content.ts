@@ -1,4 +1,4 @@
-import { cutText } from '../../../../../shared/cut-text.js';
+import { shortenText } from '../../../../../shared/cut-text.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/unknown-values.js';
 
 const MAX_BROWSING_RESULT = 2000;
@@ -63,8 +63,7 @@ function knownLanguage(language: unknown): string {
 }
 
 function cutResult(result: string): string {
-  if (result.length <= MAX_BROWSING_RESULT) return result;
-  return `${cutText(result, MAX_BROWSING_RESULT)}... [truncated]`;
+  return shortenText(result, MAX_BROWSING_RESULT, '... [truncated]');
 }
 
 function joinThoughts(thoughts: unknown): string {

@@ -1,4 +1,4 @@
-import { cutText } from '../../../../../shared/cut-text.js';
+import { cutText, shortenText } from '../../../../../shared/cut-text.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/unknown-values.js';
 
 const MAX_TOOL_RESULT = 500;
@@ -62,7 +62,6 @@ function readAttachment({ file_name, file_type, extracted_content }: JsonRecord)
   const name = textOf(file_name);
   const text = textOf(extracted_content);
   if (!text.trim()) return name && `[Attached: ${name}]`;
-  const isWhole = PASTED_TEXT.test(name) || text.length <= MAX_ATTACHMENT;
-  const shown = isWhole ? text : `${cutText(text, MAX_ATTACHMENT)}... [truncated]`;
+  const shown = PASTED_TEXT.test(name) ? text : shortenText(text, MAX_ATTACHMENT, '... [truncated]');
   return `[Attached: ${name || 'file'} (${textOf(file_type) || 'unknown'})]\n${shown}`;
 }

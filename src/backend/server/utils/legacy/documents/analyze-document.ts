@@ -1,4 +1,4 @@
-import { cutText } from '../../../../../shared/cut-text.js';
+import { shortenText } from '../../../../../shared/cut-text.js';
 import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { askChatModel, type ChatClient } from '../openai-chat.js';
 
@@ -40,8 +40,7 @@ export async function analyzeDocument(
 
 function createPrompt(document: AnalyzedDocument, text: string): string {
   const { sourceName, documentType, contentNature, documentSummary } = document;
-  const content =
-    text.length > MAX_LENGTH ? `${cutText(text, MAX_LENGTH)}... [truncated for analysis]` : text;
+  const content = shortenText(text, MAX_LENGTH, '... [truncated for analysis]');
   return `Write a summary of this document in 2-3 paragraphs, and 5-8 tags for its themes, separated by commas.
 
 Name: ${sourceName}

@@ -1,4 +1,4 @@
-import { cutText } from '../../../../../shared/cut-text.js';
+import { shortenText } from '../../../../../shared/cut-text.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import { errorMessage } from '../../../../../shared/unknown-values.js';
 import type { MemoryManager } from '../../../../common/memory-manager.js';
@@ -91,8 +91,7 @@ export async function handleDocumentIngestion(
   }
 
   function summarize(): Promise<string> {
-    const isCut = text.length > MAX_SUMMARIZED_LENGTH;
-    const content = isCut ? `${cutText(text, MAX_SUMMARIZED_LENGTH)}... [truncated for summary]` : text;
+    const content = shortenText(text, MAX_SUMMARIZED_LENGTH, '... [truncated for summary]');
     return ask({
       system: 'You are an expert in document summarization.',
       prompt: `Summarize this document as a whole.\n\n${describe}\nUser Summary: ${documentSummary || 'N/A'}\n\n"""\n${content}\n"""`,

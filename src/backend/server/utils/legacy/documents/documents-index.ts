@@ -8,7 +8,7 @@ import { isRecord } from '../../../../../shared/unknown-values.js';
 import { createJsonFile } from '../../../../base/files/json-file.js';
 import { resolveWithinRoot } from '../../../../base/paths/path-policy.js';
 
-/** A damaged list reads as empty, and every change of it fails: no earlier document may drop out of it. */
+/** Of a list that cannot be read, every change fails: no earlier document may drop out of it. */
 export function openDocumentsIndex(memoryPath: string) {
   const path = join(documentsFolder(memoryPath), 'documents_index.json');
   const file = createJsonFile<IngestedDocumentsIndex>({
@@ -19,7 +19,7 @@ export function openDocumentsIndex(memoryPath: string) {
       return value as IngestedDocumentsIndex;
     },
     empty: createEmptyIndex,
-    mustBeWhole: true,
+    staysWhenLost: true,
   });
 
   /** Creates the list when there is none yet. */
@@ -30,7 +30,6 @@ export function openDocumentsIndex(memoryPath: string) {
 
   /** Takes the place of an earlier one with the same name and length. `storeContent` comes first, and may fail it all. */
   async function addDocument(entry: IngestedDocumentEntry, storeContent: () => Promise<void>): Promise<void> {
-    if (await file.isDamaged()) throw new Error('the list of documents is damaged and was left as it is');
     await file.update(async (index) => {
       await storeContent();
       const isEarlier = ({ sourceName, wordCount }: IngestedDocumentEntry) =>

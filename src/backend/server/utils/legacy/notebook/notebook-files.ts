@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { NotebookDomain, NotebookPageMeta } from '../../../../../shared/notebook.js';
 import { validateLegacyPathId } from '../../../../base/paths/path-policy.js';
 import { activeDataFolder } from '../projects-index.js';
-import { changeIndexFile, readIndexFile } from './index-file.js';
+import { openIndexFile } from './index-file.js';
 
 const INDEXES = {
   pages: 'pages.json',
@@ -15,7 +15,7 @@ type Records = { pages: NotebookPageMeta; domains: NotebookDomain };
 /** Of a damaged list nothing is shown; the file stays as it is. */
 export async function loadIndex<Name extends keyof Records>(name: Name): Promise<Records[Name][]> {
   try {
-    return await readIndexFile(join(notebooksFolder(), INDEXES[name]));
+    return await openIndex(name).readWhole();
   } catch (error) {
     console.error(`[NotebookManager] Error loading ${name} index:`, error);
     return [];
@@ -27,7 +27,11 @@ export async function changeIndex<Name extends keyof Records>(
   change: (records: Records[Name][]) => Records[Name][],
 ): Promise<void> {
   await mkdir(join(notebooksFolder(), 'content', 'images'), { recursive: true });
-  await changeIndexFile(join(notebooksFolder(), INDEXES[name]), change);
+  await openIndex(name).update(change);
+}
+
+function openIndex<Name extends keyof Records>(name: Name) {
+  return openIndexFile<Records[Name]>(join(notebooksFolder(), INDEXES[name]));
 }
 
 /** Where the text of a page lies; throws for an id that could lead elsewhere. */

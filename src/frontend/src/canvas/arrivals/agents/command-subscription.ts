@@ -1,13 +1,12 @@
 import { type JsonRecord, recordOf } from '../../../../../shared/unknown-values.js';
-import { followCommands } from '../../../lib/follow-commands.js';
+import { followTopic } from '../../../lib/topics.js';
 
 export type AgentCommand = { commandId: string; action: string; params: JsonRecord };
 
 /** Receives the commands of outside agents until the function that it returns is called. */
 export function subscribeAgentCommands(onCommand: (command: AgentCommand) => void): () => void {
-  return followCommands({
-    isCanvas: true,
-    onMessage(message) {
+  return followTopic('canvas-commands', {
+    onEvent(message) {
       // All other messages are meant for others.
       if (message.type !== 'command') return;
       const { commandId, action, params } = message;

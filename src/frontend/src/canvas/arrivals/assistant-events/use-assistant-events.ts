@@ -1,22 +1,28 @@
 import { useEffect } from 'react';
+import { useNavigation } from '../../../lib/navigation.js';
 import { raise, useWindowEvent } from '../../../lib/window-events.js';
 import { useChatActions } from '../../actions/chat-actions.js';
 import { useCanvas } from '../../controller/canvas-context.js';
-import { useShowAll } from '../../surface/use-show-all.js';
 import { addNote, connectByAssistant, moveNode, removeNode } from './node-changes.js';
 import { addOrchestratorInput, fanOut } from './orchestrator.js';
 import { fireRoundtable, spawnRoundtable } from './roundtables.js';
 import { useAssistantRequest } from './use-assistant-request.js';
 import { arrangeNodes, clearCanvas, createDecisionPoint } from './whole-canvas.js';
 
-/** What the assistant does on the canvas, as her panel hands it on. */
+/** She would speak of nodes, and the user sees none. */
+const CLASSIC = 'Classic: one conversation of the graph from top to bottom, without other nodes';
+
+/** What the assistant does in the open graph, as her panel hands it on. */
 export function useAssistantEvents(): void {
   const canvas = useCanvas();
   const actions = useChatActions();
-  const showAll = useShowAll();
-  const { graphId } = canvas;
 
-  useEffect(() => raise('kestrelbay:lumora-view-context', { graphId }), [graphId]);
+  useWindowEvent('kestrelbay:request-view-context-republish', () => {
+    const shownAs = useNavigation.getState().flowsSubView === 'chat' ? CLASSIC : 'canvas';
+    raise('kestrelbay:lumora-view-context', { graphId: canvas.graphId, shownAs });
+  });
+  // She would go on working in a graph that is closed.
+  useEffect(() => () => raise('kestrelbay:lumora-view-context', {}), []);
 
   useAssistantRequest('kestrelbay:lumora-canvas-spawn-roundtable', (detail) =>
     spawnRoundtable(canvas, detail),
@@ -40,7 +46,7 @@ export function useAssistantEvents(): void {
   useAssistantRequest('kestrelbay:lumora-canvas-auto-layout', (detail) => {
     arrangeNodes(canvas, detail);
     // The part of the canvas that the user saw may be empty now.
-    void canvas.settle().then(showAll);
+    void canvas.settle().then(canvas.showAll);
   });
   useAssistantRequest('kestrelbay:lumora-canvas-clear', () => clearCanvas(canvas));
 }

@@ -1,9 +1,9 @@
 import type { CanvasEdge, CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { CHAT_INPUT_TYPES } from '../../../../../shared/graph/node-families.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { imageExtension, storeFile } from '../../../lib/store-file.js';
 import { showToast } from '../../../lib/toast.js';
+import { toastFailure } from '../../../lib/use-attempts.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { findFreeFilePath } from '../../files/free-file-path.js';
 import { textIn } from '../../graph/node-fields.js';
@@ -44,7 +44,7 @@ export async function attachDroppedFiles(
       }
       attachedCount++;
     } catch (error) {
-      showToast(`Failed to save ${describeKind(kind)}: ${errorMessage(error)}`, 3000);
+      toastFailure(error, `Failed to save ${describeKind(kind)}`);
     }
   }
   const summary = summarize(files.length, attachedCount, unsupported);

@@ -1,4 +1,4 @@
-import { cutText } from '../../../../../shared/cut-text.js';
+import { cutText, shortenText } from '../../../../../shared/cut-text.js';
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { restoreCode } from '../../../../../shared/graph/moved-code.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
@@ -42,6 +42,5 @@ function describeResult(result: unknown, longest: number): string {
 }
 
 function shorten(content: string): string {
-  if (content.length <= LONGEST_CONTENT) return content;
-  return `${cutText(content, LONGEST_CONTENT)}\n[... node content truncated at 5000 chars]`;
+  return shortenText(content, LONGEST_CONTENT, '\n[... node content truncated at 5000 chars]');
 }

@@ -1,4 +1,4 @@
-import { cutText } from '../../../../../shared/cut-text.js';
+import { shortenText } from '../../../../../shared/cut-text.js';
 import type { NodeSize } from '../../../../../shared/graph/graph-records.js';
 import { ownValue } from '../../../../../shared/unknown-values.js';
 import { PROVIDER_THEME } from '../../graph/node-themes.js';
@@ -44,7 +44,7 @@ const GROUP_NAMES = {
 
 const labelTools = ({ groupType, toolCalls }: ToolCallGroup) =>
   `${GROUP_NAMES[groupType]} - ${toolCalls.length} tools`;
-const labelSent = (message: string) => `You: ${cutText(message, 30)}${message.length > 30 ? '...' : ''}`;
+const labelSent = (message: string) => `You: ${shortenText(message, 30, '...')}`;
 
 export const CLAUDE: AnswerSource = {
   path: '/api/claude-chat',

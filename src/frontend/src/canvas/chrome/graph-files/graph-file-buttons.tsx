@@ -1,9 +1,8 @@
 import { Download, Upload } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
-import { showToast } from '../../../lib/toast.js';
 import { Button } from '../../../lib/ui/button.js';
 import { Dialog } from '../../../lib/ui/dialog.js';
+import { toastFailure } from '../../../lib/use-attempts.js';
 import { InvalidGraphFile } from '../../transcripts/graph-file.js';
 import { importGraphFile } from '../../transcripts/import-graph.js';
 import type { ImportPlaceholderInfo } from '../../transcripts/import-note.js';
@@ -32,7 +31,7 @@ export function GraphFileButtons({ projectName, onSwitchProject, onOmissions }: 
         return;
       }
       console.error('[TopBar] The import failed:', error);
-      showToast(`Import failed: ${errorMessage(error) || 'Unknown error'}`, 5000);
+      toastFailure(error, 'Import failed');
     }
   }
 

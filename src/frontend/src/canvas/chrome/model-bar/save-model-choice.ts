@@ -1,7 +1,6 @@
 import type { SettingsChange } from '../../../../../shared/settings.js';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { saveSettings } from '../../../lib/settings.js';
-import { showToast } from '../../../lib/toast.js';
+import { toastFailure } from '../../../lib/use-attempts.js';
 import { raise } from '../../../lib/window-events.js';
 
 type ModelChoice = Pick<SettingsChange, 'models' | 'selectedModel'>;
@@ -13,6 +12,6 @@ export async function saveModelChoice(choice: ModelChoice): Promise<void> {
     raise('kestrelbay:refresh-model-info');
   } catch (error) {
     console.error('[ModelSelectionBar] Failed to save model settings:', error);
-    showToast(errorMessage(error), 5000);
+    toastFailure(error, 'The model was not saved');
   }
 }

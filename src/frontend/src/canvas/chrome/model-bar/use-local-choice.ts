@@ -1,9 +1,8 @@
 import { useEffect, useRef } from 'react';
 import type { SettingsAnswer } from '../../../../../shared/settings.js';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { saveSettings, useSettings } from '../../../lib/settings.js';
-import { showToast } from '../../../lib/toast.js';
 import { reloadAnswers, setAnswer } from '../../../lib/use-answer.js';
+import { toastFailure } from '../../../lib/use-attempts.js';
 import { useLocalModelFiles } from '../../../lib/use-local-model-files.js';
 
 const SETTINGS_PATH = '/api/settings';
@@ -33,7 +32,7 @@ async function choose(localBaseModel: string): Promise<void> {
     await saveSettings({ lumora: { localBaseModel } });
   } catch (error) {
     console.error('[ModelSelectionBar] Error saving local model preference:', error);
-    showToast(errorMessage(error), 5000);
+    toastFailure(error, 'The model was not saved');
     await reloadAnswers(SETTINGS_PATH);
   }
 }

@@ -1,8 +1,8 @@
 import type { ProviderChatReply } from '../../../../../shared/chat-reply.js';
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
-import { ApiError, sendJson } from '../../../lib/api.js';
-import { showToast } from '../../../lib/toast.js';
+import { sendJson } from '../../../lib/api.js';
+import { failWith } from '../../../lib/explain-failure.js';
+import { toastFailure } from '../../../lib/use-attempts.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { textIn } from '../../graph/node-fields.js';
@@ -25,7 +25,7 @@ export async function convertImageToDescription(canvas: CanvasOps, nodeId: strin
   } catch (error) {
     console.error('[ContextMenu] Error converting image to description:', error);
     canvas.updateNodeData(nodeId, { status: 'attached' });
-    showToast(`Failed to convert image to description: ${errorMessage(error)}`, 8000);
+    toastFailure(error, 'Failed to convert image to description');
   }
 }
 
@@ -39,7 +39,10 @@ async function describeImage({ data }: CanvasNode): Promise<string> {
     { type: 'image', source },
   ];
   // The instruction is the application's own: remembered, it would pass for something that the user has said.
-  const reply = await askLumora({ messages: [{ role: 'user', content }], noMemoryCapture: true });
+  const body = { messages: [{ role: 'user', content }], noMemoryCapture: true };
+  const reply = await sendJson<ProviderChatReply>('POST', '/api/chat', body).catch(
+    failWith('Failed to get image description from Lumora: {status} -'),
+  );
   // The route also answers where no model could: that text says nothing of the image.
   if (reply.failed) throw new Error(reply.error);
   // Whole, since the pieces of an answer leave out what stands under a heading such as "Analysis".
@@ -54,15 +57,6 @@ async function readImage(filePath: string, projectId: string | undefined): Promi
     filePath && projectId && (await readWorkspaceFile(filePath, projectId, 'base64').catch(() => ''));
   if (!bytes) throw new Error('Could not load image for description');
   return bytes;
-}
-
-async function askLumora(body: object): Promise<ProviderChatReply> {
-  try {
-    return await sendJson('POST', '/api/chat', body);
-  } catch (error) {
-    const reason = error instanceof ApiError ? `${error.status} - ${error.message}` : errorMessage(error);
-    throw new Error(`Failed to get image description from Lumora: ${reason}`);
-  }
 }
 
 function replaceImage(canvas: CanvasOps, imageId: string, description: string): void {

@@ -1,3 +1,4 @@
+import { fitText } from '../../../../../shared/cut-text.js';
 import type { MemoryInspection, RequestInspection } from '../../../../../shared/payload-inspection.js';
 import { countOf } from '../../../lib/digests/format-digest.js';
 
@@ -11,7 +12,7 @@ export function payloadSummaryLine(inspection: Halves | null): string {
   const { model, toolCount, messagesCount, streaming } = request ?? {};
   const tokens = memory?.totalTokenEstimate ?? 0;
   const parts = [
-    model && (model.length > LONGEST_MODEL ? `${model.slice(0, LONGEST_MODEL - 3)}...` : model),
+    model && fitText(model, LONGEST_MODEL, '...'),
     tokens > 0 && `~${tokens.toLocaleString()} ctx tokens`,
     toolCount !== undefined && countOf(toolCount, 'tool'),
     messagesCount !== undefined && countOf(messagesCount, 'message'),

@@ -5,6 +5,7 @@ import { classNames } from '../../../lib/class-names.js';
 import { IconButton } from '../../../lib/ui/button.js';
 import { ErrorState } from '../../../lib/ui/states.js';
 import { useAnswer } from '../../../lib/use-answer.js';
+import { useAttempts } from '../../../lib/use-attempts.js';
 import { CaptureAge } from './capture-age.js';
 import { payloadSummaryLine } from './payload-inspection.js';
 import { PayloadSections } from './payload-sections.js';
@@ -21,17 +22,13 @@ export function PayloadInspector({ isOpen, onClose }: { isOpen: boolean; onClose
     error,
     reload,
   } = useAnswer<PayloadInspection>('/api/payload-inspector', { everyMs: ASK_AGAIN_MS, isPaused: !isOpen });
-  const [isRefreshing, setIsRefreshing] = useState(false);
+  const { attempt, isRunning } = useAttempts();
   const [isCollapsed, setIsCollapsed] = useState(true);
   const { height, edgeProps } = useDrawerHeight();
   const shownHeight = isCollapsed ? COLLAPSED_HEIGHT : height;
   useDrawerRoom(isOpen ? shownHeight : 0);
 
-  async function refresh(): Promise<void> {
-    setIsRefreshing(true);
-    await reload();
-    setIsRefreshing(false);
-  }
+  const refresh = () => attempt('Refresh failed', reload);
 
   const title = (
     <>
@@ -70,7 +67,7 @@ export function PayloadInspector({ isOpen, onClose }: { isOpen: boolean; onClose
           <header className="flex h-9 shrink-0 items-center gap-2 border-line border-b pr-2 pl-4">
             {title}
             <IconButton label="Refresh" size="small" onClick={() => void refresh()}>
-              <RefreshCw className={classNames(isRefreshing && 'animate-spin')} />
+              <RefreshCw className={classNames(isRunning() && 'animate-spin')} />
             </IconButton>
             <IconButton label="Collapse" size="small" onClick={() => setIsCollapsed(true)}>
               <ChevronDown />

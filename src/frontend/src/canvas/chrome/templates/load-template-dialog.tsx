@@ -1,12 +1,11 @@
-import { useState } from 'react';
 import type { TemplateAnswer, TemplateList } from '../../../../../shared/templates.js';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
-import { ApiError, getJson, sendJson } from '../../../lib/api.js';
+import { getJson, sendJson } from '../../../lib/api.js';
 import { STORAGE_KEYS, store } from '../../../lib/storage.js';
 import { showToast } from '../../../lib/toast.js';
 import { Dialog } from '../../../lib/ui/dialog.js';
 import { EmptyState, ErrorState, LoadingState } from '../../../lib/ui/states.js';
 import { useAnswer } from '../../../lib/use-answer.js';
+import { useAttempts } from '../../../lib/use-attempts.js';
 import { raise } from '../../../lib/window-events.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { insertTemplate } from './insert-template.js';
@@ -17,31 +16,22 @@ const pathOf = (templateId: string) => `/api/templates/${encodeURIComponent(temp
 export function LoadTemplateDialog({ onClose }: { onClose: () => void }) {
   const canvas = useCanvas();
   const { data, error, isLoading, reload } = useAnswer<TemplateList>('/api/templates/list');
-  const [isInserting, setIsInserting] = useState(false);
+  const { attempt, isRunning } = useAttempts<'load' | `delete ${string}`>();
 
   async function loadTemplate(templateId: string): Promise<void> {
-    setIsInserting(true);
-    try {
-      const { template } = await getJson<TemplateAnswer>(pathOf(templateId));
-      await canvas.runTurn(() => insertTemplate(canvas, template));
-      showToast(`Template "${template.name}" loaded (${template.nodeTemplates.length} nodes)`, 3000);
-      store(STORAGE_KEYS.templateLoaded, 'true');
-      onClose();
-    } catch (error) {
-      if (error instanceof ApiError) showToast('Failed to load template', 3000);
-      else showToast(`Load failed: ${errorMessage(error)}`, 4000);
-      setIsInserting(false);
-    }
+    const { template } = await getJson<TemplateAnswer>(pathOf(templateId));
+    await canvas.runTurn(() => insertTemplate(canvas, template));
+    showToast(`Template "${template.name}" loaded (${template.nodeTemplates.length} nodes)`, 3000);
+    store(STORAGE_KEYS.templateLoaded, 'true');
+  }
+
+  async function load(templateId: string): Promise<void> {
+    if (await attempt('Failed to load template', () => loadTemplate(templateId), 'load')) onClose();
   }
 
   async function deleteTemplate(templateId: string): Promise<void> {
-    try {
-      await sendJson('DELETE', pathOf(templateId));
-      showToast('Template deleted', 2000);
-    } catch (error) {
-      showToast(`The template was not deleted: ${errorMessage(error)}`, 4000);
-    }
-    await reload();
+    await sendJson('DELETE', pathOf(templateId)).finally(reload);
+    showToast('Template deleted', 2000);
   }
 
   const templates = data?.templates ?? [];
@@ -53,12 +43,17 @@ export function LoadTemplateDialog({ onClose }: { onClose: () => void }) {
             <TemplateRow
               key={template.templateId}
               template={template}
-              disabled={isInserting}
-              onLoad={() => void loadTemplate(template.templateId)}
+              disabled={isRunning('load')}
+              onLoad={() => void load(template.templateId)}
               onDelete={() =>
                 raise('kestrelbay:confirm', {
                   message: 'Delete this template?',
-                  onConfirm: () => void deleteTemplate(template.templateId),
+                  onConfirm: () =>
+                    attempt(
+                      'The template was not deleted',
+                      () => deleteTemplate(template.templateId),
+                      `delete ${template.templateId}`,
+                    ),
                 })
               }
             />

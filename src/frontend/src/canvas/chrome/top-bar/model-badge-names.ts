@@ -1,3 +1,4 @@
+import { fitText } from '../../../../../shared/cut-text.js';
 import { ownValue } from '../../../../../shared/unknown-values.js';
 import { findModelName } from '../../nodes/kit/context/model-names.js';
 
@@ -17,6 +18,5 @@ export function providerDisplayName(provider = ''): string {
 }
 
 export function modelDisplayLabel(modelId: string): string {
-  const shortened = modelId.length > LONGEST_LABEL ? `${modelId.slice(0, LONGEST_LABEL - 3)}...` : modelId;
-  return findModelName(modelId) ?? shortened;
+  return findModelName(modelId) ?? fitText(modelId, LONGEST_LABEL, '...');
 }

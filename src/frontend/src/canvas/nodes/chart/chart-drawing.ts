@@ -1,3 +1,4 @@
+import { fitText } from '../../../../../shared/cut-text.js';
 import type { ChartEntry } from './chart-data.js';
 
 export const CHART_HEIGHT = 180;
@@ -11,6 +12,5 @@ export type ChartDrawingProps = {
 };
 
 export function shortenLabel(label: string, length: number): string {
-  const letters = [...label];
-  return letters.length > length ? `${letters.slice(0, Math.max(1, length - 1)).join('')}…` : label;
+  return fitText(label, Math.max(2, length));
 }

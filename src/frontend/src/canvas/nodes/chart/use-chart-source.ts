@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
+import { useAttempts } from '../../../lib/use-attempts.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { type ChartData, readChartEntries } from './chart-data.js';
 import { CHART_DATA_SOURCES } from './chart-sources.js';
@@ -7,23 +7,18 @@ import { CHART_DATA_SOURCES } from './chart-sources.js';
 /** Fills a chart from what the application knows. A failure leaves the chart as it is. */
 export function useChartSource(nodeId: string, { dataSource, chartData }: ChartData) {
   const canvas = useCanvas();
-  const [isLoading, setIsLoading] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setProblem);
 
   async function fetchSource(id = dataSource): Promise<void> {
     const load = CHART_DATA_SOURCES.find((source) => source.id === id)?.load;
     if (!load) return;
-    setIsLoading(true);
-    setProblem(null);
-    try {
+    const work = async () => {
       const loaded = await load();
       // The user may have chosen another source meanwhile.
       if (canvas.getNode(nodeId)?.data.dataSource === id) canvas.updateNodeData(nodeId, loaded);
-    } catch (error) {
-      console.error('[ChartNode] Fetch error:', error);
-      setProblem(errorMessage(error));
-    }
-    setIsLoading(false);
+    };
+    await attempt({ otherwise: 'The data could not be loaded' }, work, id);
   }
 
   function choose(id: string): void {
@@ -41,5 +36,5 @@ export function useChartSource(nodeId: string, { dataSource, chartData }: ChartD
   });
   useEffect(() => onAppear(), []);
 
-  return { isLoading, problem, choose, refresh: () => void fetchSource() };
+  return { isLoading: isRunning(), problem, choose, refresh: () => void fetchSource() };
 }

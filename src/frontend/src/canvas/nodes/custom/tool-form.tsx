@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { errorMessage, type JsonRecord } from '../../../../../shared/unknown-values.js';
 import { readStored, STORAGE_KEYS } from '../../../lib/storage.js';
 import { Notice } from '../../../lib/ui/notice.js';
+import { useAttempts } from '../../../lib/use-attempts.js';
 import { raise } from '../../../lib/window-events.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { Fold } from '../kit/fold.js';
@@ -36,8 +37,9 @@ export function ToolForm({
   runTurn = (turn) => turn(),
 }: ToolFormProps) {
   const [values, setValues] = useState(() => startValues(fields, lastArgs));
-  const [isRunning, setIsRunning] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const attempts = useAttempts(setError);
+  const isRunning = attempts.isRunning();
   const [upstream, setUpstream] = useState(() => (node.readsUpstream ? gatherUpstream() : ''));
 
   async function run(): Promise<void> {
@@ -70,18 +72,6 @@ export function ToolForm({
     }
   }
 
-  const execute = async () => {
-    setError(null);
-    setIsRunning(true);
-    try {
-      await run();
-    } catch (error) {
-      setError(errorMessage(error));
-    } finally {
-      setIsRunning(false);
-    }
-  };
-
   return (
     <>
       {fields.map((field) => (
@@ -93,7 +83,11 @@ export function ToolForm({
         />
       ))}
       {error && <Notice tone="bad">{error}</Notice>}
-      <NodeButton look="filled" disabled={isRunning} onClick={execute}>
+      <NodeButton
+        look="filled"
+        disabled={isRunning}
+        onClick={() => attempts.attempt({ otherwise: 'The tool failed' }, run)}
+      >
         {isRunning && <InlineSpinner />}
         {isRunning ? 'Executing tool…' : 'Execute mapped tool'}
       </NodeButton>

@@ -1,6 +1,5 @@
-import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { storeFile } from '../../../lib/store-file.js';
-import { showToast } from '../../../lib/toast.js';
+import { toastFailure } from '../../../lib/use-attempts.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { findFreeFilePath } from '../../files/free-file-path.js';
 import type { FileData } from './file-data.js';
@@ -23,6 +22,6 @@ export async function attachFile(canvas: CanvasOps, nodeId: string, file: File):
     };
     canvas.updateNodeData(nodeId, fields);
   } catch (error) {
-    showToast(`Failed to save file: ${errorMessage(error)}`, 5000);
+    toastFailure(error, 'Failed to save file');
   }
 }

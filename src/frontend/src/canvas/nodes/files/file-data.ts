@@ -1,4 +1,4 @@
-import { cutText } from '../../../../../shared/cut-text.js';
+import { shortenText } from '../../../../../shared/cut-text.js';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
 
 /** A file of a project's workspace that stands on the canvas. */
@@ -33,7 +33,7 @@ export function describeFileDate({ lastModified }: FileData): string {
 const PREVIEW_LENGTH = 1000;
 
 export function previewOf(text: string): string {
-  return text.length > PREVIEW_LENGTH ? `${cutText(text, PREVIEW_LENGTH)}...` : text;
+  return shortenText(text, PREVIEW_LENGTH, '...');
 }
 
 /** Whether bytes that were read as text are text: others would not survive being saved. */

@@ -1,6 +1,5 @@
 import { randomId } from '../../../../../shared/graph/random-id.js';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
-import { showToast } from '../../../lib/toast.js';
+import { toastFailure } from '../../../lib/use-attempts.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { DERIVED_EDGE_COLOUR } from '../../graph/node-themes.js';
@@ -28,6 +27,6 @@ export async function renderHtml(canvas: CanvasOps, nodeId: string, data: FileDa
     canvas.setNodes((nodes) => [...nodes, { id, type: 'textOutput', position, data: display }]);
     canvas.setEdges((edges) => [...edges, createChainEdge(nodeId, id, DERIVED_EDGE_COLOUR)]);
   } catch (error) {
-    showToast(`Failed to render HTML: ${errorMessage(error)}`, 5000);
+    toastFailure(error, 'Failed to render HTML');
   }
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
-import { ApiError, sendJson } from '../../../lib/api.js';
+import { sendJson } from '../../../lib/api.js';
 import { showToast } from '../../../lib/toast.js';
+import { attempt } from '../../../lib/use-attempts.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { type FileData, isReadable, previewOf } from './file-data.js';
@@ -27,14 +27,10 @@ export function useFileEditor(nodeId: string, { filePath, projectId, isPreviewMo
   }, [key, edit]);
 
   async function open(): Promise<void> {
-    try {
-      const content = await readWorkspaceFile(filePath ?? '', projectId ?? '', 'utf8');
-      if (!isReadable(content)) throw new Error('It is not a text file.');
-      const text = content.replaceAll('\r\n', '\n');
-      setEdit({ text, savedText: text, lineEnd: text === content ? '\n' : '\r\n' });
-    } catch (error) {
-      showToast(`The file cannot be edited: ${errorMessage(error)}`, 5000);
-    }
+    const content = await readWorkspaceFile(filePath ?? '', projectId ?? '', 'utf8');
+    if (!isReadable(content)) throw new Error('It is not a text file.');
+    const text = content.replaceAll('\r\n', '\n');
+    setEdit({ text, savedText: text, lineEnd: text === content ? '\n' : '\r\n' });
   }
 
   /** Whether the text is in the file now. */
@@ -46,13 +42,8 @@ export function useFileEditor(nodeId: string, { filePath, projectId, isPreviewMo
     }
     const { text, lineEnd } = edit;
     const content = text.replaceAll('\n', lineEnd);
-    try {
-      await sendJson('POST', '/api/fs/write', { filePath, projectId, content });
-    } catch (error) {
-      const isRefused = error instanceof ApiError;
-      showToast(isRefused ? `Failed to save file: ${error.message}` : 'Error saving file', 5000);
-      return false;
-    }
+    const write = () => sendJson('POST', '/api/fs/write', { filePath, projectId, content });
+    if (!(await attempt('Failed to save file', write))) return false;
     // The user may have gone on writing.
     setEdit((current) => current && { ...current, savedText: text });
     canvas.updateNodeData(nodeId, {
@@ -67,7 +58,7 @@ export function useFileEditor(nodeId: string, { filePath, projectId, isPreviewMo
   return {
     text: edit?.text ?? null,
     isChanged: edit !== null && edit.text !== edit.savedText,
-    open,
+    open: () => attempt('The file cannot be edited', open),
     save,
     change: (text: string) => setEdit((current) => current && { ...current, text }),
     close: () => setEdit(null),

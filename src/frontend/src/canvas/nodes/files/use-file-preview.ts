@@ -1,6 +1,5 @@
 import { useEffect } from 'react';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
-import { ApiError } from '../../../lib/api.js';
+import { explainFailure } from '../../../lib/explain-failure.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { type FileData, previewOf } from './file-data.js';
@@ -17,13 +16,8 @@ export function useFilePreview(id: string, data: FileData): void {
       (error) =>
         canvas.updateNodeData(id, {
           status: 'error',
-          errorMessage: `Failed to load file: ${explain(error)}`,
+          errorMessage: `Failed to load file: ${explainFailure(error, 'HTTP error! status: {status}')}`,
         }),
     );
   }, [canvas, id, awaitedPath, projectId]);
-}
-
-function explain(error: unknown): string {
-  if (error instanceof ApiError) return `HTTP error! status: ${error.status}`;
-  return errorMessage(error) || 'Unknown error occurred';
 }

@@ -1,3 +1,4 @@
+import { cutText } from '../../../../../shared/cut-text.js';
 import {
   type CommissionedPiece,
   GLIMMERWORK_CATEGORIES,
@@ -9,9 +10,9 @@ import {
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
 import { recordOf } from '../../../../../shared/unknown-values.js';
 import { sendJson } from '../../../lib/api.js';
+import { explainFailure } from '../../../lib/explain-failure.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
-import { describeGenerationFailure } from '../kit/describe-generation-failure.js';
 
 export type GlimmerworkData = NodeData &
   Partial<Pick<GlimmerworkCommission, 'category' | 'custom' | 'guidance' | 'mode' | 'provider'>> &
@@ -33,7 +34,7 @@ export function readWishes(data: GlimmerworkData, dreamers: GlimmerworkProviders
   const wanted = data.provider || 'anthropic';
   const isThere = dreamers.length === 0 || dreamers.some(({ id }) => id === wanted);
   const provider = isThere ? wanted : dreamers[0]!.id;
-  const word = textIn(data.category).trim().slice(0, MAX_CATEGORY_LENGTH);
+  const word = cutText(textIn(data.category).trim(), MAX_CATEGORY_LENGTH);
   return {
     category: word || (custom ? '' : GLIMMERWORK_CATEGORIES[0]),
     // A small model cannot build a world.
@@ -70,7 +71,7 @@ export async function commissionPiece(
       status: 'complete',
     });
   } catch (error) {
-    const errorMessage = describeGenerationFailure(error, 'Generation failed');
+    const errorMessage = explainFailure(error, { otherwise: 'Generation failed ({status})' });
     canvas.updateNodeData(nodeId, { status: 'error', errorMessage });
   }
 }

@@ -7,33 +7,29 @@ import {
   type InspirationHand,
 } from '../../../../../shared/glimmerwork.js';
 import { sendJson } from '../../../lib/api.js';
+import { attempt, useAttempts } from '../../../lib/use-attempts.js';
 
 /** The inspirations that go along with the next commission. A draw that fails changes nothing. */
 export function useHand(request: Pick<DrawRequest, 'category' | 'mode'>) {
   const [hand, setHand] = useState<InspirationHand | null>(null);
   const [locked, setLocked] = useState<readonly InspirationFacet[]>([]);
-  const [isDrawing, setIsDrawing] = useState(false);
+  const draws = useAttempts();
 
-  async function ask(axes?: InspirationFacet[]): Promise<InspirationHand | null> {
+  async function ask(axes?: InspirationFacet[]): Promise<InspirationHand> {
     const body: DrawRequest = { ...request, category: request.category || 'beautiful', axes };
-    const answer = await sendJson<DrawnHand>('POST', '/api/glimmerwork/draw', body).catch(() => null);
-    return answer && (answer.hand ?? {});
+    return (await sendJson<DrawnHand>('POST', '/api/glimmerwork/draw', body)).hand ?? {};
   }
 
   async function draw(): Promise<void> {
-    setIsDrawing(true);
     const drawn = await ask();
-    if (drawn) {
-      setHand((hand) => {
-        const kept = locked.filter((facet) => hand?.[facet]).map((facet) => [facet, hand![facet]]);
-        return { ...drawn, ...Object.fromEntries(kept) };
-      });
-    }
-    setIsDrawing(false);
+    setHand((hand) => {
+      const kept = locked.filter((facet) => hand?.[facet]).map((facet) => [facet, hand![facet]]);
+      return { ...drawn, ...Object.fromEntries(kept) };
+    });
   }
 
   async function reroll(facet: InspirationFacet): Promise<void> {
-    const text = (await ask([facet]))?.[facet];
+    const text = (await ask([facet]))[facet];
     if (text) setHand((hand) => ({ ...hand, [facet]: text }));
   }
 
@@ -47,5 +43,13 @@ export function useHand(request: Pick<DrawRequest, 'category' | 'mode'>) {
     const text = hand?.[facet];
     return text ? [{ facet, text, isLocked: locked.includes(facet) }] : [];
   });
-  return { cards, hasHand: hand !== null, isDrawing, draw, reroll, toggleLock };
+  const failure = 'Nothing was drawn';
+  return {
+    cards,
+    hasHand: hand !== null,
+    isDrawing: draws.isRunning(),
+    draw: () => draws.attempt(failure, draw),
+    reroll: (facet: InspirationFacet) => attempt(failure, () => reroll(facet)),
+    toggleLock,
+  };
 }

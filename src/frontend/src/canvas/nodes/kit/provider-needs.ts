@@ -12,6 +12,6 @@ export const CLOUD_PROVIDER_OF = {
 /** What has to be there before a chat node can have an answer. */
 export const PROVIDER_NEEDS = {
   ...CLOUD_PROVIDER_OF,
-  lumora: 'anyConfigured',
+  lumora: 'lumora',
   local: 'hasLocalModel',
 } as const satisfies Record<ChatProvider, keyof ReturnType<typeof useProviderAvailability>>;

@@ -1,4 +1,4 @@
-import { cutText } from '../../../../../shared/cut-text.js';
+import { shortenText } from '../../../../../shared/cut-text.js';
 import { parseTableHead } from '../../../../../shared/parse-csv.js';
 
 const MOST_ROWS = 10;
@@ -20,5 +20,5 @@ export function parseCsvPreview(text: string): CsvPreview | null {
 }
 
 export function truncateCsvCell(text: string): string {
-  return text.length > CSV_CELL_MAX_CHARS ? `${cutText(text, CSV_CELL_MAX_CHARS)}…` : text;
+  return shortenText(text, CSV_CELL_MAX_CHARS);
 }

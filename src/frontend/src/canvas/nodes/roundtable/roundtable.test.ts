@@ -95,7 +95,7 @@ test.each([
   ],
 ])('a synthesis is written again over the same answers, asked from %s', async (type, question) => {
   const roundtableResults = [{ text: 'North' }];
-  const { canvas, toasts } = createTestCanvas({
+  const { canvas } = createTestCanvas({
     nodes: [
       node('in', type, { userMessage: 'Where to?', roundtableConfig: { synthesisDepth: 'deep' } }),
       node('out', 'enhancedLumoraResponse', {
@@ -109,11 +109,10 @@ test.each([
   });
   vi.spyOn(console, 'error').mockImplementation(() => {});
   answers.set('/api/roundtable/run', json({ error: 'Roundtable run failed' }, 500));
-  await regenerateSynthesis(canvas, 'out');
+  await expect(regenerateSynthesis(canvas, 'out')).rejects.toThrow('Roundtable run failed');
   answers.set('/api/roundtable/run', json({ response: 'None', synthesisError: 'Overloaded' }));
-  await regenerateSynthesis(canvas, 'out');
+  await expect(regenerateSynthesis(canvas, 'out')).rejects.toThrow('Overloaded');
   expect(canvas.getNode('out')?.data.content).toBe('Old');
-  expect(toasts).toHaveLength(2);
 
   answers.set('/api/roundtable/run', json({ response: 'New', runId: 'r2' }));
   await regenerateSynthesis(canvas, 'out');

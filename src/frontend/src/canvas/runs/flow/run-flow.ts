@@ -1,3 +1,4 @@
+import { cutText } from '../../../../../shared/cut-text.js';
 import type { CanvasEdge, CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
 import { errorMessage, isRecord } from '../../../../../shared/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
@@ -64,7 +65,7 @@ export async function runFlow(canvas: RunnableCanvas, report: ReportRunStatus): 
       }
       case 'userContext':
         outputs.set(id, buildUserContext(data));
-        report(id, 'completed', `Context provided: ${textIn(data.identity).slice(0, 50)}...`);
+        report(id, 'completed', `Context provided: ${cutText(textIn(data.identity), 50)}...`);
         return true;
       case 'contextGate': {
         const { output, report: text, fields } = runGate(node, gatherInputs(node)[0]?.[1]);

@@ -4,6 +4,7 @@ import '../../../theme.css';
 import { Choice } from '../choice.js';
 import { TooltipArea } from '../tooltip.js';
 import { AnswerPart } from './answer-part.js';
+import { AttemptsPart } from './attempts-part.js';
 import { FieldsPart } from './fields-part.js';
 import { ListPart } from './list-part.js';
 import { PiecesPart } from './pieces-part.js';
@@ -19,6 +20,7 @@ const PARTS = {
   fields: { label: 'Fields', content: FieldsPart },
   pieces: { label: 'Smaller pieces', content: PiecesPart },
   questions: { label: 'Steps and questions', content: QuestionsPart },
+  attempts: { label: 'Busy and failed', content: AttemptsPart },
   answer: { label: 'Markdown', content: AnswerPart },
   richText: { label: 'Rich text', content: RichTextPart },
 };

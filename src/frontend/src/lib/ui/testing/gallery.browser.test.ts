@@ -143,3 +143,18 @@ test('a question waits for what it is about, and gives the keyboard back to whoe
   await page.getByText('Declined').waitFor();
   await reach('More');
 });
+
+test('a row is busy on its own, and a failure is told in the dialog, or beside the screen once that is closed', async () => {
+  const page = await openPart('attempts');
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+  await button('Send to Alba').dblclick({ force: true });
+  await button('Send to Corran').click();
+  await page.getByText('Arrived: Alba, Corran').waitFor();
+
+  await button('Write a letter').click();
+  await button('Send').click();
+  await page.getByRole('dialog').getByText('No ferry goes there.').waitFor();
+  await button('Send').click();
+  await press(page, 'Escape');
+  await page.getByText('The letter was not sent: No ferry goes there.').waitFor();
+});

@@ -42,7 +42,7 @@ export function PiecesPart() {
         description="Sections, facts, running jobs and their logs."
         actions={
           <>
-            <RefreshButton isLoading={isStopping} onClick={() => setIsStopping(true)} />
+            <RefreshButton isLoading={isStopping} onClick={async () => setIsStopping(true)} />
             <Button onClick={() => setIsPicking(true)}>{picked ?? 'Pick a letter'}</Button>
             <Button onClick={() => setIsPanelOpen(true)}>Review 3 proposals</Button>
           </>

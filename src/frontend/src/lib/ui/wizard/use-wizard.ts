@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
+import { type Failure, REASON_ALONE } from '../../explain-failure.js';
+import { useAttempts } from '../../use-attempts.js';
 
 export type Wizard = ReturnType<typeof useWizard>;
 
@@ -9,31 +10,23 @@ export type Wizard = ReturnType<typeof useWizard>;
  */
 export function useWizard(stepCount: number) {
   const [step, setStep] = useState(1);
-  const [isBusy, setIsBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
 
   function goTo(step: number): void {
     setError(null);
     setStep(Math.min(Math.max(step, 1), stepCount));
   }
 
-  /** Saves what a step holds, and goes on only when that has succeeded. `failure` is for errors nobody can read. */
-  async function saveAndGoOn(save: () => Promise<unknown>, failure?: string): Promise<void> {
-    setError(null);
-    setIsBusy(true);
-    try {
-      await save();
-      goTo(step + 1);
-    } catch (error) {
-      setError(failure ?? errorMessage(error));
-    }
-    setIsBusy(false);
+  /** Saves what a step holds, and goes on only when that has succeeded. */
+  async function saveAndGoOn(save: () => Promise<unknown>, failure: Failure = REASON_ALONE): Promise<void> {
+    if (await attempt(failure, save)) goTo(step + 1);
   }
 
   return {
     step,
     stepCount,
-    isBusy,
+    isBusy: isRunning(),
     error,
     goTo,
     goBack: () => goTo(step - 1),

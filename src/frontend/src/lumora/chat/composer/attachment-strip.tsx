@@ -1,14 +1,14 @@
 import { X } from 'lucide-react';
 import type { ModelInfo } from '../../../../../shared/models/model-info.js';
 import { classNames } from '../../../lib/class-names.js';
+import { currentLumoraModel, isLocalModel } from '../../../lib/lumora-model.js';
 import { IconButton } from '../../../lib/ui/button.js';
 import { useAnswer } from '../../../lib/use-answer.js';
 import { attach, type ChatAttachment } from '../conversation/draft.js';
-import { currentLumoraModel } from '../lumora-model-picker.js';
 
 export function AttachmentStrip({ attachment }: { attachment: ChatAttachment }) {
   const { data: info } = useAnswer<ModelInfo>('/api/model-info');
-  const isLocal = info !== null && currentLumoraModel(info).startsWith('local:');
+  const isLocal = info !== null && isLocalModel(currentLumoraModel(info));
   return (
     <div className="flex items-center gap-2 border-line border-b px-2 py-1.5 text-xs">
       <img src={attachment.dataUrl} alt="Attached" className="size-10 shrink-0 rounded-sm object-cover" />

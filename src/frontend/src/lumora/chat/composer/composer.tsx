@@ -15,16 +15,16 @@ import { AttachmentStrip } from './attachment-strip.js';
 import { NoKeyBanner } from './no-key-banner.js';
 
 /** Where the user writes to the assistant, with a picture if they like. */
-export function Composer({ hasKey }: { hasKey: boolean }) {
+export function Composer({ isAwake }: { isAwake: boolean }) {
   const { text, attachment } = useDraft();
   const isStreaming = useConversation((conversation) => conversation.isStreaming);
   const fileInput = useRef<HTMLInputElement>(null);
-  const canAttach = hasKey && !isStreaming;
+  const canAttach = isAwake && !isStreaming;
 
   return (
     <div className="shrink-0 border-line border-t">
       {attachment && <AttachmentStrip attachment={attachment} />}
-      {!hasKey && <NoKeyBanner />}
+      {!isAwake && <NoKeyBanner />}
       <div className="flex items-end gap-1 p-2">
         <IconButton
           label="Capture current view as screenshot"
@@ -58,9 +58,9 @@ export function Composer({ hasKey }: { hasKey: boolean }) {
           id={MESSAGE_FIELD_ID}
           rows={1}
           value={text}
-          disabled={!hasKey}
+          disabled={!isAwake}
           aria-label="Message to Lumora"
-          placeholder={hasKey ? 'Ask Lumora...' : 'Add an API key in Settings to wake Lumora…'}
+          placeholder={isAwake ? 'Ask Lumora...' : 'Add an API key in Settings to wake Lumora…'}
           onChange={({ target }) => setDraftText(target.value)}
           onKeyDown={sendByEnter}
           onPaste={takeImage}
@@ -75,7 +75,7 @@ export function Composer({ hasKey }: { hasKey: boolean }) {
             label="Send (Enter)"
             look="primary"
             size="small"
-            disabled={!hasKey || !text.trim()}
+            disabled={!isAwake || !text.trim()}
             onClick={sendDraft}
           >
             <SendHorizontal />

@@ -61,6 +61,8 @@ export function addToReply(reply: OverlayReply, event: OverlayStreamEvent): Over
         }),
       };
     }
+    case 'end':
+      return event.truncated ? { ...reply, truncated: true } : reply;
     default:
       return reply;
   }

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { getDesktopBridge } from '../../../lib/desktop-bridge.js';
+import { explainFailure } from '../../../lib/explain-failure.js';
 import { reloadAnswers } from '../../../lib/use-answer.js';
 import { showFailure, startNewConversation, useConversation } from './lumora-conversation.js';
 import { sendMessage } from './send-message.js';
@@ -59,7 +59,7 @@ export async function attachFile(file: File): Promise<void> {
     const dataUrl = await readAsDataUrl(file);
     if (dataUrl) attach({ dataUrl, mimeType: file.type });
   } catch (error) {
-    showFailure(`The image could not be read: ${errorMessage(error)}`);
+    showFailure(explainFailure(error, 'The image could not be read'));
   }
 }
 
@@ -73,7 +73,7 @@ export async function attachScreenshot(): Promise<void> {
     }
     attach({ dataUrl, mimeType: /^data:([^;,]+);base64,/.exec(dataUrl)?.[1] ?? 'image/png' });
   } catch (error) {
-    showFailure(errorMessage(error) || 'Screenshot capture failed');
+    showFailure(explainFailure(error, 'Screenshot capture failed'));
   }
 }
 

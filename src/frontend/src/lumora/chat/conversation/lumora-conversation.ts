@@ -4,8 +4,8 @@ import type {
   OverlayToolCall,
   OverlayUserMessage,
 } from '../../../../../shared/lumora-chat.js';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { ApiError, getJson } from '../../../lib/api.js';
+import { explainFailure } from '../../../lib/explain-failure.js';
 import { keepActiveConversation, readActiveConversation } from './active-conversation.js';
 import { withCalls } from './add-to-reply.js';
 import type { OverlayChatMessage, OverlayReply } from './overlay-message.js';
@@ -116,7 +116,7 @@ export async function loadConversation(id: string): Promise<void> {
   } catch (error) {
     if (signal.aborted) return;
     if (error instanceof ApiError && error.status === 404) startNewConversation();
-    else showFailure(`The conversation could not be opened: ${errorMessage(error)}`);
+    else showFailure(explainFailure(error, 'The conversation could not be opened'));
   }
 }
 

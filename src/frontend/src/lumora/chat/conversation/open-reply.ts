@@ -1,15 +1,15 @@
 import type { OverlayStreamEvent, OverlayStreamRequest } from '../../../../../shared/lumora-chat.js';
 import { readNdjson } from '../../../../../shared/ndjson.js';
 import { recordOf, textOf } from '../../../../../shared/unknown-values.js';
-import { takeStreamSlot } from '../../../canvas/streams/stream-slots.js';
 import { explainSilence, UNKNOWN_WINDOW } from '../../../lib/api.js';
+import { takeStreamSlot } from '../../../lib/stream-slots.js';
 
 /** Sends a message to the assistant and tells how the reply comes. Rejects with the reason when there is none. */
 export async function* openReply(
   request: OverlayStreamRequest,
   signal: AbortSignal,
 ): AsyncGenerator<OverlayStreamEvent> {
-  const leave = await takeStreamSlot();
+  const leave = await takeStreamSlot({ signal });
   try {
     const response = await fetch('/api/lumora-global/stream', {
       method: 'POST',

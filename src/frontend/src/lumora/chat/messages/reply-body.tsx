@@ -1,3 +1,4 @@
+import { CUT_OFF } from '../../../canvas/streams/stream-notices.js';
 import { MarkdownLite } from '../../../lib/markdown/markdown-lite.js';
 import { LumoraSunCanvas } from '../../../lib/sun/lumora-sun-canvas.js';
 import type { OverlayReply } from '../conversation/overlay-message.js';
@@ -19,6 +20,7 @@ export function ReplyBody({ reply, isStreaming }: { reply: OverlayReply; isStrea
       ) : (
         <ReplyText reply={reply} isStreaming={isStreaming} />
       )}
+      {reply.truncated && !isStreaming && <p className="text-sm text-sun">{CUT_OFF}</p>}
     </div>
   );
 }

@@ -13,6 +13,7 @@ type LumoraChatHistoryListProps = {
   error: string | null;
   reload: () => Promise<void>;
   onOpen: (id: string) => void;
+  /** Rejects with what went wrong. */
   onDelete: (id: string) => Promise<void>;
 };
 
@@ -26,13 +27,6 @@ export function LumoraChatHistoryList({
 }: LumoraChatHistoryListProps) {
   const [query, setQuery] = useState('');
   const [confirmingId, setConfirmingId] = useState<string | null>(null);
-  const [isRefreshing, setIsRefreshing] = useState(false);
-
-  async function refresh() {
-    setIsRefreshing(true);
-    await reload();
-    setIsRefreshing(false);
-  }
 
   const wanted = query.trim() ? query.toLowerCase() : '';
   const found = conversations?.filter(({ title }) => (title ?? '').toLowerCase().includes(wanted)) ?? [];
@@ -46,7 +40,7 @@ export function LumoraChatHistoryList({
             the overlay (Ctrl/Cmd+H).
           </p>
         </div>
-        <RefreshButton isLoading={isRefreshing} onClick={refresh} />
+        <RefreshButton onClick={reload} />
       </header>
       <SearchField
         label="Search past conversations"
@@ -56,7 +50,7 @@ export function LumoraChatHistoryList({
         onChange={setQuery}
       />
       {error ? (
-        <ErrorState title="Your chats could not be loaded" message={error} onRetry={refresh} />
+        <ErrorState title="Your chats could not be loaded" message={error} onRetry={reload} />
       ) : !conversations ? (
         <LoadingState />
       ) : found.length > 0 ? (

@@ -1,7 +1,7 @@
 import { Trash2 } from 'lucide-react';
-import { useState } from 'react';
 import type { OverlayConversationSummary } from '../../../../../shared/lumora-chat.js';
 import { Button } from '../../../lib/ui/button.js';
+import { useAttempts } from '../../../lib/use-attempts.js';
 import { formatChatTime } from '../formats.js';
 
 type LumoraChatHistoryRowProps = {
@@ -52,7 +52,7 @@ type DeleteQuestionProps = { title: string } & Pick<
 >;
 
 function DeleteQuestion({ title, onConfirmDelete, onCancelDelete }: DeleteQuestionProps) {
-  const [isDeleting, setIsDeleting] = useState(false);
+  const { attempt, isRunning } = useAttempts();
   return (
     <li
       className="flex flex-wrap items-center gap-3 bg-bad/10 px-4 py-3"
@@ -65,15 +65,12 @@ function DeleteQuestion({ title, onConfirmDelete, onCancelDelete }: DeleteQuesti
       <Button
         size="small"
         look="danger"
-        isBusy={isDeleting}
-        onClick={async () => {
-          setIsDeleting(true);
-          await onConfirmDelete();
-        }}
+        isBusy={isRunning()}
+        onClick={() => attempt('The conversation was not deleted', onConfirmDelete)}
       >
         Delete
       </Button>
-      <Button size="small" look="quiet" autoFocus disabled={isDeleting} onClick={onCancelDelete}>
+      <Button size="small" look="quiet" autoFocus disabled={isRunning()} onClick={onCancelDelete}>
         Cancel
       </Button>
     </li>

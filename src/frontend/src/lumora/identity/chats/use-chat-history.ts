@@ -1,7 +1,5 @@
 import type { OverlayConversationsAnswer } from '../../../../../shared/lumora-chat.js';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { sendJson } from '../../../lib/api.js';
-import { showToast } from '../../../lib/toast.js';
 import { useAnswer } from '../../../lib/use-answer.js';
 import { raise } from '../../../lib/window-events.js';
 import { keepActiveConversation } from '../../chat/conversation/active-conversation.js';
@@ -16,14 +14,9 @@ export function useChatHistory(isShown: boolean) {
   });
 
   async function remove(id: string): Promise<void> {
-    try {
-      await sendJson('DELETE', `${CONVERSATIONS_PATH}/${encodeURIComponent(id)}`);
-      // In the panel it would look as if Lumora still knew of it.
-      if (useConversation.getState().conversationId === id) startNewConversation();
-    } catch (error) {
-      showToast(errorMessage(error), 5000, 'error');
-    }
-    void reload();
+    await sendJson('DELETE', `${CONVERSATIONS_PATH}/${encodeURIComponent(id)}`).finally(reload);
+    // In the panel it would look as if Lumora still knew of it.
+    if (useConversation.getState().conversationId === id) startNewConversation();
   }
 
   return {

@@ -41,7 +41,7 @@ export function ApprovedKeystone({ keystone, actions }: ApprovedKeystoneProps) {
         size="small"
         look="quiet"
         aria-label={`Remove ${content}`}
-        disabled={actions.busyId === id}
+        disabled={actions.isBusy(id)}
         onClick={() => actions.remove(id)}
       >
         Remove

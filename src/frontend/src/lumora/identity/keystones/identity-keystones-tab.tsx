@@ -26,7 +26,7 @@ export function IdentityKeystonesTab({
   keystones: { approved, pending },
   brief,
   actions,
-  cycles: { running, reviewPending, reviseKeystones },
+  cycles: { isRunning, reviewPending, reviseKeystones },
 }: IdentityKeystonesTabProps) {
   const active = approved.filter(({ status }) => isActive(status)).length;
   const historical = approved.length - active;
@@ -40,8 +40,8 @@ export function IdentityKeystonesTab({
             <Tooltip text={REVIEW_HINT}>
               <Button
                 look="primary"
-                disabled={running !== null}
-                isBusy={running === 'review'}
+                disabled={isRunning()}
+                isBusy={isRunning('review')}
                 onClick={reviewPending}
               >
                 Let Lumora review
@@ -64,7 +64,7 @@ export function IdentityKeystonesTab({
             {historical > 0 && ` + ${historical} historical`})
           </h2>
           <Tooltip text={REVISION_HINT}>
-            <Button disabled={running !== null} isBusy={running === 'revision'} onClick={reviseKeystones}>
+            <Button disabled={isRunning()} isBusy={isRunning('revision')} onClick={reviseKeystones}>
               Run revision cycle
             </Button>
           </Tooltip>

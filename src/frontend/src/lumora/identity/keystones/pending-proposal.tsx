@@ -30,7 +30,7 @@ export function PendingProposal({ proposal, approved, actions }: PendingProposal
   const { badge, color, heading } = ownValue(TYPES, proposalType) ?? { ...NEW, heading: 'Proposed wording' };
   const targets = findTargets(proposal, approved);
   const wording = isRetire ? '' : proposal.newContent || proposal.content;
-  const isBusy = actions.busyId === id;
+  const isBusy = actions.isBusy(id);
   return (
     <Card label={`Proposal: ${wording || targets[0]?.content || badge}`} className="flex flex-col gap-3">
       <p className="flex flex-wrap items-center gap-2 text-sm">

@@ -1,35 +1,24 @@
-import { useState } from 'react';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { sendJson } from '../../../lib/api.js';
-import { showToast } from '../../../lib/toast.js';
+import { useAttempts } from '../../../lib/use-attempts.js';
 
-export type KeystoneActions = {
-  approve: (id: string) => void;
-  deny: (id: string) => void;
-  remove: (id: string) => void;
-  /** The one that is being changed: a second click must not hit what has taken its place. */
-  busyId: string | null;
-};
+export type KeystoneActions = ReturnType<typeof useKeystoneActions>;
 
-export function useKeystoneActions(reload: () => Promise<void>): KeystoneActions {
-  const [busyId, setBusyId] = useState<string | null>(null);
+/** A keystone that is being changed is busy: a second click must not hit what has taken its place. */
+export function useKeystoneActions(reload: () => Promise<void>) {
+  const { attempt, isRunning } = useAttempts();
 
-  async function change(method: 'POST' | 'DELETE', id: string, step = ''): Promise<void> {
-    setBusyId(id);
-    try {
-      await sendJson(method, `/api/lumora/keystones/${encodeURIComponent(id)}${step}`);
-    } catch (error) {
-      showToast(errorMessage(error), 5000, 'error');
-    }
-    // Also after a refusal: then the list has changed elsewhere.
-    await reload();
-    setBusyId(null);
-  }
+  const change = (failure: string, method: 'POST' | 'DELETE', id: string, step = '') =>
+    attempt(
+      failure,
+      // Also after a refusal: then the list has changed elsewhere.
+      () => sendJson(method, `/api/lumora/keystones/${encodeURIComponent(id)}${step}`).finally(reload),
+      id,
+    );
 
   return {
-    approve: (id) => void change('POST', id, '/approve'),
-    deny: (id) => void change('POST', id, '/deny'),
-    remove: (id) => void change('DELETE', id),
-    busyId,
+    approve: (id: string) => change('The keystone was not approved', 'POST', id, '/approve'),
+    deny: (id: string) => change('The keystone was not denied', 'POST', id, '/deny'),
+    remove: (id: string) => change('The keystone was not removed', 'DELETE', id),
+    isBusy: isRunning,
   };
 }

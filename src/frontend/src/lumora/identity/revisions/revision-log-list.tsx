@@ -1,8 +1,6 @@
 import { History } from 'lucide-react';
-import { useState } from 'react';
 import { localDay } from '../../../../../shared/local-day.js';
 import type { KeystoneRevisionEntry, KeystoneRevisions } from '../../../../../shared/lumora-identity.js';
-import { Button } from '../../../lib/ui/button.js';
 import { RowList } from '../../../lib/ui/list/row-list.js';
 import { RefreshButton } from '../../../lib/ui/refresh-button.js';
 import { EmptyState, ErrorState, LoadingState } from '../../../lib/ui/states.js';
@@ -17,17 +15,8 @@ type RevisionLogListProps = {
 
 /** How Lumora's view of herself has changed, day by day. */
 export function RevisionLogList({ log, error, reload }: RevisionLogListProps) {
-  const [isRefreshing, setIsRefreshing] = useState(false);
-
-  async function refresh() {
-    setIsRefreshing(true);
-    await reload();
-    setIsRefreshing(false);
-  }
-
   // An empty log in place of a failure would say that nothing has ever changed.
-  if (error)
-    return <ErrorState title="The revisions could not be loaded" message={error} onRetry={refresh} />;
+  if (error) return <ErrorState title="The revisions could not be loaded" message={error} onRetry={reload} />;
   if (!log) return <LoadingState label="Loading revision log..." />;
   if (log.entries.length === 0) {
     return (
@@ -35,11 +24,7 @@ export function RevisionLogList({ log, error, reload }: RevisionLogListProps) {
         icon={<History />}
         title="No revisions yet."
         hint="Lumora reviews older keystones during the nightly Dream Cycle and decides whether to reaffirm them, refine the wording, supersede them with new framing, retire them as no longer load-bearing, or merge overlapping ones into unified observations. Each action lands here as a record of how the identity has changed over time."
-        action={
-          <Button isBusy={isRefreshing} onClick={refresh}>
-            Check again
-          </Button>
-        }
+        action={<RefreshButton label="Check again" onClick={reload} />}
       />
     );
   }
@@ -52,11 +37,7 @@ export function RevisionLogList({ log, error, reload }: RevisionLogListProps) {
           the lineage stays browsable. Anything that feels wrong can be reversed manually from the Keystones
           tab.
         </p>
-        <RefreshButton
-          label={isRefreshing ? 'Refreshing…' : 'Refresh'}
-          isLoading={isRefreshing}
-          onClick={refresh}
-        />
+        <RefreshButton busyLabel="Refreshing…" onClick={reload} />
       </div>
       {groupByDay(log.entries).map(([day, entries]) => (
         <section key={day}>

@@ -1,6 +1,6 @@
 import { Gauge, GitBranch } from 'lucide-react';
 import { useState } from 'react';
-import { cutText } from '../../../../../../shared/cut-text.js';
+import { shortenText } from '../../../../../../shared/cut-text.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { ContextMeter } from '../../kit/context/context-meter.js';
 import { InlineSpinner } from '../../kit/inline-spinner.js';
@@ -78,5 +78,5 @@ function describeState(
   if (state === 'sent') return sent;
   // What the continuation button sends are not the user's words.
   if (!userMessage || userMessage === continuation?.prompt) return undefined;
-  return `You: ${cutText(userMessage, 30)}${userMessage.length > 30 ? '...' : ''}`;
+  return `You: ${shortenText(userMessage, 30, '...')}`;
 }

@@ -1,7 +1,6 @@
 import { useState } from 'react';
-import { errorMessage } from '../../../../../../shared/unknown-values.js';
 import { saveSettings, useSettings } from '../../../../lib/settings.js';
-import { showToast } from '../../../../lib/toast.js';
+import { attempt } from '../../../../lib/use-attempts.js';
 import { useLocalModelFiles } from '../../../../lib/use-local-model-files.js';
 
 /** The model files on this computer, and the one that a node asks: its own, else the user's default. */
@@ -17,11 +16,10 @@ export function useLocalModelChoice(savedModel = '') {
   }
   const model = chosen ?? (savedModel || settings?.localBaseModel || '');
 
-  async function saveAsDefault(): Promise<void> {
-    await saveSettings({ lumora: { localBaseModel: model } }).catch((error) => {
-      showToast(`The model was not saved for new chats: ${errorMessage(error)}`, 5000);
-    });
-  }
+  const saveAsDefault = () =>
+    attempt('The model was not saved for new chats', () =>
+      saveSettings({ lumora: { localBaseModel: model } }),
+    );
 
   return { models: files ?? [], hasNone: !model && files?.length === 0, model, setModel, saveAsDefault };
 }

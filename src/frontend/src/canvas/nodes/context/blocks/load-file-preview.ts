@@ -1,4 +1,4 @@
-import { cutText } from '../../../../../../shared/cut-text.js';
+import { cutText, shortenText } from '../../../../../../shared/cut-text.js';
 import { ownValue } from '../../../../../../shared/unknown-values.js';
 import { ApiError } from '../../../../lib/api.js';
 import { readFileText, readWorkspaceFile } from '../../../files/workspace-files.js';
@@ -28,24 +28,26 @@ export async function loadFilePreview(file: FileContextData): Promise<Preview> {
   const contentType = ownValue(KINDS, fileName.split('.').at(-1)!.toLowerCase()) ?? 'unknown';
   if (contentType === 'unknown') return { contentType, contentPreview: `[${fileType} file]` };
   if (contentType === 'docx') {
-    const text = await readFileText(filePath, projectId).catch(failWith('Failed to read DOCX file'));
+    const text = await readFileText(filePath, projectId).catch(explainRefusal('Failed to read DOCX file'));
     if (!text) return { contentType, contentPreview: '[This Word document holds no text]' };
-    return { contentType, contentPreview: cut(text, DOCUMENT_LENGTH, '\n... (document continues)') };
+    return { contentType, contentPreview: shortenText(text, DOCUMENT_LENGTH, '\n... (document continues)') };
   }
-  const text = await readWorkspaceFile(filePath, projectId, 'utf8').catch(failWith('Failed to read file'));
+  const text = await readWorkspaceFile(filePath, projectId, 'utf8').catch(
+    explainRefusal('Failed to read file'),
+  );
   if (contentType === 'csv') {
     const contentPreview = text.split('\n').slice(0, CSV_LINES).join('\n');
     return { contentType, contentPreview, csvPreview: parseCsvPreview(text) };
   }
   return {
     contentType,
-    contentPreview: contentType === 'json' ? previewJson(text) : cut(text, TEXT_LENGTH, '...'),
+    contentPreview: contentType === 'json' ? previewJson(text) : shortenText(text, TEXT_LENGTH, '...'),
   };
 }
 
 function previewJson(text: string): string {
   try {
-    return cut(
+    return shortenText(
       JSON.stringify(JSON.parse(text.replace(/^\uFEFF/, '')), null, 2),
       DOCUMENT_LENGTH,
       '\n... (truncated)',
@@ -55,11 +57,7 @@ function previewJson(text: string): string {
   }
 }
 
-function cut(text: string, length: number, mark: string): string {
-  return text.length > length ? cutText(text, length) + mark : text;
-}
-
-function failWith(what: string) {
+function explainRefusal(what: string) {
   return (error: unknown): never => {
     if (!(error instanceof ApiError)) throw error;
     throw new Error(`${what}: ${error.status === 404 ? 'Not Found' : error.message}`);

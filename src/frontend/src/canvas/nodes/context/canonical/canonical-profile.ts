@@ -15,19 +15,17 @@ async function read(path: string): Promise<JsonRecord> {
   return recordIn(kestrelbAY_profile);
 }
 
-export class NoJson extends Error {}
-
-/** Takes the whole file or only the profile in it. */
-export async function saveCanonicalProfile(text: string): Promise<void> {
-  const given = parse(text);
+/** Takes the whole file or only the profile in it. The complaint is about a text that is no JSON. */
+export async function saveCanonicalProfile(text: string, complaint = 'Invalid JSON'): Promise<void> {
+  const given = parse(text, complaint);
   const isWhole = isRecord(given) && Object.hasOwn(given, 'kestrelbAY_profile');
   await sendJson('POST', '/api/profile', isWhole ? given : { kestrelbAY_profile: given });
 }
 
-function parse(text: string): unknown {
+function parse(text: string, complaint: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    throw new NoJson('Invalid JSON');
+    throw new Error(complaint);
   }
 }

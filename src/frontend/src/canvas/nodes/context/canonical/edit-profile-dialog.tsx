@@ -3,27 +3,19 @@ import type { JsonRecord } from '../../../../../../shared/unknown-values.js';
 import { Button } from '../../../../lib/ui/button.js';
 import { Dialog } from '../../../../lib/ui/dialog.js';
 import { TextArea } from '../../../../lib/ui/field.js';
-import { describeFailure } from '../describe-failure.js';
-import { NoJson, saveCanonicalProfile } from './canonical-profile.js';
+import { useAttempts } from '../../../../lib/use-attempts.js';
+import { saveCanonicalProfile } from './canonical-profile.js';
 
 type EditProfileDialogProps = { profile: JsonRecord; onClose: () => void; onSaved: () => void };
 
 export function EditProfileDialog({ profile, onClose, onSaved }: EditProfileDialogProps) {
   const [text, setText] = useState(() => JSON.stringify({ kestrelbAY_profile: profile }, null, 2));
   const [problem, setProblem] = useState<string | null>(null);
-  const [isSaving, setIsSaving] = useState(false);
+  const { attempt, isRunning } = useAttempts(setProblem);
 
   async function save(): Promise<void> {
-    setIsSaving(true);
-    setProblem(null);
-    try {
-      await saveCanonicalProfile(text);
-      onClose();
-      onSaved();
-    } catch (error) {
-      setProblem(error instanceof NoJson ? error.message : describeFailure('Save failed', error));
-      setIsSaving(false);
-    }
+    const work = () => saveCanonicalProfile(text).then(onSaved);
+    if (await attempt('Save failed: {status}', work)) onClose();
   }
 
   return (
@@ -35,8 +27,8 @@ export function EditProfileDialog({ profile, onClose, onSaved }: EditProfileDial
       footer={
         <>
           <Button onClick={onClose}>Cancel</Button>
-          <Button look="primary" disabled={isSaving} onClick={() => void save()}>
-            {isSaving ? 'Saving…' : 'Save'}
+          <Button look="primary" disabled={isRunning()} onClick={() => void save()}>
+            {isRunning() ? 'Saving…' : 'Save'}
           </Button>
         </>
       }

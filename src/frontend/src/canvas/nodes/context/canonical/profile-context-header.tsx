@@ -30,7 +30,9 @@ const STATUS_ICONS: Record<string, LucideIcon> = {
 type ProfileContextHeaderProps = {
   data: ProfileContextData;
   isRefreshing: boolean;
-  onRefresh: () => Promise<void>;
+  onRefresh: () => void;
+  /** After the stored profile was changed from here. */
+  onChange: () => Promise<void>;
   onEdit: () => void;
   onCheckIn: () => void;
   isOpen: boolean;
@@ -41,12 +43,13 @@ export function ProfileContextHeader({
   data,
   isRefreshing,
   onRefresh,
+  onChange,
   onEdit,
   onCheckIn,
   isOpen,
   onToggle,
 }: ProfileContextHeaderProps) {
-  const { upload, isExporting, exportProfile, writeSummary } = useProfileFiles(onRefresh);
+  const { upload, isExporting, exportProfile, writeSummary } = useProfileFiles(onChange);
   return (
     <NodeHeader
       icon={ownValue(STATUS_ICONS, data.status ?? '') ?? Circle}
@@ -59,7 +62,7 @@ export function ProfileContextHeader({
           icon={RefreshCw}
           label="Refresh profile data"
           isBusy={isRefreshing}
-          onClick={() => void onRefresh()}
+          onClick={onRefresh}
         />
         <NodeIconButton
           icon={ClipboardCheck}

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { JsonRecord } from '../../../../../../shared/unknown-values.js';
 import { loadStoredProfile } from '../../../../lib/stored-profile.js';
-import { showToast } from '../../../../lib/toast.js';
+import { attempt, useAttempts } from '../../../../lib/use-attempts.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { recordIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
@@ -11,7 +11,6 @@ import { NodeShell } from '../../kit/node-shell.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { CheckInDialog } from '../check-in/check-in-dialog.js';
 import { FULL_CHECK_IN_FIELDS } from '../check-in/full-check-in-fields.js';
-import { describeFailure } from '../describe-failure.js';
 import { loadCanonicalProfile } from './canonical-profile.js';
 import { EditProfileDialog } from './edit-profile-dialog.js';
 import type { ProfileContextData } from './profile-context-data.js';
@@ -22,15 +21,14 @@ import { summarizeProfile } from './summarize-profile.js';
 /** The user's stored profile as it is, to look through and to change. */
 export function ProfileContextNode({ id, data, selected }: CanvasNodeProps<ProfileContextData>) {
   const canvas = useCanvas();
-  const [isRefreshing, setIsRefreshing] = useState(false);
+  const refreshing = useAttempts();
   const [isCheckingIn, setIsCheckingIn] = useState(false);
   const [editedProfile, setEditedProfile] = useState<JsonRecord | null>(null);
   const { profile, lastUpdated, loadTime, showDetails: isOpen = false } = data;
 
-  async function refresh(): Promise<void> {
-    setIsRefreshing(true);
-    const startedAt = Date.now();
-    await canvas.runTurn(async () => {
+  const load = () =>
+    canvas.runTurn(async () => {
+      const startedAt = Date.now();
       try {
         const profile = await loadCanonicalProfile();
         canvas.updateNodeData(id, { profile, status: 'loaded', loadTime: Date.now() - startedAt });
@@ -40,26 +38,20 @@ export function ProfileContextNode({ id, data, selected }: CanvasNodeProps<Profi
       }
       canvas.updateNodeData(id, { lastUpdated: new Date().toISOString() });
     });
-    setIsRefreshing(false);
-  }
 
   /** Saving replaces the stored profile, of which the node may hold an old copy or none. */
-  async function edit(): Promise<void> {
-    try {
-      setEditedProfile(await loadStoredProfile());
-    } catch (error) {
-      showToast(describeFailure('Failed to load profile', error), 5000);
-    }
-  }
+  const edit = () =>
+    attempt('Failed to load profile', async () => setEditedProfile(await loadStoredProfile()));
 
   return (
     <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.context} minWidth={300} minHeight={200}>
       <NodeColumn width="wide">
         <ProfileContextHeader
           data={data}
-          isRefreshing={isRefreshing}
-          onRefresh={refresh}
-          onEdit={() => void edit()}
+          isRefreshing={refreshing.isRunning()}
+          onRefresh={() => refreshing.attempt('Refresh failed', load)}
+          onChange={load}
+          onEdit={edit}
           onCheckIn={() => setIsCheckingIn(true)}
           isOpen={isOpen}
           onToggle={() => canvas.updateNodeData(id, { showDetails: !isOpen })}
@@ -89,11 +81,7 @@ export function ProfileContextNode({ id, data, selected }: CanvasNodeProps<Profi
         )}
       </NodeColumn>
       {editedProfile && (
-        <EditProfileDialog
-          profile={editedProfile}
-          onClose={() => setEditedProfile(null)}
-          onSaved={() => void refresh()}
-        />
+        <EditProfileDialog profile={editedProfile} onClose={() => setEditedProfile(null)} onSaved={load} />
       )}
       <CheckInDialog
         fields={FULL_CHECK_IN_FIELDS}
@@ -101,7 +89,7 @@ export function ProfileContextNode({ id, data, selected }: CanvasNodeProps<Profi
         stored={{ ...recordIn(profile?.dynamic_context), ...recordIn(profile?.interaction_preferences) }}
         isOpen={isCheckingIn}
         onClose={() => setIsCheckingIn(false)}
-        onSaved={() => void refresh()}
+        onSaved={load}
       />
     </NodeShell>
   );

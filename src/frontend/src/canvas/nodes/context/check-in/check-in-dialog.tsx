@@ -3,8 +3,8 @@ import type { JsonRecord } from '../../../../../../shared/unknown-values.js';
 import { Button } from '../../../../lib/ui/button.js';
 import { Dialog } from '../../../../lib/ui/dialog.js';
 import { Notice } from '../../../../lib/ui/notice.js';
+import { useAttempts } from '../../../../lib/use-attempts.js';
 import { textIn } from '../../../graph/node-fields.js';
-import { describeFailure } from '../describe-failure.js';
 import { CheckInControl } from './check-in-control.js';
 import type { CheckInField, CheckInValues } from './check-in-field.js';
 import { sendCheckIn } from './send-check-in.js';
@@ -25,22 +25,15 @@ type CheckInDialogProps = {
 /** Asks how things are today. What was filled in stays until it is saved. */
 export function CheckInDialog({ fields, saveLabel, stored, isOpen, onClose, onSaved }: CheckInDialogProps) {
   const [values, setValues] = useState<CheckInValues>({});
-  const [isSaving, setIsSaving] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setProblem);
   const isLong = fields.length > SHORT_FORM_FIELDS;
 
   async function save(): Promise<void> {
-    setIsSaving(true);
-    setProblem(null);
-    try {
-      await sendCheckIn(fields, values);
-      setValues({});
-      onClose();
-      onSaved();
-    } catch (error) {
-      setProblem(describeFailure('Check-in failed', error));
-    }
-    setIsSaving(false);
+    const work = () => sendCheckIn(fields, values).then(onSaved);
+    if (!(await attempt('Check-in failed: {status}', work))) return;
+    setValues({});
+    onClose();
   }
 
   return (
@@ -54,7 +47,7 @@ export function CheckInDialog({ fields, saveLabel, stored, isOpen, onClose, onSa
           <Button onClick={onClose}>Cancel</Button>
           <Button
             look="primary"
-            disabled={isSaving || Object.keys(values).length === 0}
+            disabled={isRunning() || Object.keys(values).length === 0}
             onClick={() => void save()}
           >
             {saveLabel}

@@ -1,4 +1,4 @@
-import { cutText } from '../../../../../../shared/cut-text.js';
+import { shortenText } from '../../../../../../shared/cut-text.js';
 
 const SHOWN_LENGTH = 160;
 
@@ -18,12 +18,8 @@ export function KeystoneCard({ content, isOpen, onToggle }: KeystoneCardProps) {
     >
       <span className="block text-ink-faint text-xs">Keystone</span>
       <span className="block whitespace-pre-wrap break-words">
-        {isOpen ? content : shorten(content, SHOWN_LENGTH)}
+        {isOpen ? content : shortenText(content, SHOWN_LENGTH, '...')}
       </span>
     </button>
   );
-}
-
-export function shorten(text: string, length: number): string {
-  return text.length > length ? `${cutText(text, length)}...` : text;
 }

@@ -1,5 +1,6 @@
 import { KeyRound } from 'lucide-react';
 import { useState } from 'react';
+import { shortenText } from '../../../../../../shared/cut-text.js';
 import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
 import type { KeystoneList as KeystoneLists } from '../../../../../../shared/keystones.js';
 import { useAnswer } from '../../../../lib/use-answer.js';
@@ -11,7 +12,6 @@ import { NodeColumn } from '../../kit/node-column.js';
 import { NodeHeader } from '../../kit/node-header.js';
 import { NodeShell } from '../../kit/node-shell.js';
 import type { CanvasNodeProps } from '../../node-component.js';
-import { shorten } from './keystone-card.js';
 import { KeystoneList } from './keystone-list.js';
 
 type KeystoneData = NodeData & { scope?: string };
@@ -45,7 +45,7 @@ export function KeystoneNode({ id, data, selected }: CanvasNodeProps<KeystoneDat
           {lists && !isCompact && <KeystoneList keystones={lists.approved} />}
           {lists && isCompact && (
             <p className="whitespace-pre-wrap break-words">
-              {latest ? shorten(latest.content, COMPACT_LENGTH) : 'No approved keystone yet.'}
+              {latest ? shortenText(latest.content, COMPACT_LENGTH, '...') : 'No approved keystone yet.'}
             </p>
           )}
         </NodeBody>

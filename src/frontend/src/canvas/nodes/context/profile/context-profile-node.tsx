@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useAttempts } from '../../../../lib/use-attempts.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { loadContextProfile } from '../../../controller/context-profile.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
@@ -19,22 +20,20 @@ import { listProfileSections } from './profile-sections.js';
 /** Who the user is, for the models of every chat that this node leads to. */
 export function ContextProfileNode({ id, data, selected }: CanvasNodeProps<ContextProfileData>) {
   const canvas = useCanvas();
-  const [isRefreshing, setIsRefreshing] = useState(false);
+  const { attempt, isRunning } = useAttempts();
   const [isCheckingIn, setIsCheckingIn] = useState(false);
-  const proposals = useProposals(refresh);
+  const load = () => canvas.runTurn(loadProfile);
+  const proposals = useProposals(load);
   const sections = listProfileSections(data);
   const isOpen = data.showDetails ?? false;
 
-  async function refresh(): Promise<void> {
-    setIsRefreshing(true);
-    await canvas.runTurn(async () => {
-      const fields = await loadContextProfile().catch((error) => {
-        console.error('[ContextProfileNode] Refresh failed:', error);
-        return { status: 'error' };
-      });
-      canvas.updateNodeData(id, fields);
+  /** The node itself tells when the profile could not be read. */
+  async function loadProfile(): Promise<void> {
+    const fields = await loadContextProfile().catch((error) => {
+      console.error('[ContextProfileNode] Refresh failed:', error);
+      return { status: 'error' };
     });
-    setIsRefreshing(false);
+    canvas.updateNodeData(id, fields);
   }
 
   return (
@@ -42,8 +41,8 @@ export function ContextProfileNode({ id, data, selected }: CanvasNodeProps<Conte
       <NodeColumn>
         <ProfileHeader
           data={data}
-          isRefreshing={isRefreshing}
-          onRefresh={() => void refresh()}
+          isRefreshing={isRunning()}
+          onRefresh={() => attempt('Refresh failed', load)}
           onCheckIn={() => setIsCheckingIn(true)}
           isProposing={proposals.isProposing}
           onPropose={() => void proposals.propose()}
@@ -75,7 +74,7 @@ export function ContextProfileNode({ id, data, selected }: CanvasNodeProps<Conte
         }}
         isOpen={isCheckingIn}
         onClose={() => setIsCheckingIn(false)}
-        onSaved={() => void refresh()}
+        onSaved={load}
       />
     </NodeShell>
   );

@@ -1,7 +1,6 @@
 import type { MicroRendering } from '../../../../../../shared/profile.js';
-import { errorMessage } from '../../../../../../shared/unknown-values.js';
 import { getJson } from '../../../../lib/api.js';
-import { showToast } from '../../../../lib/toast.js';
+import { toastFailure } from '../../../../lib/use-attempts.js';
 import { CopyButton } from '../../kit/copy-button.js';
 
 type CopyPromptButtonProps = { prompt?: string; label: string; copiedLabel: string };
@@ -12,7 +11,7 @@ export function CopyPromptButton({ prompt, ...labels }: CopyPromptButtonProps) {
     try {
       return (await getJson<MicroRendering>('/api/profile/micro-rendering')).rendering;
     } catch (error) {
-      showToast(`Micro copy failed: ${errorMessage(error)}`, 5000);
+      toastFailure(error, 'Micro copy failed');
       return '';
     }
   }

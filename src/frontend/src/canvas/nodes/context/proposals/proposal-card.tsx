@@ -1,3 +1,4 @@
+import { cutText } from '../../../../../../shared/cut-text.js';
 import type { ProfileProposal } from '../../../../../../shared/profile.js';
 import { classNames } from '../../../../lib/class-names.js';
 import { NodeButton } from '../../kit/node-button.js';
@@ -46,8 +47,8 @@ export function ProposalCard({ proposal, decision, onDecide }: ProposalCardProps
 
 function shorten(value: unknown, length: number): string {
   const list = typeof value === 'string' ? parseList(value) : value;
-  if (Array.isArray(list)) return list.join(', ').slice(0, length);
-  return (typeof value === 'string' ? value : (JSON.stringify(value) ?? '')).slice(0, length);
+  if (Array.isArray(list)) return cutText(list.join(', '), length);
+  return cutText(typeof value === 'string' ? value : (JSON.stringify(value) ?? ''), length);
 }
 
 /** Models write lists as JSON in a text. */

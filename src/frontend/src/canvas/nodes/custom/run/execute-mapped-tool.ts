@@ -6,7 +6,9 @@ import type {
 } from '../../../../../../shared/custom-nodes.js';
 import { readNdjson } from '../../../../../../shared/ndjson.js';
 import type { JsonRecord } from '../../../../../../shared/unknown-values.js';
-import { ApiError, explainSilence, readRefusal, sendJson } from '../../../../lib/api.js';
+import { explainSilence, readRefusal, sendJson } from '../../../../lib/api.js';
+import { failWith } from '../../../../lib/explain-failure.js';
+import { withStreamSlot } from '../../../../lib/stream-slots.js';
 import type { CustomNode, InputField } from '../read-custom-node.js';
 
 export type ToolRequest = {
@@ -17,13 +19,11 @@ export type ToolRequest = {
 };
 
 /** Runs the node's tool, or the several of work that takes long, and gives what came of it. */
-export async function executeMappedTool(node: CustomNode, request: ToolRequest): Promise<unknown> {
-  try {
-    return await (node.isLongRunning ? runLong(node.id, request) : runOnce(node.tool!, request));
-  } catch (error) {
-    if (!(error instanceof ApiError) || error.answer.error) throw error;
-    throw new Error(`Tool execution failed (${error.status})`);
-  }
+export function executeMappedTool(node: CustomNode, request: ToolRequest): Promise<unknown> {
+  const run = node.isLongRunning
+    ? withStreamSlot(() => runLong(node.id, request))
+    : runOnce(node.tool!, request);
+  return run.catch(failWith({ otherwise: 'Tool execution failed ({status})' }));
 }
 
 async function runOnce(toolName: string, { toolArgs, projectId }: ToolRequest): Promise<unknown> {

@@ -1,11 +1,12 @@
 import { X } from 'lucide-react';
 import { Dialog } from 'radix-ui';
 import { type SyntheticEvent, useState } from 'react';
+import type { GlimmerworkPiece } from '../../../../../../shared/glimmerwork.js';
 import { downloadFile } from '../../../../lib/download-file.js';
 import { Button, IconButton } from '../../../../lib/ui/button.js';
 import { ErrorState, LoadingState } from '../../../../lib/ui/states.js';
+import { useAnswer } from '../../../../lib/use-answer.js';
 import { SandboxedHtmlPreview } from '../../preview/sandboxed-html-preview.js';
-import { usePiece } from './use-piece.js';
 
 type GlimmerworkPieceViewerProps = {
   slug: string;
@@ -23,7 +24,10 @@ export function GlimmerworkPieceViewer({
   artist,
   onClose,
 }: GlimmerworkPieceViewerProps) {
-  const { piece, problem } = usePiece(slug);
+  const { data: piece, error } = useAnswer<GlimmerworkPiece>(
+    `/api/glimmerwork/piece/${encodeURIComponent(slug)}`,
+    { failure: 'HTTP {status}' },
+  );
   const [showsSource, setShowsSource] = useState(false);
   const name = title || 'Glimmerwork';
 
@@ -61,10 +65,12 @@ export function GlimmerworkPieceViewer({
               <X />
             </IconButton>
           </header>
-          {problem ? (
-            <ErrorState message={problem} />
-          ) : !piece ? (
-            <LoadingState />
+          {!piece ? (
+            error ? (
+              <ErrorState message={error} />
+            ) : (
+              <LoadingState />
+            )
           ) : showsSource ? (
             <pre
               role="document"

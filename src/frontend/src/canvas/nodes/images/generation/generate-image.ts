@@ -1,7 +1,7 @@
 import type { GeneratedImage } from '../../../../../../shared/image-generation.js';
 import { sendJson } from '../../../../lib/api.js';
+import { explainFailure } from '../../../../lib/explain-failure.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
-import { describeGenerationFailure } from '../../kit/describe-generation-failure.js';
 import type { ImageSettings } from './image-settings.js';
 
 /** Has the image drawn that the node describes. The node tells how it goes, also once the user has gone elsewhere. */
@@ -26,7 +26,7 @@ export async function generateImage(
       status: 'complete',
     });
   } catch (error) {
-    const errorMessage = describeGenerationFailure(error, 'Image generation failed');
+    const errorMessage = explainFailure(error, { otherwise: 'Generation failed ({status})' });
     canvas.updateNodeData(nodeId, { status: 'error', errorMessage });
   }
 }

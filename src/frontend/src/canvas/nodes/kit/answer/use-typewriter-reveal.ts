@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { cutText } from '../../../../../../shared/cut-text.js';
 import { takeRevealTurn } from './reveal-queue.js';
 
 const TYPEWRITER_START_DELAY_MS = 150;
@@ -59,7 +60,7 @@ export function useTypewriterReveal(
     };
   }, [isRevealing, charsPerSecond]);
 
-  return isRevealing ? text.slice(0, length) : text;
+  return isRevealing ? cutText(text, length) : text;
 }
 
 /** Answers without a time count as new, those from the future do not. */

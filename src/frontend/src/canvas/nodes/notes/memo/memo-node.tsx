@@ -1,7 +1,7 @@
 import { NotebookPen } from 'lucide-react';
 import { useState } from 'react';
-import { errorMessage } from '../../../../../../shared/unknown-values.js';
 import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
+import { useAttempts } from '../../../../lib/use-attempts.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
@@ -23,17 +23,14 @@ export function MemoNode({ id, data, selected }: CanvasNodeProps<MemoData>) {
   const { term } = useCanvasSearch();
   const [style, setStyle] = useState(data.stylePreset ?? 'standard');
   const [layout, setLayout] = useState(data.layoutMode ?? 'bullets');
-  const [isWriting, setIsWriting] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setProblem);
+  const isWriting = isRunning();
 
-  async function write(): Promise<void> {
-    setIsWriting(true);
-    setProblem(null);
-    await canvas
-      .runTurn(() => writeMemo(canvas, id, { style, layout }))
-      .catch((error) => setProblem(errorMessage(error) || 'Memo generation failed'));
-    setIsWriting(false);
-  }
+  const write = () =>
+    attempt({ otherwise: 'Memo generation failed' }, () =>
+      canvas.runTurn(() => writeMemo(canvas, id, { style, layout })),
+    );
 
   return (
     <NodeShell

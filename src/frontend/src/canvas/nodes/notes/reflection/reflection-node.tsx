@@ -1,9 +1,9 @@
 import { Feather } from 'lucide-react';
 import { useCallback, useState } from 'react';
 import type { CanvasEdge, CanvasNode, NodeData } from '../../../../../../shared/graph/graph-records.js';
-import { errorMessage } from '../../../../../../shared/unknown-values.js';
 import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
 import { Checkbox } from '../../../../lib/ui/checkbox.js';
+import { useAttempts } from '../../../../lib/use-attempts.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
@@ -33,8 +33,9 @@ export function ReflectionNode({ id, data, selected }: CanvasNodeProps<Reflectio
   const canvas = useCanvas();
   const { term } = useCanvasSearch();
   const [includesLayer1, setIncludesLayer1] = useState(data.includeLayer1 ?? false);
-  const [isExploring, setIsExploring] = useState(false);
   const [problem, setProblem] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setProblem);
+  const isExploring = isRunning();
   const { tokens, genus } = useGraphSummary(
     useCallback(
       (nodes: CanvasNode[], edges: CanvasEdge[]) => {
@@ -46,14 +47,10 @@ export function ReflectionNode({ id, data, selected }: CanvasNodeProps<Reflectio
   );
   const { aside } = data;
 
-  async function explore(): Promise<void> {
-    setIsExploring(true);
-    setProblem(null);
-    await canvas
-      .runTurn(() => writeReflection(canvas, id, includesLayer1))
-      .catch((error) => setProblem(errorMessage(error) || 'Failed to generate aside'));
-    setIsExploring(false);
-  }
+  const explore = () =>
+    attempt({ otherwise: 'Failed to generate aside' }, () =>
+      canvas.runTurn(() => writeReflection(canvas, id, includesLayer1)),
+    );
 
   return (
     <NodeShell

@@ -1,11 +1,9 @@
 import type { RoundtableBody, RoundtableReply } from '../../../../../../shared/graph/roundtable-run.js';
-import { errorMessage } from '../../../../../../shared/unknown-values.js';
 import { sendJson } from '../../../../lib/api.js';
-import { showToast } from '../../../../lib/toast.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { listIn, textIn } from '../../../graph/node-fields.js';
 
-/** Has the synthesis written again over the same answers. */
+/** Has the synthesis written again over the same answers; rejects with what went wrong. */
 export async function regenerateSynthesis(canvas: CanvasOps, nodeId: string): Promise<void> {
   try {
     const { response, synthesisError, synthesisToolCalls, costBreakdown } = await sendJson<RoundtableReply>(
@@ -34,7 +32,7 @@ export async function regenerateSynthesis(canvas: CanvasOps, nodeId: string): Pr
     });
   } catch (error) {
     console.error('Regenerate synthesis failed', error);
-    showToast(`The synthesis could not be written again: ${errorMessage(error)}`, 6000);
+    throw error;
   }
 }
 

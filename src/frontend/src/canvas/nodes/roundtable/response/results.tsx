@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { RoundtableResult } from '../../../../../../shared/graph/roundtable-run.js';
+import { useAttempts } from '../../../../lib/use-attempts.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { regenerateSynthesis } from './regenerate-synthesis.js';
@@ -13,7 +14,8 @@ type ResultsProps = { nodeId: string; results: RoundtableResult[]; isComplete: b
 export function Results({ nodeId, results, isComplete }: ResultsProps) {
   const canvas = useCanvas();
   const [isOpen, setIsOpen] = useState(false);
-  const [isRegenerating, setIsRegenerating] = useState(false);
+  const { attempt, isRunning } = useAttempts();
+  const isRegenerating = isRunning();
   const [isAllOpen, setIsAllOpen] = useState(false);
   const [openThreads, setOpenThreads] = useState<Record<number, boolean>>({});
 
@@ -25,12 +27,11 @@ export function Results({ nodeId, results, isComplete }: ResultsProps) {
     setOpenThreads(Object.fromEntries(results.map((_, index) => [index, !isAllOpen])));
   }
 
-  async function regenerate(): Promise<void> {
-    setIsRegenerating(true);
-    // The answer can take minutes, and the user may have left the canvas by then.
-    await canvas.runTurn(() => regenerateSynthesis(canvas, nodeId));
-    setIsRegenerating(false);
-  }
+  const regenerate = () =>
+    attempt('The synthesis could not be written again', () =>
+      // The answer can take minutes, and the user may have left the canvas by then.
+      canvas.runTurn(() => regenerateSynthesis(canvas, nodeId)),
+    );
 
   return (
     <section className="flex shrink-0 flex-col gap-2 border-line border-b px-3 py-2.5 text-sm">

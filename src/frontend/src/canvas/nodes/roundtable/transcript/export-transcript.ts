@@ -1,6 +1,7 @@
 import type { RoundtableRun } from '../../../../../../shared/graph/roundtable-run.js';
 import { isRecord } from '../../../../../../shared/unknown-values.js';
-import { ApiError, getJson } from '../../../../lib/api.js';
+import { getJson } from '../../../../lib/api.js';
+import { failWith } from '../../../../lib/explain-failure.js';
 import { downloadText } from '../../../transcripts/download-text.js';
 import { buildTranscriptMarkdown } from './transcript-markdown.js';
 
@@ -9,9 +10,7 @@ export type TranscriptFormat = 'json' | 'md';
 /** Saves the transcript that the server keeps of a run, which can hold more than the node does. */
 export async function exportRoundtableTranscript(runId: string, format: TranscriptFormat): Promise<void> {
   const run = await getJson<RoundtableRun>(`/api/roundtable/transcripts/${encodeURIComponent(runId)}`).catch(
-    (error: unknown) => {
-      throw error instanceof ApiError ? new Error(`Failed to load transcript (${error.status})`) : error;
-    },
+    failWith('Failed to load transcript ({status})'),
   );
   if (!isRecord(run)) throw new Error('The transcript cannot be read');
   const fileName = `roundtable-${runId}.${format}`;

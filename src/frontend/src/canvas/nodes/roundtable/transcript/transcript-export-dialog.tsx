@@ -1,7 +1,6 @@
-import { useState } from 'react';
-import { errorMessage } from '../../../../../../shared/unknown-values.js';
 import { Button } from '../../../../lib/ui/button.js';
 import { Dialog } from '../../../../lib/ui/dialog.js';
+import { useAttempts } from '../../../../lib/use-attempts.js';
 import { exportRoundtableTranscript, type TranscriptFormat } from './export-transcript.js';
 
 const FORMATS: { format: TranscriptFormat; label: string; note: string }[] = [
@@ -12,19 +11,11 @@ const FORMATS: { format: TranscriptFormat; label: string; note: string }[] = [
 type TranscriptExportDialogProps = { runId: string; isOpen: boolean; onClose: () => void };
 
 export function TranscriptExportDialog({ runId, isOpen, onClose }: TranscriptExportDialogProps) {
-  const [isBusy, setIsBusy] = useState(false);
+  const { attempt, isRunning } = useAttempts((failure) => failure && window.alert(failure));
+  const isBusy = isRunning();
 
   async function run(format: TranscriptFormat): Promise<void> {
-    setIsBusy(true);
-    try {
-      await exportRoundtableTranscript(runId, format);
-      onClose();
-    } catch (error) {
-      console.error('[Roundtable] Export failed:', error);
-      window.alert(`Export failed: ${errorMessage(error) || 'unknown error'}`);
-    } finally {
-      setIsBusy(false);
-    }
+    if (await attempt('Export failed', () => exportRoundtableTranscript(runId, format))) onClose();
   }
 
   return (

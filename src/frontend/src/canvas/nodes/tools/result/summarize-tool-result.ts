@@ -1,3 +1,4 @@
+import { cutText } from '../../../../../../shared/cut-text.js';
 import { isRecord } from '../../../../../../shared/unknown-values.js';
 import { recordIn, textIn, toText } from '../../../graph/node-fields.js';
 import { parseMaybeJson } from './parse-maybe-json.js';
@@ -9,14 +10,14 @@ export function summarizeToolResult(toolResult: unknown): string {
   if (toolResult === undefined || toolResult === 'Running…') return 'Running…';
   const result = parseMaybeJson(toolResult);
   if (Array.isArray(result)) return `Array (${result.length} items)`;
-  if (!isRecord(result)) return String(result).slice(0, LONGEST);
+  if (!isRecord(result)) return cutText(String(result), LONGEST);
 
   const { error, resultText, success, results, keystones } = result;
-  if (error) return `Error: ${toText(error).slice(0, 80)}`;
-  if (textIn(resultText)) return textIn(resultText).trim().split('\n')[0]!.slice(0, LONGEST);
+  if (error) return `Error: ${cutText(toText(error), 80)}`;
+  if (textIn(resultText)) return cutText(textIn(resultText).trim().split('\n')[0]!, LONGEST);
   if (success) {
     const { content } = recordIn(result.keystone);
-    return content ? `Success: ${toText(content).slice(0, 70)}` : 'Success';
+    return content ? `Success: ${cutText(toText(content), 70)}` : 'Success';
   }
   if (Array.isArray(results)) return countOf(results.length, 'result');
   if (Array.isArray(keystones)) return countOf(keystones.length, 'keystone');

@@ -1,0 +1,94 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
+import { startTestServer } from '../../server/test-server.js';
+import { startFakeProvider } from '../fake-provider.js';
+
+const provider = await startFakeProvider();
+afterAll(provider.stop);
+for (const [name, address] of Object.entries(provider.env)) vi.stubEnv(name, address);
+const { get, post, patch, profileDir } = await startTestServer({
+  settings: { anthropicApiKey: 'a', preferredModel: 'claude-sonnet-5', processingModel: 'claude-sonnet-5' },
+});
+
+const LUMORA = join(profileDir, 'memories/Lumora/keystones.json');
+const PROPOSAL = { id: 'p', content: 'I am patient.', proposedAt: '2026-01-01T00:00:00.000Z' };
+const KEPT = { bio: 'I sail.', draft: 'Boats float.', ikigai: 'I sail.', proposals: [PROPOSAL] };
+let bioId: string;
+let pieceId: string;
+
+beforeAll(async () => {
+  for (const content of ['Loves the open sea', 'Repairs old boats', 'Teaches children to sail']) {
+    const { added } = (await post('/keystone2/propose', { content })).body;
+    await post('/keystone2/approve', { id: added.id });
+  }
+  provider.reply('```json\n{"love": [{"text": "Boats"}], "center": {"statement": "I sail."}}\n```');
+  await post('/ikigai/generate');
+  bioId = (await post('/bio', {})).body.id;
+  await patch(`/bio/${bioId}`, { draft: 'I sail.' });
+  pieceId = (await post('/content/pieces', { writingType: 'blog' })).body.piece.id;
+  await patch(`/content/pieces/${pieceId}`, { title: 'Boats', draft: 'Boats float.' });
+  await post('/profile', { kestrelbAY_profile: { core_profile: { name: 'Ada' } } });
+  await writeFileAtomic(LUMORA, JSON.stringify({ approved: [], pending: [PROPOSAL], denied: [] }));
+});
+beforeEach(provider.reset);
+afterEach(() => vi.restoreAllMocks());
+
+/** Has a model write, in every way that the application knows, and gives what the user is told. */
+const WRITERS = Object.entries<() => Promise<string>>({
+  'a bio': async () => (await post('/bio/generate', { id: bioId })).body.error,
+  'a draft': async () => (await post('/content/draft', { pieceId })).body.error,
+  'a better draft': async () => (await post('/content/refine', { pieceId })).body.error,
+  'a fact-check': async () => (await post('/content/fact-check', { pieceId })).body.error,
+  'an ikigai': async () => (await post('/ikigai/generate')).body.error,
+  'a piece of art': async () => (await post('/glimmerwork/generate')).body.error,
+  'new interests': async () => (await post('/interests/mine-from-profile')).body.note,
+  'changes of the profile': async () => (await post('/profile/propose-updates')).body.error,
+  "Lumora's review": async () => (await post('/lumora/keystones/review-pending')).body.reason,
+  async 'a memo'() {
+    const { error, truncated } = (
+      await post('/memo/generate', { messages: [{ role: 'user', content: 'Hi' }] })
+    ).body;
+    return truncated ? 'It broke off' : error;
+  },
+});
+
+async function readKept() {
+  return {
+    bio: (await get(`/bio/${bioId}`)).body.draft,
+    draft: (await get(`/content/pieces/${pieceId}`)).body.piece.draft,
+    ikigai: (await get('/ikigai')).body.doc.center.statement,
+    proposals: JSON.parse(await readFile(LUMORA, 'utf8')).pending,
+  };
+}
+
+test.each<[string, () => void, RegExp]>([
+  [
+    'refuses the key',
+    () => provider.fail(401, 'invalid x-api-key'),
+    /invalid x-api-key \(Put in a working key/,
+  ],
+  [
+    'has no credit left',
+    () => provider.fail(400, 'Your credit balance is too low'),
+    /credit balance is too low \(Add credit/,
+  ],
+  ['is overloaded', () => provider.fail(529), /Overloaded \(Wait a few minutes/],
+  ['hangs', () => provider.reply('Late', { delayMs: 5000 }), /timed out/],
+  ['breaks off', () => provider.reply('{"half', { outOfTokens: true }), /broke off|is missing|cut short/],
+])('when the provider %s, every writer says so and changes nothing', async (_case, answer, reason) => {
+  const { after } = systemClock;
+  const timeout = AbortSignal.timeout.bind(AbortSignal);
+  // Neither the waits between two tries nor the minutes that a model may take are of interest here.
+  vi.spyOn(systemClock, 'after').mockImplementation((delayMs, task) =>
+    after([1000, 2000, 4000, 8000].includes(delayMs) ? 0 : delayMs, task),
+  );
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => timeout(1500));
+  // An overloaded provider is asked five times where the user waits.
+  for (let call = 0; call < 5 * WRITERS.length; call++) answer();
+  const told = await Promise.all(WRITERS.map(async ([writer, write]) => [writer, await write()]));
+  expect(told).toEqual(WRITERS.map(([writer]) => [writer, expect.stringMatching(reason)]));
+  expect(await readKept()).toEqual(KEPT);
+});

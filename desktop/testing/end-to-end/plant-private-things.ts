@@ -1,0 +1,107 @@
+import { expect } from 'vitest';
+import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
+import type { TestServer } from '../../server/test-server.js';
+
+/** Stands in every text, so that a search for it would find all. */
+export const WORD = 'walrus';
+
+/** In each private text there is a word that begins so. Nobody ever asks for one. */
+const PRIVATE_WORD = /\bzq[a-z]+/g;
+
+/** By which a thing can be asked for that somebody was told of before it became private. */
+export type PlantedIds = { projectId: string; graphId: string; document: string; others: string[] };
+
+export function findPrivateWords(text: string): string[] {
+  return [...new Set(text.match(PRIVATE_WORD))].sort();
+}
+
+/**
+ * Fills a profile with one thing of each kind that is shared, and with the same under every private mark: still there,
+ * replaced, renamed and deleted.
+ */
+export async function plantPrivateThings(
+  api: Pick<TestServer, 'get' | 'post' | 'put' | 'patch' | 'delete'>,
+  memory: MemoryManager,
+) {
+  async function post(path: string, content: object) {
+    const { status, body } = await api.post(path, content);
+    expect(status, `${path} ${JSON.stringify(body)}`).toBeLessThan(300);
+    return body;
+  }
+
+  async function approve(content: string): Promise<string> {
+    const { id } = (await post('/keystone2/propose', { content, category: 'rule' })).added;
+    await post('/keystone2/approve', { id });
+    return id;
+  }
+
+  /** The texts are those of the kinds of things, such as "The walrus zqtalk"; a shared one is "The walrus talk". */
+  async function plant(prefix: string) {
+    const text = (kind: string) => `The ${WORD} ${prefix}${kind}`;
+    // By another name at first, as ids are made of it.
+    const project = await post('/projects/create', { projectName: `Atlas ${prefix.length}` });
+    const { id: projectId, primaryGraphId: graphId } = project;
+    await api.patch(`/projects/${projectId}`, { name: text('project') });
+    const nodes = [{ id: 'n1', type: 'memo', data: { content: text('canvas') } }];
+    await post('/persist-graph', { graphId, graph: { nodes, edges: [] } });
+    const talk = { type: 'conversation', content: text('talk'), tags: [`project:${projectId}`] };
+    const { id: memoryId } = await memory.addMemory(talk);
+    const document = `${prefix || 'shared'}.txt`.replace('zq', 'document-');
+    const file = { sourceName: document, content: text('document'), contentNature: 'reference' };
+    await post('/ingest-document', { ...file, projectId });
+    const decision = { topic: text('topic'), choice: text('choice'), rationale: text('reason') };
+    const { pageId } = await post('/decisions/log', { ...decision, projectId });
+    await post('/scratchpad/write', { key: 'note', content: text('note'), projectId });
+
+    const folder = text('folder');
+    const page = { profileId: 'tester', domain: folder, title: text('title'), content: text('page') };
+    const { id: folderPageId } = await post('/notebook/pages', page);
+
+    const event = { content: text('event'), eventDate: '2024', eventPrecision: 'year' };
+    const { id: eventId } = (await post('/timeline/events', event)).event;
+    const promoted = await post(`/timeline/events/${eventId}/promote`, {});
+    const keystoneIds = [promoted.keystone.id, await approve(text('rule'))];
+    const others = [memoryId, pageId, folderPageId, promoted.eventId, ...keystoneIds];
+    return { ids: { projectId, graphId, document, others }, folder, keystoneIds };
+  }
+
+  async function findFolder(wanted: string): Promise<string> {
+    const folders: { id: string; name: string }[] = (await api.get('/notebook/domains?profileId=tester'))
+      .body;
+    return folders.find(({ name }) => name === wanted)!.id;
+  }
+
+  async function makePrivate({ ids, folder, keystoneIds }: Awaited<ReturnType<typeof plant>>) {
+    await api.patch(`/projects/${ids.projectId}`, { isPrivate: true });
+    const folderId = await findFolder(folder);
+    await api.put(`/notebook/domains/${folderId}/privacy`, { profileId: 'tester', isPrivate: true });
+    const { approved } = (await api.get('/keystone2/list')).body;
+    for (const id of keystoneIds) {
+      const { content } = approved.find((keystone: { id: string }) => keystone.id === id);
+      await post('/keystone2/edit', { id, content, sensitivity: 'high' });
+    }
+    return folderId;
+  }
+
+  const shared = await plant('');
+  const kept = await plant('zq');
+  const changed = await plant('zqold');
+  const deleted = await plant('zqgone');
+
+  await makePrivate(kept);
+  const changedFolderId = await makePrivate(changed);
+  await api.patch(`/projects/${changed.ids.projectId}`, { name: `${WORD} zqnewproject` });
+  const newName = { profileId: 'tester', newName: `${WORD} zqnewfolder` };
+  await api.put(`/notebook/domains/${changedFolderId}/rename`, newName);
+  const newContent = `The ${WORD} zqnewrule`;
+  await post('/keystone2/supersede', { oldId: changed.keystoneIds[1], newContent });
+
+  const deletedFolderId = await makePrivate(deleted);
+  await api.delete(`/projects/${deleted.ids.projectId}`);
+  await api.delete(`/notebook/domains/${deletedFolderId}?profileId=tester`);
+  for (const id of deleted.keystoneIds) await post('/keystone2/deleteApproved', { id });
+
+  await post('/keystone2/propose', { content: `Perhaps the ${WORD} is a zqproposal` });
+  await memory.addMemory({ type: 'daily_insight', content: `The ${WORD} of your zqinsight` });
+  return { shared: shared.ids, private: [kept.ids, changed.ids, deleted.ids] };
+}

@@ -1,0 +1,32 @@
+import {
+  classifyProviderFailure,
+  describeProviderFailure,
+  type ProviderFailure,
+} from '../chat/provider-failure.js';
+
+type NoTextReason =
+  | ProviderFailure
+  /** The user has no key for the provider. */
+  | 'no-key'
+  /** What was meant for a model on this machine came to nothing. */
+  | 'local-model'
+  /** The model, or its provider's filter, declined. */
+  | 'refused'
+  /** The output limit was reached before there was anything of use. */
+  | 'cut-off'
+  | 'empty';
+
+/** Why no text came of a call. The message is for the user: the provider's own words, and what helps. */
+export class NoTextError extends Error {
+  constructor(
+    readonly reason: NoTextReason,
+    message: string,
+    options?: ErrorOptions,
+  ) {
+    super(message, options);
+  }
+}
+
+export function toNoTextError(cause: unknown): NoTextError {
+  return new NoTextError(classifyProviderFailure(cause), describeProviderFailure(cause), { cause });
+}

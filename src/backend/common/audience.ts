@@ -1,0 +1,54 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
+import type { MarkedRecord } from './marked-record.js';
+import { readPrivacyMarks } from './privacy-marks.js';
+
+/**
+ * Who is told: the user, or programs outside, which hear only what the user shares. With "sensitive", the ones that ask
+ * for them outright also hear of keystones that are private by themselves.
+ */
+export type Audience = 'user' | 'outside' | 'sensitive';
+
+const current = new AsyncLocalStorage<Audience>();
+
+/**
+ * Runs a task for this audience, with everything that it awaits or begins. Requests get theirs from `desktop/server/`.
+ * Name "outside" where the program itself writes what others will read, and "user" where a change must see everything.
+ */
+export function runAs<Result>(audience: Audience, task: () => Result): Result {
+  return current.run(audience, task);
+}
+
+/** What nobody has asked for, such as a job or a timer, works for the user. */
+export function getAudience(): Audience {
+  return current.getStore() ?? 'user';
+}
+
+export function isOutside(): boolean {
+  return getAudience() !== 'user';
+}
+
+/**
+ * Which records of a profile may be told now; undefined while the user is told, from whom nothing is kept. A store asks
+ * after each reading, so that a mark which is set meanwhile counts.
+ */
+export async function readAudienceFilter(
+  memoryRoot: string,
+  profileDir?: string,
+): Promise<((record: MarkedRecord) => boolean) | undefined> {
+  const audience = getAudience();
+  if (audience === 'user') return undefined;
+  const marks = await readPrivacyMarks(memoryRoot, {
+    profileDir,
+    includesSensitive: audience === 'sensitive',
+  });
+  return marks.isShared;
+}
+
+/** Those of the records that may be told now. */
+export async function pickTold<Item extends MarkedRecord>(
+  memoryRoot: string,
+  records: readonly Item[],
+): Promise<Item[]> {
+  const isTold = await readAudienceFilter(memoryRoot);
+  return isTold ? records.filter(isTold) : [...records];
+}

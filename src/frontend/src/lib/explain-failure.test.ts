@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { ApiError } from './api.js';
+import { explainFailure } from './explain-failure.js';
+
+const refused = new ApiError('The disk is full', 500);
+const wordless = new ApiError('The request failed (500)', 500, {});
+const lost = new Error("Kestrelbay's server does not answer");
+
+test.each([
+  ['Save failed', refused, 'Save failed: The disk is full'],
+  ['Save failed', wordless, 'Save failed: HTTP 500'],
+  ['Save failed ({status})', refused, 'Save failed (500): The disk is full'],
+  ['Save failed ({status})', wordless, 'Save failed (500)'],
+  ['Save failed ({status})', lost, lost.message],
+  ['Save failed: {status}', refused, 'Save failed: 500 The disk is full'],
+  [{ otherwise: 'Save failed ({status})' }, refused, 'The disk is full'],
+  [{ otherwise: 'Save failed ({status})' }, wordless, 'Save failed (500)'],
+])('%j of "%s" is told as "%s"', (failure, error, text) => {
+  expect(explainFailure(error, failure)).toBe(text);
+});
