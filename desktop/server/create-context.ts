@@ -29,7 +29,7 @@ export function createStartContext(host: ServerHost, profile: ActiveProfile, por
     revealPath: shell.revealPath,
     openFolder: shell.openFolder,
     moveToTrash: shell.moveToTrash,
-    topics: shell.topics,
+    windowTopics: shell.windowTopics,
     settingsManager: settings,
     debugLog: log.debugLog,
     reportDiagnosticsError: log.debugLogAlways,

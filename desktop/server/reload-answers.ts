@@ -1,7 +1,7 @@
 import { type Clock, systemClock } from '../../src/backend/base/clock/clock.js';
 import { ownValue } from '../../src/shared/unknown-values.js';
 import type { ChangeRegistry } from '../utils/agents/change-registry/change-registry.js';
-import type { Topics } from '../utils/system/topics/topics.js';
+import type { WindowTopics } from '../utils/system/window-topics/window-topics.js';
 
 const TODOS = '/api/todos';
 const IDEAS = '/api/ideas';
@@ -25,10 +25,14 @@ const CHANGED_ANSWERS: Record<string, readonly string[]> = {
 /** A phone may bring hundreds of changes at once, and each would have every window ask again. */
 const GATHERING_MS = 100;
 
-type Options = { topics: Topics; changeRegistry: Pick<ChangeRegistry, 'followChanges'>; clock?: Clock };
+type Options = {
+  windowTopics: WindowTopics;
+  changeRegistry: Pick<ChangeRegistry, 'followChanges'>;
+  clock?: Clock;
+};
 
 /** What this gives has all windows ask again for what they show from the addresses that begin so. */
-export function createAnswerReloader({ topics, changeRegistry, clock = systemClock }: Options) {
+export function createAnswerReloader({ windowTopics, changeRegistry, clock = systemClock }: Options) {
   let changed = new Set<string>();
 
   function reloadAnswers(...beginnings: readonly string[]): void {
@@ -37,7 +41,7 @@ export function createAnswerReloader({ topics, changeRegistry, clock = systemClo
   }
 
   function tellWindows(): void {
-    topics.tell('changed-answers', [...changed]);
+    windowTopics.tell('changed-answers', [...changed]);
     changed = new Set();
   }
 

@@ -64,7 +64,7 @@ type ApplicationMembers = Pick<ServerHost, 'isDev' | 'getMainWindow' | 'captureM
   openFolder: ServerHost['shell']['openFolder'];
   moveToTrash: ServerHost['shell']['moveToTrash'];
   /** Tells open windows how something goes on. */
-  topics: ServerHost['shell']['topics'];
+  windowTopics: ServerHost['shell']['windowTopics'];
   debugLog: DebugLog;
   /** Leaves its mark also while developer logs are off. */
   reportDiagnosticsError: DebugLog;

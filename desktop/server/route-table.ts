@@ -18,8 +18,6 @@ export const ROUTES = {
   user: {
     1: async () => (await import('../routes/settings/index.js')).createSettingsRoutes,
     2: async () => (await import('../routes/lumora-identity/index.js')).createLumoraIdentityRoutes,
-    3: async () => (await import('../routes/todos/index.js')).createTodoRoutes,
-    4: async () => (await import('../routes/ideas/index.js')).createIdeaRoutes,
     7: async () => (await import('../routes/interests/index.js')).createInterestsRoutes,
     8: async () => (await import('../routes/news/index.js')).createNewsRoutes,
     9: async () => (await import('../routes/twitter-trends/index.js')).createTwitterTrendsRoutes,
@@ -55,6 +53,8 @@ export const ROUTES = {
   },
   /** Programs outside may ask as well, and are told what the user shares. */
   everybody: {
+    3: async () => (await import('../routes/todos/index.js')).createTodoRoutes,
+    4: async () => (await import('../routes/ideas/index.js')).createIdeaRoutes,
     5: async () => (await import('../routes/local-models/index.js')).createLocalModelRoutes,
     6: async () => (await import('../routes/keystones/index.js')).createKeystoneRoutes,
     11: async () => (await import('../routes/chat/index.js')).createChatRoutes,

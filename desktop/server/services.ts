@@ -27,6 +27,7 @@ import { createTodoStore } from '../utils/profile/todos/todo-store.js';
 import { createSyncLanController } from '../utils/sync/phone/lan-sync.js';
 import { createActivityLog } from '../utils/system/activity-log/activity-log.js';
 import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
+import { onStorageChange } from '../utils/system/storage/change-file.js';
 import { createStoragePathResolver } from '../utils/system/storage/storage-paths.js';
 import type { StartContext } from './create-context.js';
 import { createLocalModelServices } from './local-model-services.js';
@@ -105,7 +106,7 @@ function openStores(start: StartContext, modules: ServiceModules) {
   };
 }
 
-function openLedgers({ debugLog, getProfileDir, topics }: StartContext) {
+function openLedgers({ debugLog, getProfileDir, windowTopics }: StartContext) {
   const usageLog = createUsageLog({ debugLog, getProfileDir });
   try {
     routingLog.init({ dir: getProfileDir(), debugLog });
@@ -113,11 +114,13 @@ function openLedgers({ debugLog, getProfileDir, topics }: StartContext) {
     debugLog('[server] routing decisions are not recorded');
   }
   const changeRegistry = createChangeRegistry();
+  const reloadAnswers = createAnswerReloader({ windowTopics, changeRegistry });
+  onStorageChange(() => reloadAnswers('/api/fs/'));
   return {
     activityLog: createActivityLog({ debugLog, getProfileDir }),
     changeRegistry,
     recordChange: changeRegistry.recordChange,
-    reloadAnswers: createAnswerReloader({ topics, changeRegistry }),
+    reloadAnswers,
     usageLog,
     getUsageLog: () => usageLog,
   };
@@ -126,17 +129,18 @@ function openLedgers({ debugLog, getProfileDir, topics }: StartContext) {
 function createNotebook(
   context: Pick<
     RouteContext,
-    'KESTRELBAY_ROOT' | 'activeProfileId' | 'debugLog' | 'desktopApp' | 'memoryManager'
+    'KESTRELBAY_ROOT' | 'activeProfileId' | 'debugLog' | 'desktopApp' | 'memoryManager' | 'reloadAnswers'
   >,
   { notebook }: ServiceModules,
 ) {
-  const { KESTRELBAY_ROOT, activeProfileId, debugLog, desktopApp, memoryManager } = context;
+  const { KESTRELBAY_ROOT, activeProfileId, debugLog, desktopApp, memoryManager, reloadAnswers } = context;
   const notebookManager = notebook.createNotebookManager({
     runtimeProfileRegistry: createProfileRegistry({
       profilesRoot: getDataFolders(KESTRELBAY_ROOT).PROFILES_ROOT,
     }),
     getActiveDataRoot: () => getActiveDataRoot(KESTRELBAY_ROOT),
     debugLog,
+    reloadAnswers,
   });
   desktopApp.on('before-quit', () => notebookManager.writeIndexFiles());
   if ('setNotebookResolver' in memoryManager) {

@@ -119,7 +119,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
     webSession: session.hooks.webSession,
     frontDoor: session.frontDoor,
     connectPages: session.connectPages,
-    topics: session.topics,
+    windowTopics: session.windowTopics,
     calls: session.calls,
     createWindow: windows.createWindow,
     windows: () => [...life.windows],

@@ -1,6 +1,6 @@
 import type { Server } from 'node:http';
 import type { RequestHandler } from 'express';
-import type { Topics } from '../utils/system/topics/topics.js';
+import type { WindowTopics } from '../utils/system/window-topics/window-topics.js';
 
 /**
  * Everything the application asks of the desktop it runs on. Nothing else in `desktop/` touches the platform, so
@@ -14,7 +14,7 @@ export type DesktopShell = {
   /** Lets those pages hold their connection to such a server, through which they hear what happens. */
   connectPages(server: Server): void;
   /** What all windows may follow. For a word to a single one, its page has `send`. */
-  topics: Topics;
+  windowTopics: WindowTopics;
   calls: ShellCallRegistry;
   createWindow(options: ShellWindowOptions): ShellWindow;
   /** All windows that are not destroyed. */

@@ -155,7 +155,7 @@ export function createHeadlessShell(options: HeadlessOptions = {}) {
     webSession: session.hooks.webSession,
     frontDoor: session.frontDoor,
     connectPages: session.connectPages,
-    topics: session.topics,
+    windowTopics: session.windowTopics,
     calls: session.calls,
     createWindow(windowOptions) {
       const managed: ManagedWindow = createShellWindow({

@@ -8,5 +8,7 @@ export function explainDiskFailure(error: object): string | null {
   const isFile = typeof path === 'string' && !String(syscall).startsWith('spawn');
   if (code === 'EROFS') return `This disk can only be read${isFile ? `: ${path}` : ''}`;
   if (isFile && (code === 'EACCES' || code === 'EPERM')) return `Kestrelbay has no permission for ${path}`;
+  // Something above it is missing, such as a drive, or the place takes no folders.
+  if (isFile && code === 'ENOENT' && syscall === 'mkdir') return `This folder cannot be made: ${path}`;
   return null;
 }

@@ -21,6 +21,8 @@ export type NotebookDomain = {
   subdomains: string[];
   /** Programs outside are told nothing of what lies in it. */
   isPrivate?: boolean;
+  /** The user has made a folder that is called like the journal. */
+  isUsersOwn?: boolean;
 };
 
 /** Where a page came from that no person wrote in the notebook. */
@@ -33,6 +35,8 @@ export type PageOrigin = {
   projectId?: string;
   /** The phone's own id of the note. */
   mobileNoteId?: string;
+  /** The user has put it into a folder that is called like the journal. */
+  isUsersOwn?: boolean;
   depth?: number;
   dissent?: boolean;
   readPageIds?: string[];
@@ -44,9 +48,11 @@ export type PageUpdates = {
   content?: string;
   /**
    * `hashText` of the text that the new `content` began from. Where the page holds another one by now, nothing is
-   * replaced: `PUT /api/notebook/pages/:pageId` answers a new page beside it, with an id of its own.
+   * replaced, and the answer is 409. Without it, the replaced text goes into the page's history.
    */
   baseHash?: string;
+  /** A model has written the new `content`: the replaced text goes into the history, although the model had read it. */
+  isRewritten?: boolean;
   breadcrumb?: NotebookBreadcrumb;
   tags?: string[];
 };

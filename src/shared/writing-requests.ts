@@ -35,7 +35,7 @@ export type PieceChanges = Partial<
 > & {
   /**
    * The text from which `draft` grew, or its `hashText`: what was loaded last, then what was sent last. Where another one
-   * is stored by now, that one goes into the history, so that nobody's writing is lost.
+   * is stored by now, nothing is changed, and the answer is 409. Without it, the replaced draft goes into the history.
    */
   draftBase?: string;
   /** Put in front of the others. Unlike `sources`, it undoes no other change of the list. */

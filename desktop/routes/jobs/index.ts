@@ -25,7 +25,8 @@ import { createSingleJobRoutes } from './single-job.js';
 export { parseReflectionVerdict } from '../../utils/jobs/dream-cycle/persona/parse-reflection-verdict.js';
 export { selectReflectionEntries } from '../../utils/jobs/dream-cycle/persona/select-reflection-entries.js';
 
-type JobRoutesContext = Pick<RouteContext, 'clock' | 'debugLog' | 'desktopApp' | 'topics'> & DreamServices;
+type JobRoutesContext = Pick<RouteContext, 'clock' | 'debugLog' | 'desktopApp' | 'windowTopics'> &
+  DreamServices;
 
 /** The start of the application has enough to do. */
 const STARTUP_PROCESSING_DELAY_MS = 45_000;
@@ -60,7 +61,7 @@ export function createJobRoutes(context: JobRoutesContext) {
     createConsolidationRoutes({ ...context, queueJob: jobs.queueJob }),
     createNightlyRoutes({ ...context, nightly }),
     // Comes last: its paths with `:id` would also take those of the others.
-    createSingleJobRoutes({ registry, topics: context.topics }),
+    createSingleJobRoutes({ registry, windowTopics: context.windowTopics }),
   );
   const jobHelpers: JobHelpers = { ...createJobHelpers(registry), startJob };
   return Object.assign(router, { jobHelpers });

@@ -11,7 +11,7 @@ import { createInternalJobs, type JobReport, type JobRun } from '../../utils/job
 import { createJobHelpers } from '../../utils/jobs/registry/job-helpers.js';
 import { createJobHistory } from '../../utils/jobs/registry/job-history.js';
 import { createJobRegistry } from '../../utils/jobs/registry/job-registry.js';
-import { createTopics } from '../../utils/system/topics/topics.js';
+import { createWindowTopics } from '../../utils/system/window-topics/window-topics.js';
 import { createJobRoutes } from './index.js';
 import { createJobListRoutes } from './job-list.js';
 import { createSingleJobRoutes } from './single-job.js';
@@ -24,7 +24,7 @@ const clock = createTestClock();
 const history = createJobHistory({ path: historyPath, clock });
 const registry = createJobRegistry({ history, debugLog: () => {}, clock });
 const notifications = createNotificationStore({ clock });
-const topics = createTopics();
+const windowTopics = createWindowTopics();
 const jobHelpers = createJobHelpers(registry);
 
 /** The work under way. Each goes on until the test ends it. */
@@ -39,7 +39,7 @@ const { startJob } = createInternalJobs({ registry, history, bodies, notificatio
 const api = await startTestServer(
   Router().use(
     createJobListRoutes({ registry, history, startJob }),
-    createSingleJobRoutes({ registry, topics, clock }),
+    createSingleJobRoutes({ registry, windowTopics, clock }),
   ),
 );
 
@@ -220,7 +220,7 @@ test('a window that comes back hears all of a job anew, also its end', () => {
   const job = jobHelpers.startExternalJob('import-grok');
   jobHelpers.setJobProgress(job, 10, 'page 1');
   const heard: unknown[] = [];
-  const leave = topics.follow(`jobs/${job.id}`, (event) => void heard.push(event));
+  const leave = windowTopics.follow(`jobs/${job.id}`, (event) => void heard.push(event));
   jobHelpers.setJobProgress(job, 20, 'page 2');
   leave();
   jobHelpers.completeExternalJob(job, { imported: 2 });
@@ -229,7 +229,7 @@ test('a window that comes back hears all of a job anew, also its end', () => {
     { type: 'log', message: 'page 1' },
     { type: 'log', message: 'page 2', progress: 20 },
   ]);
-  topics.follow(`jobs/${job.id}`, (event) => void heard.push(event));
+  windowTopics.follow(`jobs/${job.id}`, (event) => void heard.push(event));
   expect(heard).toEqual([
     { type: 'status', status: 'completed', progress: 100 },
     ...['page 1', 'page 2', 'Completed'].map((message) => ({ type: 'log', message })),
@@ -278,7 +278,7 @@ test('the server lends the job list to other features, and links two memories by
     debugLog: () => {},
     debugLogPath: join(logsDir, 'debug.log'),
     clock,
-    topics: createTopics(),
+    windowTopics: createWindowTopics(),
     memoryManager,
     resolvedPaths: { memoryPath, projectsPath: '', codebasePath: '' },
     activeProfileId: 'tester',

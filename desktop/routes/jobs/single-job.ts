@@ -6,7 +6,7 @@ import type { BackgroundJob } from '../../utils/jobs/registry/background-job.js'
 import { describeEnd, type JobRegistry } from '../../utils/jobs/registry/job-registry.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { startServerSentEvents } from '../../utils/system/http/streams.js';
-import type { Topics } from '../../utils/system/topics/topics.js';
+import type { WindowTopics } from '../../utils/system/window-topics/window-topics.js';
 
 const SHOWN_LOG_ENTRIES = 200;
 const PING_INTERVAL_MS = 15_000;
@@ -14,11 +14,11 @@ const PING_INTERVAL_MS = 15_000;
 /** Shows one job, streams what happens to it, and takes the user's wishes. */
 export function createSingleJobRoutes({
   registry,
-  topics,
+  windowTopics,
   clock = systemClock,
 }: {
   registry: JobRegistry;
-  topics: Topics;
+  windowTopics: WindowTopics;
   clock?: Clock;
 }) {
   const actions: Record<string, (job: BackgroundJob) => void> = {
@@ -63,7 +63,7 @@ export function createSingleJobRoutes({
     res.json({ ok: true, job: { id, status, progress, paused } });
   });
 
-  topics.serve('jobs/', (tell, id) => {
+  windowTopics.serve('jobs/', (tell, id) => {
     const job = registry.getJob(id);
     if (!job) return;
     const stopWatching = follow(job, tell);

@@ -24,8 +24,9 @@ export function listen(onShellMessage) {
   let heardAt;
 
   function open() {
-    // Where the key comes along in this way it is in no address, and so in no log.
-    const opened = new WebSocket(`ws://${window.location.host}/shell/events`, [PAGE_KEY, pageKey || 'none']);
+    // Among the protocols, which have to be words, the key is in no address, and so in no log.
+    const protocols = [PAGE_KEY, pageKey || 'none'];
+    const opened = new WebSocket(`ws://${window.location.host}/shell/events`, protocols);
     connection = opened;
     heardAt = Date.now();
     opened.onopen = () => {

@@ -14,6 +14,7 @@ import { adoptWindowHabits } from './window-habits.js';
 export function start({ bridge, menu, isMac, isApplicationWindow }) {
   const subscriptions = createSubscriptions();
   if (bridge) installBridge(bridge, subscriptions);
+  // For the interface, so that it needs no second connection.
   Object.defineProperty(window, 'followTopic', { value: followTopic });
   if (isApplicationWindow) adoptWindowHabits();
 

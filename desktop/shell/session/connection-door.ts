@@ -1,7 +1,7 @@
 import type { IncomingMessage, Server } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
-import type { Topics } from '../../utils/system/topics/topics.js';
+import type { WindowTopics } from '../../utils/system/window-topics/window-topics.js';
 import type { ManagedWindow } from '../window/shell-window.js';
 import { createPageConnection } from './page-connection.js';
 import type { WindowAccess } from './window-access.js';
@@ -14,7 +14,13 @@ const MAX_MESSAGE_BYTES = 4096;
  * Where the pages of windows connect to hear what happens. Browsers open no more than six connections to a server for all
  * windows together, but of this kind as many as there are windows: so each page has one, and everything comes through it.
  */
-export function createConnectionDoor({ access, topics }: { access: WindowAccess; topics: Topics }) {
+export function createConnectionDoor({
+  access,
+  windowTopics,
+}: {
+  access: WindowAccess;
+  windowTopics: WindowTopics;
+}) {
   const sockets = new WebSocketServer({
     noServer: true,
     clientTracking: false,
@@ -27,7 +33,7 @@ export function createConnectionDoor({ access, topics }: { access: WindowAccess;
       const managed = findWindow(request);
       if (managed)
         sockets.handleUpgrade(request, socket, head, (page) => {
-          managed.channel.connect(createPageConnection(page, topics));
+          void managed.channel.connect(createPageConnection(page, windowTopics));
         });
       else refuse(socket);
     });

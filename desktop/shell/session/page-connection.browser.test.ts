@@ -36,7 +36,7 @@ await window.page.load(`${origin}/`);
 /** A job whose log is its state. */
 const log = ['one'];
 const followers = new Set<(event: JobStreamEvent) => void>();
-shell.topics.serve('jobs/', (tell) => {
+shell.windowTopics.serve('jobs/', (tell) => {
   for (const message of log) tell({ type: 'log', message });
   followers.add(tell);
   return () => followers.delete(tell);

@@ -1,6 +1,6 @@
 import type { WebSocket } from 'ws';
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
-import type { Topics } from '../../utils/system/topics/topics.js';
+import type { WindowTopics } from '../../utils/system/window-topics/window-topics.js';
 
 const BEAT_MS = 15_000;
 /** What a page may leave unread. Only a picture for the clipboard comes near it. */
@@ -9,7 +9,7 @@ const MAX_UNREAD_BYTES = 32 * 1024 * 1024;
 export type PageConnection = ReturnType<typeof createPageConnection>;
 
 /** Tells one page all that it has to hear: what the main process sends it, and the topics that it follows. */
-export function createPageConnection(socket: WebSocket, topics: Topics) {
+export function createPageConnection(socket: WebSocket, windowTopics: WindowTopics) {
   const followed = new Map<string, () => void>();
   let isHeard = true;
 
@@ -26,7 +26,7 @@ export function createPageConnection(socket: WebSocket, topics: Topics) {
     void tell({ topic, isStart: true });
     followed.set(
       topic,
-      topics.follow(topic, (event) => void tell({ topic, event })),
+      windowTopics.follow(topic, (event) => void tell({ topic, event })),
     );
   }
 

@@ -1,5 +1,5 @@
 import type { RequestHandler } from 'express';
-import { createTopics } from '../../utils/system/topics/topics.js';
+import { createWindowTopics } from '../../utils/system/window-topics/window-topics.js';
 import type { ShellBounds } from '../desktop-shell.js';
 import type { Menus } from '../menu/menus.js';
 import type { ManagedWindow } from '../window/shell-window.js';
@@ -26,7 +26,7 @@ export function createWebSession(options: WebSessionOptions) {
   const hooks = createSessionHooks();
   const { calls, dispatch } = createCallRegistry();
   const access = createWindowAccess();
-  const topics = createTopics();
+  const windowTopics = createWindowTopics();
   let workArea: ShellBounds | null = null;
   let browserEngine = { name: 'Browser', version: 'not started' };
 
@@ -43,7 +43,7 @@ export function createWebSession(options: WebSessionOptions) {
     onStaleAddress,
   });
   const frontDoor: RequestHandler = createFrontDoor({ access, hooks, shellRoutes });
-  const connectPages = createConnectionDoor({ access, topics });
+  const connectPages = createConnectionDoor({ access, windowTopics });
 
   function onReport(managed: ManagedWindow, report: PageReport): void {
     if (report.kind === 'menu') menus.choose(managed, report.itemId);
@@ -61,7 +61,7 @@ export function createWebSession(options: WebSessionOptions) {
     calls,
     dispatch,
     access,
-    topics,
+    windowTopics,
     frontDoor,
     connectPages,
     pageServer: createPageServer({ frontDoor, connectPages }),

@@ -1,6 +1,7 @@
 import { readdir, realpath, stat } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, resolve } from 'node:path';
 import { isMissing } from '../../../../src/backend/base/files/json-file.js';
+import { makeFolder } from '../../../../src/backend/base/files/make-folder.js';
 import { isWithinRoot } from '../../../../src/backend/base/paths/canonical-path.js';
 import { getDataFolders } from '../../../../src/backend/base/paths/data-root.js';
 import type { BackupFile } from '../../../../src/shared/data-management.js';
@@ -19,6 +20,21 @@ export async function requireBackupFolder(folder: string, dataRoot: string): Pro
       throw new Refusal(400, 'This folder is part of what is backed up. Choose one outside of it.');
     }
   }
+}
+
+/** Makes the folder that the user has chosen. It is made only now: later it would land beside a drive that is away. */
+export async function takeBackupFolder(folder: string, dataRoot: string): Promise<void> {
+  await requireBackupFolder(folder, dataRoot);
+  await makeFolder(folder, { mode: 0o700 });
+}
+
+export async function requireChosenFolder(folder: string): Promise<void> {
+  const found = await stat(folder).catch(() => null);
+  if (found?.isDirectory()) return;
+  throw new Refusal(
+    409,
+    `The backup folder is not there: ${folder}. Connect the drive that it is on, or choose another folder.`,
+  );
 }
 
 /** Whether a file lies where the backups of any profile are written. */

@@ -1,8 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import { createWriteStream } from 'node:fs';
-import { mkdir, rename, rm, stat } from 'node:fs/promises';
+import { rename, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import { makeFolder } from '../../../../src/backend/base/files/make-folder.js';
 import { flushFolder } from '../../../../src/backend/base/files/write-atomic.js';
 import { localDay } from '../../../../src/shared/local-day.js';
 import { writeZip, type ZipSource } from '../zip/zip-writer.js';
@@ -28,7 +29,7 @@ type BackupOptions = {
 export async function writeBackup(options: BackupOptions): Promise<WrittenBackup> {
   const { destDir, categories, manifest, entries, signal } = options;
   // Other accounts of the machine have no business in a person's memories.
-  await mkdir(destDir, { recursive: true, mode: 0o700 });
+  await makeFolder(destDir, { mode: 0o700 });
   const fileName = `kestrelbay-backup-${formatBackupStamp(new Date(manifest.date))}-${createId()}.zip`;
   const filePath = join(destDir, fileName);
   const partialPath = join(destDir, `.${fileName}.${createId()}.partial`);

@@ -4,7 +4,7 @@ import { SETTINGS_CATEGORY } from '../../../../src/shared/data-management.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { appendBackupEntries, startManifest } from './backup-entries.js';
-import { requireBackupFolder } from './backup-folder.js';
+import { requireBackupFolder, requireChosenFolder } from './backup-folder.js';
 import { createRetentionManager, type PruneOutcome } from './backup-retention.js';
 import { getBackupsDir, noteBackupRun, readBackupConfig } from './backup-settings.js';
 import { type BackupSource, listBackupSources, type SourceContext } from './backup-sources.js';
@@ -61,6 +61,8 @@ export function createDiskBackups(context: DiskBackupContext, clock: Clock) {
 
   async function backUpAll(signal: AbortSignal): Promise<DiskBackup> {
     const startedAt = new Date(clock.now()).toISOString();
+    const { customDir } = readBackupConfig(settingsManager);
+    if (customDir) await requireChosenFolder(customDir);
     await requireBackupFolder(getBackupDir(), KESTRELBAY_ROOT);
     // Lists of large notebooks are written now and then only.
     await context.notebookManager.writeIndexFiles();

@@ -4,10 +4,25 @@ import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
 import { type PathProof, revalidateWithinRoot } from '../../../../src/backend/base/paths/path-policy.js';
 import { requireSafe } from '../http/refusal.js';
+import { keepReplacedFile, openFileVersions } from './file-versions.js';
 
-/** Creates or replaces a file whose path `resolveStoragePath` has proven. Answers where it was written. */
-export function writeStorageFile(proof: PathProof, content: string | Uint8Array): Promise<string> {
-  return fileQueue.run(proof.path, async () => {
+let tellOfChange = () => {};
+
+/** Hears of each file that is written or deleted from now on, whoever does it. */
+export function onStorageChange(listener: () => void): void {
+  tellOfChange = listener;
+}
+
+/**
+ * Creates or replaces a file whose path `resolveStoragePath` has proven. Answers where it was written. `base` is the text,
+ * or its hash, on which the new one was written: where the file holds another one by now, it stays as it is.
+ */
+export function writeStorageFile(
+  proof: PathProof,
+  content: string | Uint8Array,
+  base?: string,
+): Promise<string> {
+  return changeStorage(proof, async () => {
     await mkdir(dirname(pathNow(proof)), { recursive: true });
     // The folders just created are no proof: one of them may have been replaced by a link meanwhile.
     const path = pathNow(proof);
@@ -16,13 +31,29 @@ export function writeStorageFile(proof: PathProof, content: string | Uint8Array)
       (stats) => stats.mode & 0o777,
       () => undefined,
     );
+    if (typeof content === 'string') await keepReplacedFile(path, content, base);
     await writeFileAtomic(path, content, { mode });
     return path;
   });
 }
 
 export function deleteStorageFile(proof: PathProof): Promise<void> {
-  return fileQueue.run(proof.path, () => rm(pathNow(proof)));
+  return changeStorage(proof, async () => {
+    const path = pathNow(proof);
+    await rm(path);
+    // They would outlive what the user deletes.
+    await openFileVersions(path)?.remove();
+  });
+}
+
+/** Runs in the file's queue, and has windows look at their files again. */
+export async function changeStorage<Result>(
+  { path }: PathProof,
+  change: () => Promise<Result>,
+): Promise<Result> {
+  const result = await fileQueue.run(path, change);
+  tellOfChange();
+  return result;
 }
 
 /** The path, proven again at this moment: a link may have come into the way. */

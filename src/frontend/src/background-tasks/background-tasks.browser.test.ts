@@ -74,7 +74,7 @@ test('a switch shows what holds on the server, also when a change has failed', a
       : route.continue(),
   );
   await purge.click();
-  await page.getByText('This was not saved (500)').waitFor();
+  await page.getByText('This was not saved: The disk is full').waitFor();
   await expect.poll(() => purge.isChecked()).toBe(true);
   await page.unrouteAll();
 

@@ -2,7 +2,7 @@ import { type Query, QueryClient, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { ApiError, getJson } from './api.js';
 import { explainFailure, type Failure, REASON_ALONE } from './explain-failure.js';
-import { followTopic } from './topics.js';
+import { followTopic } from './window-topics.js';
 
 /**
  * What the server has answered, kept once for each address: a screen that opens again shows the known answer at once

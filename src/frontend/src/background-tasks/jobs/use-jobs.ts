@@ -2,12 +2,12 @@ import { useEffect, useRef, useState } from 'react';
 import { hasEnded, type JobList, type JobStreamEvent, type StartedJob } from '../../../../shared/jobs.js';
 import { sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
-import { useTopic } from '../../lib/topics.js';
 import { loadAnswer, reloadAnswers, useAnswer } from '../../lib/use-answer.js';
 import { attempt } from '../../lib/use-attempts.js';
 import { arrangeJobs, isAtWork } from './arrange-jobs.js';
 import { addLine, describeEvent, type JobLine } from './job-lines.js';
 import { nameJobType } from './job-names.js';
+import { useJobEvents } from './use-job-events.js';
 
 const JOBS_PATH = '/api/jobs';
 const LOOK_AGAIN_MS = 2000;
@@ -33,14 +33,10 @@ export function useJobs() {
 
   const write = (line: Omit<JobLine, 'ts'>) => setConsoleLines((lines) => addLine(lines, line));
 
-  useTopic(activeId ? `jobs/${activeId}` : null, {
-    // All that it has written so far is told once more.
-    onStart() {
-      startLog(activeId!);
-      setConsoleLines((lines) => lines.filter(({ jobId }) => jobId !== activeId));
-    },
-    onEvent(event) {
-      addEvent(activeId!, event);
+  useJobEvents(activeId, {
+    onEvent(event, isFirst) {
+      addEvent(activeId!, event, isFirst);
+      if (isFirst) setConsoleLines((lines) => lines.filter(({ jobId }) => jobId !== activeId));
       write({ ...describeEvent(event), jobId: activeId! });
       if (event.type === 'done')
         setTimeout(() => void tellOfChained(activeId!).catch(() => {}), CHAINED_AFTER_MS);
@@ -49,17 +45,11 @@ export function useJobs() {
   });
 
   const otherId = current && current.id !== activeId ? current.id : null;
-  useTopic(otherId ? `jobs/${otherId}` : null, {
-    onStart: () => startLog(otherId!),
-    onEvent: (event) => addEvent(otherId!, event),
-  });
+  useJobEvents(otherId, { onEvent: (event, isFirst) => addEvent(otherId!, event, isFirst) });
 
-  function startLog(id: string): void {
-    setLogs((all) => ({ ...all, [id]: [] }));
-  }
-
-  function addEvent(id: string, event: JobStreamEvent): void {
-    setLogs((all) => ({ ...all, [id]: addLine(all[id] ?? [], describeEvent(event)) }));
+  function addEvent(id: string, event: JobStreamEvent, isFirst: boolean): void {
+    const line = describeEvent(event);
+    setLogs((all) => ({ ...all, [id]: addLine((!isFirst && all[id]) || [], line) }));
     if (event.type === 'done') void reloadList();
   }
 

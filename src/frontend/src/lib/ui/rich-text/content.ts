@@ -1,6 +1,8 @@
 import { type Editor, getHTMLFromFragment } from '@tiptap/core';
+import { closeHistory } from '@tiptap/pm/history';
 import { DOMParser as DocumentParser, type Node, type Schema } from '@tiptap/pm/model';
-import { EditorState, TextSelection } from '@tiptap/pm/state';
+import { EditorState, type Transaction } from '@tiptap/pm/state';
+import { findHunks } from '../../documents/diff-lists.js';
 import { markdownToHtml } from '../../markdown/markdown-to-html.js';
 import { writeMarkdown } from './markdown-writer.js';
 import type { RichTextFormat } from './rich-text.js';
@@ -14,22 +16,86 @@ export function readContent(editor: Editor, format: RichTextFormat): string {
   return format === 'markdown' ? writeMarkdown(editor.state.doc) : editor.getHTML();
 }
 
-/**
- * Shows another text. That is no change by the user: nothing is reported, and undoing does not lead back into the text
- * before. The cursor stays at its place in what both texts share.
- */
-export function replaceContent(editor: Editor, text: string, format: RichTextFormat): void {
+/** The text that an editor begins with. */
+export function openContent(editor: Editor, text: string, format: RichTextFormat): void {
   const { state, view } = editor;
   const doc = parseContent(state.schema, text, format);
-  const cursor = TextSelection.near(doc.resolve(followCursor(state.selection.head, state.doc, doc)));
-  view.updateState(EditorState.create({ doc, selection: cursor, plugins: state.plugins }));
+  view.updateState(EditorState.create({ doc, plugins: state.plugins }));
   // Lets the editor's parts see the new state.
   view.dispatch(view.state.tr.setMeta('preventUpdate', true).setMeta('addToHistory', false));
 }
 
-export function rewriteText(editor: Editor, text: string, format: RichTextFormat): string {
-  const doc = parseContent(editor.schema, text, format);
-  return format === 'markdown' ? writeMarkdown(doc) : getHTMLFromFragment(doc.content, editor.schema);
+type Replacement = {
+  /** The user has asked for the new text, and can take it back like any other change. */
+  isUndoable?: boolean;
+};
+
+/**
+ * Shows what has become of the text. That is no typing, so nothing is reported. The cursor stays at its place, and what
+ * the user has typed before can still be undone: only what differs is touched.
+ */
+export function replaceContent(
+  editor: Editor,
+  text: string,
+  format: RichTextFormat,
+  { isUndoable = false }: Replacement = {},
+): void {
+  const { state, view } = editor;
+  const doc = parseContent(state.schema, text, format);
+  const { tr } = state;
+  rewriteNode(tr, 0, state.doc, doc);
+  if (!tr.doc.eq(doc)) tr.replaceWith(0, tr.doc.content.size, doc.content);
+  if (isUndoable) closeHistory(tr);
+  else tr.setMeta('addToHistory', false);
+  view.dispatch(tr.setMeta('preventUpdate', true));
+  // What is typed next is a step of its own.
+  if (isUndoable) view.dispatch(closeHistory(view.state.tr).setMeta('preventUpdate', true));
+}
+
+/** Texts that only differ in their signs become the same. */
+export function rewriteText(schema: Schema, text: string, format: RichTextFormat): string {
+  const doc = parseContent(schema, text, format);
+  return format === 'markdown' ? writeMarkdown(doc) : getHTMLFromFragment(doc.content, schema);
+}
+
+/** Turns a node, whose content begins at `start`, into another one of its kind. */
+function rewriteNode(tr: Transaction, start: number, before: Node, after: Node): void {
+  if (before.inlineContent) {
+    rewriteLine(tr, start, before, after);
+    return;
+  }
+  const [children, others] = [before.children, after.children];
+  const places: number[] = [];
+  before.forEach((_, place) => void places.push(place));
+  // From the end, so that no change moves the place of another.
+  for (const hunk of findHunks(children.map(toKey), others.map(toKey)).reverse()) {
+    const old = children.slice(hunk.start, hunk.end);
+    const young = others.slice(hunk.otherStart, hunk.otherEnd);
+    const from = start + (places[hunk.start] ?? before.content.size);
+    if (old.length === young.length && old.every((node, index) => node.sameMarkup(young[index]!))) {
+      for (const [index, node] of [...old.entries()].reverse()) {
+        rewriteNode(tr, from + sizeOf(old.slice(0, index)) + 1, node, young[index]!);
+      }
+    } else tr.replaceWith(from, from + sizeOf(old), young);
+  }
+}
+
+function rewriteLine(tr: Transaction, start: number, before: Node, after: Node): void {
+  const from = before.content.findDiffStart(after.content);
+  const end = before.content.findDiffEnd(after.content);
+  if (from === null || !end) return;
+  // Letters that stand twice in a row are found from both sides.
+  const overlap = Math.max(0, from - Math.min(end.a, end.b));
+  const line = after.slice(from, end.b + overlap);
+  tr.replace(start + from, start + end.a + overlap, line);
+}
+
+function sizeOf(nodes: readonly Node[]): number {
+  return nodes.reduce((size, { nodeSize }) => size + nodeSize, 0);
+}
+
+function toKey(node: Node): string {
+  return JSON.stringify(node.toJSON());
 }
 
 function parseContent(schema: Schema, text: string, format: RichTextFormat): Node {
@@ -44,11 +110,4 @@ function parseContent(schema: Schema, text: string, format: RichTextFormat): Nod
     if (isFirst) block.before(document.createElement('p'));
   }
   return DocumentParser.fromSchema(schema).parse(body);
-}
-
-function followCursor(cursor: number, before: Node, after: Node): number {
-  const start = before.content.findDiffStart(after.content);
-  const end = before.content.findDiffEnd(after.content);
-  if (start === null || !end || cursor <= start) return Math.min(cursor, after.content.size);
-  return cursor >= end.a ? Math.max(start, cursor + end.b - end.a) : start;
 }

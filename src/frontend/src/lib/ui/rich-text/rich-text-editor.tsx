@@ -1,7 +1,7 @@
 import { Editor } from '@tiptap/core';
 import { useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { createChangeReports } from './change-reports.js';
-import { readContent, replaceContent, rewriteText } from './content.js';
+import { openContent, readContent, replaceContent, rewriteText } from './content.js';
 import { EmptyHint } from './empty-hint.js';
 import { createExtensions } from './extensions.js';
 import { typeFirstLetter } from './first-letter.js';
@@ -34,7 +34,7 @@ export function RichTextEditor(props: RichTextProps) {
         ...createPasteProps({ format, getStoreImage: () => latest.current.storeImage }),
       },
     });
-    replaceContent(editor, initialText, format);
+    openContent(editor, initialText, format);
     const read = () => readContent(editor, format);
     const reports = createChangeReports(editor, () => latest.current.onChange(read()));
     setHandle({
@@ -43,11 +43,11 @@ export function RichTextEditor(props: RichTextProps) {
         reports.settle();
         return read();
       },
-      replace: (text) => {
+      replace: (text, how) => {
         reports.reportNow();
-        replaceContent(editor, text, format);
+        replaceContent(editor, text, format, how);
       },
-      rewrite: (text) => rewriteText(editor, text, format),
+      rewrite: (text) => rewriteText(editor.schema, text, format),
       report: reports.reportNow,
       insertImage: (src) => editor.chain().focus().setImage({ src }).run(),
       focus: () => editor.view.focus(),

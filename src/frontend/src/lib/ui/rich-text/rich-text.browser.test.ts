@@ -100,6 +100,25 @@ test('what is typed arrives formatted, and undoing never leads into the text bef
   expect(await read()).toBe('## Second page\n\nhttps://example.org/ end');
 });
 
+test('what changes in the text from outside leaves the cursor and the undoing alone', async () => {
+  await replace('# Old\n\nFirst part\n\n- one\n- two');
+  await text.getByText('First part').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' typed');
+  await replace('# Old\n\nNew first part typed\n\n- one\n- and a half\n- two\n\nNew end');
+  await page.keyboard.type('!');
+  expect(await read()).toBe('# Old\n\nNew first part typed!\n\n- one\n- and a half\n- two\n\nNew end');
+  await page.keyboard.press('Control+z');
+  expect(await read()).toBe('# Old\n\nNew first part\n\n- one\n- and a half\n- two\n\nNew end');
+
+  await page.evaluate(`richText.current.replace('# New\\n\\nA revision', { isUndoable: true })`);
+  await page.keyboard.type('!');
+  await page.keyboard.press('Control+z');
+  expect(await read()).toBe('# New\n\nA revision');
+  await page.keyboard.press('Control+z');
+  expect(await read()).toBe('# Old\n\nNew first part\n\n- one\n- and a half\n- two\n\nNew end');
+});
+
 test('letters that follow at once on the Enter key keep their order', async () => {
   await replace('');
   await text.click();

@@ -17,8 +17,11 @@ export type StoreImage = (file: File) => StoredImage;
 export type RichTextHandle = {
   /** The present text, for saving. It then counts as reported. */
   read: () => string;
-  /** Shows what somebody else has made of the text. Unreported changes are reported first. */
-  replace: (text: string) => void;
+  /**
+   * Shows what has become of the text. Unreported changes are reported first. What the user has asked for is undoable, and
+   * no work of somebody else's.
+   */
+  replace: (text: string, how?: { isUndoable?: boolean }) => void;
   /** A text in the signs in which the editor would write it, to be compared with its own. */
   rewrite: (text: string) => string;
   /** Calls `onChange` now if there is anything that it was not told. */

@@ -1,14 +1,14 @@
-import type { Topic, TopicEvents } from '../../../../src/shared/topics.js';
+import type { Topic, TopicEvents } from '../../../../src/shared/window-topics.js';
 
 type Tell<Event> = (event: Event) => void;
 
 /** Tells how things stand, then each change, until the function is called that it gives. */
 type TopicSource<Event> = (tell: Tell<Event>, id: string) => (() => void) | undefined;
 
-export type Topics = ReturnType<typeof createTopics>;
+export type WindowTopics = ReturnType<typeof createWindowTopics>;
 
 /** What open windows are told while they follow it. Whoever has news tells it here, and need not know who listens. */
-export function createTopics() {
+export function createWindowTopics() {
   const followers = new Map<string, Set<Tell<unknown>>>();
   const sources: { beginning: string; source: TopicSource<unknown> }[] = [];
 
@@ -27,10 +27,10 @@ export function createTopics() {
 
   /** Answers what ends the following. */
   function follow(topic: string, follower: Tell<unknown>): () => void {
-    const others = followers.get(topic) ?? new Set();
-    followers.set(topic, others.add(follower));
     const served = sources.find(({ beginning }) => topic.startsWith(beginning));
     const stop = served?.source(follower, topic.slice(served.beginning.length));
+    const others = followers.get(topic) ?? new Set();
+    followers.set(topic, others.add(follower));
     return () => {
       stop?.();
       if (others.delete(follower) && others.size === 0) followers.delete(topic);

@@ -1,0 +1,41 @@
+import { realpathSync } from 'node:fs';
+import { readFile, stat } from 'node:fs/promises';
+import { join, relative } from 'node:path';
+import { isMissing } from '../../../../src/backend/base/files/json-file.js';
+import { isWithinRoot } from '../../../../src/backend/base/paths/canonical-path.js';
+import { getActiveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
+import { decodeText } from '../../../../src/backend/base/text/decode-text.js';
+import { isKeptWhenReplaced } from '../texts/replace-text.js';
+import { openTextVersions } from '../texts/text-versions.js';
+
+/** Nobody types more, and what programs write can be made again. */
+const MAX_BYTES = 5 * 1024 * 1024;
+
+/** What a text file was before it was replaced; null for a file outside the profile. They lie outside of the projects, where programs would take them for files of theirs. */
+export function openFileVersions(path: string) {
+  const dataRoot = getActiveDataRoot('');
+  const root = dataRoot && realpathSync.native(dataRoot);
+  return root && isWithinRoot(root, path)
+    ? openTextVersions(join(root, 'file-versions', relative(root, path)))
+    : null;
+}
+
+/**
+ * To be called in the file's queue, before it gets another text. Throws a `TextChangedError` where that was written on
+ * another one than the file holds.
+ */
+export async function keepReplacedFile(path: string, next: string, base?: string): Promise<void> {
+  const stored = await readStoredText(path);
+  if (stored !== null && isKeptWhenReplaced({ stored, next, base }))
+    await openFileVersions(path)?.keep(stored);
+}
+
+/** Null also for what is no text. */
+async function readStoredText(path: string): Promise<string | null> {
+  try {
+    return (await stat(path)).size > MAX_BYTES ? null : decodeText(await readFile(path));
+  } catch (error) {
+    if (isMissing(error)) return null;
+    throw error;
+  }
+}

@@ -1,0 +1,72 @@
+import { readdir, rm, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { isMissing, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
+import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import type { TextVersion } from '../../../../src/shared/text-versions.js';
+
+const MAX_VERSIONS = 20;
+/** Such as "2026-05-01T10-00-00-000Z.txt", which any program opens. */
+const NAME = /^(\d{4}-\d\d-\d\dT)(\d\d)-(\d\d)-(\d\d)-(\d{3}Z)\.txt$/;
+
+/** What one text was before it was replaced, for texts that have a file to themselves. All calls belong into that file's queue. */
+export function openTextVersions(folder: string, clock: Clock = systemClock) {
+  async function keep(text: string): Promise<void> {
+    const names = await listNames();
+    const newest = names.at(-1);
+    if (newest && (await readIfPresent(join(folder, newest))) === text) return;
+    // Two within one millisecond need two names.
+    const time = Math.max(clock.now(), newest ? timeOf(newest) + 1 : 0);
+    const name = nameFor(time);
+    await writeFileAtomic(join(folder, name), text);
+    if (names.length >= MAX_VERSIONS) await rm(join(folder, findLeastNeeded([...names, name])));
+  }
+
+  /** Newest first. */
+  async function list(): Promise<TextVersion[]> {
+    const names = (await listNames()).reverse();
+    return Promise.all(
+      names.map(async (name) => ({
+        id: name,
+        savedAt: new Date(timeOf(name)).toISOString(),
+        bytes: (await stat(join(folder, name))).size,
+      })),
+    );
+  }
+
+  /** Null for one that is not there. */
+  async function read(id: string): Promise<string | null> {
+    return NAME.test(id) ? readIfPresent(join(folder, id)) : null;
+  }
+
+  /** With the text itself: they would outlive what the user deletes. */
+  function remove(): Promise<void> {
+    return rm(folder, { force: true, recursive: true, maxRetries: 3 });
+  }
+
+  async function listNames(): Promise<string[]> {
+    try {
+      return (await readdir(folder)).filter((name) => NAME.test(name)).sort();
+    } catch (error) {
+      if (isMissing(error)) return [];
+      throw error;
+    }
+  }
+
+  return { keep, list, read, remove };
+}
+
+function nameFor(time: number): string {
+  return `${new Date(time).toISOString().replaceAll(/[:.]/g, '-')}.txt`;
+}
+
+function timeOf(name: string): number {
+  return Date.parse(name.replace(NAME, '$1$2:$3:$4.$5'));
+}
+
+/** A model may write a file thirty times in a minute: of those that lie close together one goes, never the first or the last. */
+function findLeastNeeded(names: string[]): string {
+  const times = names.map(timeOf);
+  const gaps = times.slice(2).map((time, index) => time - times[index]!);
+  return names[gaps.indexOf(Math.min(...gaps)) + 1]!;
+}

@@ -1,0 +1,79 @@
+import { expect, test } from 'vitest';
+import { mergeTexts } from './merge-texts.js';
+import type { TextFormat } from './text-blocks.js';
+
+const BASE = 'The canoe is green.\n\nThe raft is wet.\n\nThe end.';
+const CODE = 'import a\n\nrun(a)\nrun(b)';
+
+test.each<[string, TextFormat, mine: string, theirs: string, merged: string, isWhole: boolean]>([
+  [
+    'different paragraphs',
+    'markdown',
+    BASE.replace('green', 'blue'),
+    BASE.replace('The end.', 'The end.\n\nP.S. More.'),
+    'The canoe is blue.\n\nThe raft is wet.\n\nThe end.\n\nP.S. More.',
+    true,
+  ],
+  [
+    'different words of one paragraph',
+    'markdown',
+    BASE.replace('green.', 'green, and fast.'),
+    BASE.replace('The canoe', 'The old canoe'),
+    BASE.replace('The canoe is green.', 'The old canoe is green, and fast.'),
+    true,
+  ],
+  [
+    'the same word',
+    'markdown',
+    BASE.replace('green', 'blue'),
+    BASE.replace('green', 'red'),
+    BASE.replace('green', 'blue'),
+    false,
+  ],
+  [
+    'new paragraphs at one place',
+    'markdown',
+    `${BASE}\n\nMine.`,
+    `${BASE}\n\nTheirs.`,
+    `${BASE}\n\nMine.\n\nTheirs.`,
+    true,
+  ],
+  [
+    'a paragraph that the other has deleted',
+    'markdown',
+    BASE.replace('wet', 'wet and cold'),
+    BASE.replace('The raft is wet.\n\n', ''),
+    BASE.replace('wet', 'wet and cold'),
+    true,
+  ],
+  [
+    'different lines of code',
+    'code',
+    CODE.replace('import a', 'import a, b'),
+    CODE.replace('run(b)', 'run(b, 2)'),
+    'import a, b\n\nrun(a)\nrun(b, 2)',
+    true,
+  ],
+  [
+    'the same line of code',
+    'code',
+    CODE.replace('(b)', '(b, 1)'),
+    CODE.replace('(b)', '(b, 2)'),
+    CODE.replace('(b)', '(b, 1)'),
+    false,
+  ],
+])('two have changed %s', (_what, format, mine, theirs, text, isWhole) => {
+  const base = format === 'code' ? CODE : BASE;
+  expect(mergeTexts({ base, mine, theirs }, format)).toEqual({ text, isWhole });
+});
+
+test('two long texts are merged while the user waits', () => {
+  const lines = Array.from({ length: 5000 }, (_, index) => `Paragraph ${index} tells of ${index % 700}.`);
+  const mine = lines.map((line, index) => (index % 100 ? line : `${line} Mine.`));
+  const theirs = lines.map((line, index) => (index % 100 === 50 ? `Theirs. ${line}` : line));
+  const startMs = performance.now();
+  const [base, own, other] = [lines, mine, theirs].map((all) => all.join('\n\n')) as [string, string, string];
+  const { text } = mergeTexts({ base, mine: own, theirs: other }, 'markdown');
+  expect([text.split('Mine.').length, text.split('Theirs.').length]).toEqual([51, 51]);
+  expect(performance.now() - startMs).toBeLessThan(2000);
+});

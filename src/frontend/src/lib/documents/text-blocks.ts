@@ -1,0 +1,24 @@
+import { splitAtCode } from '../../../../shared/split-at-code.js';
+
+/** How a text is written, and with it what belongs together in it. */
+export type TextFormat = 'html' | 'markdown' | 'code';
+
+/** Paragraphs, tables and the like; of code, its lines. */
+export function splitBlocks(text: string, format: TextFormat): string[] {
+  if (format === 'code') return text.split('\n');
+  if (format === 'markdown') return splitParagraphs(text);
+  const { body } = new DOMParser().parseFromString(text, 'text/html');
+  return Array.from(body.children, ({ outerHTML }) => outerHTML);
+}
+
+export function joinBlocks(blocks: string[], format: TextFormat): string {
+  if (format === 'code') return blocks.join('\n');
+  return blocks.filter(Boolean).join(format === 'markdown' ? '\n\n' : '');
+}
+
+function splitParagraphs(markdown: string): string[] {
+  return splitAtCode(markdown.replace(/\r\n?/g, '\n'))
+    .flatMap(({ text, isCode }) => (isCode ? [text] : text.split(/\n[ \t]*(?=\n)/)))
+    .map((paragraph) => paragraph.replace(/^\n+|\s+$/g, ''))
+    .filter(Boolean);
+}
