@@ -30,6 +30,9 @@ export function createConnectionDoor({
   /** Opens the door in a server that has the front door, too. */
   return function connectPages(server: Server): void {
     server.on('upgrade', (request, socket, head) => {
+      if (request.headers.upgrade?.toLowerCase() !== 'websocket') {
+        return answerAsUsual(server, request, socket, head);
+      }
       const managed = findWindow(request);
       if (managed)
         sockets.handleUpgrade(request, socket, head, (page) => {
@@ -46,6 +49,18 @@ export function createConnectionDoor({
     const isOwnPage = address && request.headers.origin === new URL(address).origin;
     return request.url === PATH && isOwnPage && access.isFromPage(request, managed) ? managed : null;
   }
+}
+
+/** Some programs offer a newer HTTP with every request, and take the usual one as well. */
+function answerAsUsual(server: Server, request: IncomingMessage, socket: Duplex, head: Buffer): void {
+  const { method, url, httpVersion, rawHeaders } = request;
+  const lines = [`${method} ${url} HTTP/${httpVersion}`];
+  for (let index = 0; index < rawHeaders.length; index += 2) {
+    const [name, value] = rawHeaders.slice(index, index + 2);
+    if (!/^(upgrade|connection|http2-settings)$/i.test(name!)) lines.push(`${name}: ${value}`);
+  }
+  socket.unshift(Buffer.concat([Buffer.from(`${lines.join('\r\n')}\r\n\r\n`, 'latin1'), head]));
+  server.emit('connection', socket);
 }
 
 function refuse(socket: Duplex): void {

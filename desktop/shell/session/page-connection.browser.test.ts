@@ -1,7 +1,8 @@
 import { once } from 'node:events';
-import { createServer } from 'node:http';
+import { createServer, request } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
+import { text } from 'node:stream/consumers';
 import express from 'express';
 import { afterAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
@@ -101,4 +102,20 @@ test('a window that does not keep up, or says too much, is let go', async () => 
   const loud = await listen();
   loud.send('-'.repeat(5000));
   expect((await once(loud, 'close'))[0]).toBe(1009);
+});
+
+test('a program that offers a newer HTTP is answered in the usual one, with its body read', async () => {
+  app.post('/echo', express.text(), (req, res) => res.send(req.body));
+  const asked = request(`${origin}/echo`, {
+    method: 'POST',
+    headers: {
+      'Content-Type': 'text/plain',
+      Connection: 'Upgrade, HTTP2-Settings',
+      Upgrade: 'h2c',
+      'HTTP2-Settings': 'AAMAAABkAARAAAAA',
+    },
+  });
+  asked.end('a body');
+  const [answer] = await once(asked, 'response');
+  expect(await text(answer)).toBe('a body');
 });
