@@ -36,7 +36,7 @@ async function restartApplication() {
   // A newer build may have come meanwhile, or the end of everything.
   if (build !== builds) return;
   ended = new Promise((onEnd) => {
-    endApplication = runApplication([join(outDir, 'main.js')], { onEnd }).end;
+    endApplication = runApplication(['--enable-source-maps', join(outDir, 'main.js')], { onEnd }).end;
   });
 }
 

@@ -1,8 +1,10 @@
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtemp, readFile, rm, utimes, writeFile } from 'node:fs/promises';
 import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { readStartTime } from '../../src/backend/base/processes/process-tree.js';
 import { lockDataRoot } from './data-root-lock.js';
 
 const folders: string[] = [];
@@ -16,7 +18,8 @@ beforeEach(async () => {
 });
 
 const lock = (onLost = () => {}) => lockDataRoot({ dataRoot, onLost, beatMs: 100 });
-const leaveLock = (host: string, pid: number) => writeFile(path, JSON.stringify({ host, pid }));
+const leaveLock = (host: string, pid: number, startTime?: string | null) =>
+  writeFile(path, JSON.stringify({ host, pid, startTime }));
 
 test.skipIf(process.platform === 'win32')(
   'of two applications on the same data, the second is told',
@@ -43,6 +46,19 @@ test('what a crash left behind holds nobody up', async () => {
   await lockDataRoot({ dataRoot, onLost: () => {} });
   expect(performance.now() - startedAt).toBeLessThan(1000);
 });
+
+test.skipIf(process.platform === 'win32')(
+  'an application that was killed counts as ended, though nobody has taken notice',
+  async () => {
+    // The shell gives way to a program that never asks after its children.
+    const starter = spawn('sh', ['-c', 'sleep 1000 & echo $!; exec sleep 1000']);
+    const pid = Number(String((await once(starter.stdout, 'data'))[0]));
+    await leaveLock(hostname(), pid, await readStartTime(pid));
+    process.kill(pid, 'SIGKILL');
+    await lock();
+    starter.kill();
+  },
+);
 
 test('who ends right after such a sleep leaves the lock alone, too', async () => {
   await lockDataRoot({ dataRoot, onLost: () => {}, beatMs: 1e9 });

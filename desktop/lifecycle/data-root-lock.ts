@@ -1,12 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
-import { mkdir, open, readFile, utimes, writeFile } from 'node:fs/promises';
+import { open, readFile, utimes, writeFile } from 'node:fs/promises';
 import { hostname, uptime } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { isMissing } from '../../src/backend/base/files/json-file.js';
+import { makeFolder } from '../../src/backend/base/files/make-folder.js';
 import { writeFileAtomic } from '../../src/backend/base/files/write-atomic.js';
-import { readStartTime } from '../../src/backend/base/processes/process-tree.js';
+import { isAtWork, readStartTime } from '../../src/backend/base/processes/process-tree.js';
 import { parseRecord } from '../../src/backend/common/parse-record.js';
 import { textOf } from '../../src/shared/unknown-values.js';
 
@@ -19,6 +20,9 @@ type LockOptions = {
 };
 
 const BEAT_MS = 10_000;
+/** An application that was killed gives gigabytes of memory back before it is gone. */
+const ENDING_MS = 2000;
+const LOOK_MS = 100;
 
 /**
  * Keeps a second application away from the same data, since each would lose lines of the other. It may have settings of
@@ -29,7 +33,7 @@ export async function lockDataRoot({ dataRoot, onLost, beatMs = BEAT_MS }: LockO
   // Windows takes a second to tell it, which every start would wait for.
   const startTime = process.platform === 'win32' ? null : await readStartTime(process.pid);
   const own = JSON.stringify({ host: hostname(), pid: process.pid, startTime, id: randomUUID() });
-  await mkdir(dataRoot, { recursive: true });
+  await makeFolder(dataRoot);
   try {
     await writeFile(path, own, { flag: 'wx' });
   } catch (error) {
@@ -69,7 +73,11 @@ async function findHolder(path: string, beatMs: number): Promise<string | null> 
   const found = await readLock(path);
   if (!found || hasEnded(found)) return null;
   if (found.host === hostname() && found.startTime) {
-    return (await readStartTime(found.pid)) === found.startTime ? found.host : null;
+    for (let waitedMs = 0; waitedMs < ENDING_MS; waitedMs += LOOK_MS) {
+      if (!(await isAtWork(found.pid, found.startTime))) return null;
+      await delay(LOOK_MS);
+    }
+    return found.host;
   }
   // Its clock may show another time than ours, so only a change tells that it lives.
   for (let waitedMs = 0; waitedMs < 2.5 * beatMs; waitedMs += beatMs / 10) {

@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs';
+import { makeFolderSync } from '../../src/backend/base/files/make-folder.js';
 import { getDataFolders, resolveDataRoot } from '../../src/backend/base/paths/data-root.js';
 import { errorMessage } from '../../src/shared/unknown-values.js';
 import { captureMainViewScreenshot } from '../bridge/capture-view.js';
@@ -112,7 +112,7 @@ function holdsInstanceLock({ app }: DesktopShell): boolean {
 
 function prepareLogsFolder(logsDir: string): void {
   try {
-    mkdirSync(logsDir, { recursive: true });
+    makeFolderSync(logsDir);
   } catch (error) {
     console.error('Failed to create log directory:', errorMessage(error));
   }

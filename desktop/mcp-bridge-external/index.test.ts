@@ -59,11 +59,15 @@ test('an outside AI learns who the user is and what is known', async () => {
 });
 
 test('a long document comes in parts that clients can take', async () => {
-  const content = `${'The tide turns at noon. '.repeat(2000)}The end.`;
+  const content = `${'🌊 '.repeat(25_000)}The end.`;
   await api.post('/ingest-document', { sourceName: 'Tides.txt', content, contentNature: 'reference' });
   expect(await call('list_documents')).toContain('- Tides.txt (');
-  const last = await call('read_document', { name: 'Tides.txt', part: 3 });
-  expect(last).toMatch(/^\[Part 3 of 3\].*The end\.$/s);
+  for (const part of [1, 2, 3]) {
+    const text = await call('read_document', { name: 'Tides.txt', part });
+    expect(text).toMatch(part < 3 ? /^\[Part . of 3\]/ : /The end\.$/);
+    // Half a character.
+    expect(text).not.toMatch(/\p{Cs}/u);
+  }
   expect(await call('read_document', { name: 'Gone.txt' })).toBe('Error: There is no document "Gone.txt"');
 });
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { findProfiles } from './profiles.js';
+import { findProfiles } from '../mcp-bridge/profiles.js';
 import { dayOf, listLines, takePart } from './texts.js';
 
 const MAX_LISTED = 50;

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { findProfiles } from './profiles.js';
 
 const key = z
   .string()
@@ -49,7 +50,11 @@ export function createRecordTools(application) {
         model: z.string().min(1).describe('Which model you are'),
       },
       writes: true,
-      run: (entry) => application.post('/api/journal/append', entry),
+      // The same that outside programs write to: an assistant may come by either way.
+      async run(entry) {
+        const { journal: profileId } = await findProfiles(application);
+        return application.post('/api/journal/append', { ...entry, profileId });
+      },
     },
     {
       name: 'kestrelbay_observe_collaboration',

@@ -85,7 +85,7 @@ test('the journal names who wrote an entry', async () => {
   });
   expect(body).toMatchObject({ success: true, profileId: 'tester', title: 'Calm' });
   const old = { profileId: 'tester', domain: 'Journal', title: 'Old', content: 'Hi\n*Author model: elder*' };
-  const { id } = (await post('/notebook/pages', old)).body;
+  const { id } = (await postAsAgent('/notebook/pages', old)).body;
   const { entries } = (await get('/journal/list')).body;
   expect(entries).toMatchObject([
     { id, model: null },

@@ -2,14 +2,14 @@ import { expect, test, vi } from 'vitest';
 import { createTestClock } from '../../src/backend/base/clock/clock.js';
 import type { JsonRecord } from '../../src/shared/unknown-values.js';
 import { startTestServer } from '../server/test-server.js';
-import { createTopics } from '../utils/system/topics/topics.js';
+import { createWindowTopics } from '../utils/system/window-topics/window-topics.js';
 import { createCommandChannelRoutes } from './command-channel.js';
 
 /** A server of its own for each test, since the channel keeps whoever is connected. */
 async function open() {
   const clock = createTestClock();
-  const topics = createTopics();
-  const api = await startTestServer(createCommandChannelRoutes({ clock, topics }));
+  const windowTopics = createWindowTopics();
+  const api = await startTestServer(createCommandChannelRoutes({ clock, windowTopics }));
   const post = (path: string, body: JsonRecord) => api.post(`/command-channel/${path}`, body);
 
   /** Everything that the listener has been sent, comments included. */
@@ -31,7 +31,7 @@ async function open() {
   }
 
   const status = async () => (await api.get('/command-channel/status')).body;
-  return { clock, topics, api, post, listen, status };
+  return { clock, windowTopics, api, post, listen, status };
 }
 
 test('the canvas that came first carries out commands, and their senders wait for it', async () => {

@@ -9,8 +9,11 @@ import { Refusal } from '../utils/system/http/refusal.js';
 const NO_CANVAS = 'No frontend connected. The user must have Kestrelbay open with the Flows view active.';
 const SUGGESTION = 'Use kestrelbay_switch_view to navigate to flows, or ask the user to open the app.';
 
-export function createCommandChannelRoutes({ clock, topics }: Pick<RouteContext, 'clock' | 'topics'>) {
-  const channel = createCommandChannel({ clock, topics });
+export function createCommandChannelRoutes({
+  clock,
+  windowTopics,
+}: Pick<RouteContext, 'clock' | 'windowTopics'>) {
+  const channel = createCommandChannel({ clock, windowTopics });
   const router = Router();
 
   router.get('/command-channel/subscribe', (_req, res) => channel.subscribe(res));

@@ -171,6 +171,23 @@ test('a backup never lands where the next one would take it in', async () => {
   expect((await server.get('/data/auto-backup')).body.lastBackupError).toContain('part of what is backed up');
 });
 
+test('a folder that cannot be made is refused, and one whose drive is away gets no backup beside it', async () => {
+  if (process.platform === 'linux') {
+    expect(await server.post('/data/auto-backup', { customDir: '/proc/backups/mine' })).toMatchObject({
+      status: 507,
+      body: { error: expect.stringContaining('This folder cannot be made: /proc/backups') },
+    });
+  }
+  const customDir = join(folder, 'drive', 'backups');
+  await server.post('/data/auto-backup', { customDir });
+  await rm(join(folder, 'drive'), { recursive: true });
+  expect(await server.post('/data/backup-now')).toMatchObject({
+    status: 409,
+    body: { error: expect.stringContaining(`The backup folder is not there: ${customDir}`) },
+  });
+  expect(existsSync(join(folder, 'drive'))).toBe(false);
+});
+
 test('backups are written beside other files, and only old ones of our own go to the trash', async () => {
   const partner = createProfileRegistry({ profilesRoot }).create({
     id: 'claude',

@@ -9,7 +9,7 @@ import type { RouteContext } from '../server/route-context.js';
 import { BACKUP_CATEGORIES } from '../utils/system/backups/backup-categories.js';
 import { appendBackupEntries, startManifest } from '../utils/system/backups/backup-entries.js';
 import { measureParts } from '../utils/system/backups/backup-files.js';
-import { listBackups, requireBackupFolder } from '../utils/system/backups/backup-folder.js';
+import { listBackups, takeBackupFolder } from '../utils/system/backups/backup-folder.js';
 import { createBackupSchedule } from '../utils/system/backups/backup-schedule.js';
 import {
   changeBackupConfig,
@@ -105,7 +105,7 @@ export function createDataManagementRoutes(context: DataManagementContext) {
     async (req, res) => {
       const { customDir } = recordOf(req.body);
       if (typeof customDir === 'string' && customDir.trim() !== '') {
-        await requireBackupFolder(customDir.trim(), KESTRELBAY_ROOT);
+        await takeBackupFolder(customDir.trim(), KESTRELBAY_ROOT);
       }
       changeBackupConfig(settingsManager, req.body);
       schedule.armBackupSchedule();

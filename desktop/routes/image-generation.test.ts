@@ -29,8 +29,8 @@ test('an image is drawn, kept and recorded, and two at once keep their own files
   expect(body).toEqual({
     success: true,
     projectId: 'profile',
-    filePath: join('images', body.fileName),
-    fullPath: join(api.profileDir, 'files', 'images', body.fileName),
+    filePath: join('generated-images', body.fileName),
+    fullPath: join(projectsPath, 'generated-images', body.fileName),
     fileName: expect.stringMatching(/^\d+_a-kestrel-over-the-bay\.png$/),
     fileSize: PNG.length,
     dimensions: { width: 1024, height: 1792 },
@@ -40,6 +40,12 @@ test('an image is drawn, kept and recorded, and two at once keep their own files
   });
   expect(second.body.fileName).not.toBe(body.fileName);
   expect(await readFile(body.fullPath)).toEqual(PNG);
+  const { filePath, projectId } = body;
+  const shown = await api.request(`/fs/raw?${new URLSearchParams({ filePath, projectId })}`);
+  expect(Buffer.from(await shown.arrayBuffer())).toEqual(PNG);
+  expect((await api.get('/media/library')).body.images).toContainEqual(
+    expect.objectContaining({ filePath, projectId, type: 'generated' }),
+  );
   expect(provider.requests[0]!.body).toEqual({
     model: 'dall-e-3',
     prompt: 'A Kestrel -- over the Bay!',
@@ -65,7 +71,7 @@ test('each provider is asked in its own way', async () => {
     { model: 'grok-imagine-image', prompt: 'Fog', n: 1, response_format: 'b64_json' },
     { instances: [{ prompt: 'Fog' }], parameters: { sampleCount: 1 } },
   ]);
-  expect(await readdir(join(api.profileDir, 'files', 'images'))).toContainEqual(
+  expect(await readdir(join(projectsPath, 'generated-images'))).toContainEqual(
     expect.stringMatching(/^\d+_image\.png$/),
   );
 });

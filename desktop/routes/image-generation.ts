@@ -1,16 +1,17 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import { systemClock } from '../../src/backend/base/clock/clock.js';
+import { type PathProof, resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
 import type { GeneratedImage, ImageProvider, ImageProviderInfo } from '../../src/shared/image-generation.js';
 import { ownValue, recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { describeImageFailure } from '../utils/models/image-generation/image-failures.js';
 import { IMAGE_PROVIDERS } from '../utils/models/image-generation/image-providers.js';
-import { type ImagePlace, writeImageOutput } from '../utils/models/image-generation/write-image-output.js';
+import { writeImageOutput } from '../utils/models/image-generation/write-image-output.js';
 import { logApiUsage } from '../utils/models/usage-log/log-api-usage.js';
 import { onFailure, Refusal, requireSafe } from '../utils/system/http/refusal.js';
 import { type ImageDimensions, readImageDimensions } from '../utils/system/images/image-header.js';
-import { createStoragePathResolver } from '../utils/system/storage/storage-paths.js';
+import { GENERATED_IMAGES } from '../utils/system/storage/storage-paths.js';
 
 type ImageGenContext = Pick<
   RouteContext,
@@ -19,10 +20,9 @@ type ImageGenContext = Pick<
 
 const MAX_SLUG_LENGTH = 60;
 
-/** Has an image made from a text, and keeps it in the project, or among the profile's own files when there is none. */
+/** Has an image made from a text, and keeps it in the project, or beside all projects when there is none. */
 export function createImageGenRoutes(context: ImageGenContext) {
   const { debugLog, providers, projectIndexUtils, resolvedPaths, usageLog, clock = systemClock } = context;
-  const { resolveStoragePath } = createStoragePathResolver(context);
   const router = Router();
 
   router.get('/image-gen/providers', onFailure({ error: 'Failed to list providers' }), (_req, res) => {
@@ -40,7 +40,7 @@ export function createImageGenRoutes(context: ImageGenContext) {
     if (!providers.hasKey(account)) throw new Refusal(400, `${keyName} API key not configured`);
 
     const projectId = textOf(body.projectId);
-    const place = await findPlace(projectId);
+    const workspace = await findWorkspace(projectId);
     const wanted = textOf(body.model);
     const model = otherModels.includes(wanted) ? wanted : info.model;
     const request = { prompt, model, size: textOf(body.size), quality: textOf(body.quality) };
@@ -59,7 +59,7 @@ export function createImageGenRoutes(context: ImageGenContext) {
     const bytes = decode(info.id, image);
     res.json({
       success: true,
-      ...(await store(place, prompt, bytes)),
+      ...(await store(workspace, prompt, bytes)),
       projectId: projectId || 'profile',
       fileSize: bytes.length,
       dimensions: getImageDimensions(bytes),
@@ -70,23 +70,22 @@ export function createImageGenRoutes(context: ImageGenContext) {
   });
 
   /** Before the provider is asked: an image that could not be kept would cost all the same. */
-  async function findPlace(projectId: string): Promise<ImagePlace> {
-    if (projectId && projectId !== 'profile') {
-      const { projectsPath } = resolvedPaths;
-      const workspace = await projectIndexUtils.getProjectWorkspaceResolution(projectId, projectsPath);
-      return { workspace: requireSafe(workspace), folder: 'generated-images' };
-    }
-    const files = await resolveStoragePath('profile', '.', { create: true, allowRoot: true });
-    return { workspace: requireSafe(files), folder: 'images' };
+  async function findWorkspace(projectId: string): Promise<PathProof> {
+    const { projectsPath } = resolvedPaths;
+    return requireSafe(
+      projectId && projectId !== 'profile'
+        ? await projectIndexUtils.getProjectWorkspaceResolution(projectId, projectsPath)
+        : resolveWithinRoot(projectsPath, '.', { allowRoot: true }),
+    );
   }
 
   /** Under the first free millisecond, so that two images of one prompt never share a name. */
-  async function store(place: ImagePlace, prompt: string, bytes: Uint8Array) {
+  async function store(workspace: PathProof, prompt: string, bytes: Uint8Array) {
     for (let timeMs = clock.now(); ; timeMs++) {
       const fileName = `${timeMs}_${slugOf(prompt)}.png`;
       try {
-        const { fullPath } = await writeImageOutput({ ...place, fileName, bytes });
-        return { filePath: join(place.folder, fileName), fullPath, fileName };
+        const { fullPath } = await writeImageOutput({ workspace, fileName, bytes });
+        return { filePath: join(GENERATED_IMAGES, fileName), fullPath, fileName };
       } catch (error) {
         if (recordOf(error).code !== 'EEXIST') throw error;
       }

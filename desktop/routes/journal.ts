@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import type { JournalEntryAnswer, JournalEntrySummary, JournalList } from '../../src/shared/agent-records.js';
+import { isJournalEntry } from '../../src/shared/journal.js';
 import { recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import type { NotebookPageMeta } from '../utils/knowledge/notebook/notebook-types.js';
@@ -44,6 +45,7 @@ export function createJournalRoutes(context: JournalContext) {
     const profileId = resolveActiveProfileId(req, context);
     const pages = await notebookManager.listPages(profileId, JOURNAL_DOMAIN);
     const entries = pages
+      .filter(isJournalEntry)
       .map(summarize)
       .sort((a, b) => (a.createdAt === b.createdAt ? 0 : a.createdAt < b.createdAt ? 1 : -1));
     res.json({ entries, count: entries.length, profileId } satisfies JournalList);

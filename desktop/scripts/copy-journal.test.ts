@@ -1,7 +1,8 @@
 import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
+import { resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
 import { copyJournal } from './copy-journal.js';
 
 const root = await mkdtemp(join(tmpdir(), 'journal-'));
@@ -15,6 +16,7 @@ async function openProfiles(files: Record<string, unknown>) {
     await writeFile(locate(path), typeof content === 'string' ? content : JSON.stringify(content));
   }
   return {
+    usersRoot,
     async run() {
       const lines: string[] = [];
       await copyJournal({ sourceId: 'old', targetId: 'me', usersRoot }, (line) => lines.push(line));
@@ -45,17 +47,52 @@ test('the journal is copied once, and nothing else', async () => {
   ]);
   const copied = await read('me/pages.json');
   expect(JSON.parse(copied).map(({ id }: { id: string }) => id)).toEqual(['x', 'a', 'd']);
-  expect(JSON.parse(copied)[1]).toEqual({ ...page('a'), breadcrumb: { identity: 'me', domain: 'Journal' } });
-  expect(JSON.parse(await read('me/domains.json'))).toMatchObject([{ name: 'Journal', profileId: 'me' }]);
+  expect(JSON.parse(copied)[1]).toMatchObject({
+    ...page('a'),
+    breadcrumb: { identity: 'me', domain: 'Journal' },
+  });
+  expect(JSON.parse(await read('me/domains.json'))).toMatchObject([
+    { name: 'Sea' },
+    { name: 'Journal', profileId: 'me' },
+  ]);
   expect(await read('me/content/a.html')).toBe('Dear diary');
   expect(await run()).toContain('Done. Copied 0, skipped 2 (already present), 0 content file(s) missing.');
   expect(await read('me/pages.json')).toBe(copied);
 });
 
+test('what the application writes meanwhile stays', async () => {
+  const entries = Array.from({ length: 200 }, (_, number) => page(`a${number}`));
+  const texts = Object.fromEntries(entries.map(({ id }) => [`old/content/${id}.html`, 'Dear diary']));
+  const { run, read, usersRoot } = await openProfiles({
+    'old/pages.json': entries,
+    'me/pages.json': [],
+    ...texts,
+  });
+  // A process of its own has its own modules.
+  vi.resetModules();
+  const { createNotebookManager } = await import('../utils/knowledge/notebook/notebook-manager.js');
+  const application = createNotebookManager({
+    runtimeProfileRegistry: { resolveSelection: (id) => resolveWithinRoot(usersRoot, id), list: () => [] },
+    getActiveDataRoot: () => usersRoot,
+  });
+  let isCopied = false;
+  const copying = run().finally(() => {
+    isCopied = true;
+  });
+  let written = 0;
+  while (!isCopied) await application.createPage('me', 'Sea', null, `Page ${written++}`);
+  await copying;
+  expect(written).toBeGreaterThan(5);
+  expect(await application.listPages('me')).toHaveLength(200 + written);
+  await application.writeIndexFiles();
+  expect(JSON.parse(await read('me/pages.json'))).toHaveLength(200 + written);
+});
+
 test.each([
   [{}, 'Source pages index not found'],
-  [{ 'old/pages.json': '[{' }, 'cannot be read'],
+  [{ 'old/pages.json': '[{', 'me/pages.json': [] }, 'cannot be read'],
   [{ 'old/pages.json': [page('a')], 'me/pages.json': '[{"id": "mine"' }, 'cannot be read'],
+  [{ 'old/pages.json': [page('a')] }, 'There is no profile me'],
   [{ 'old/pages.json': [page('../../secret')], 'me/pages.json': [] }, 'Invalid notebook page id'],
 ])('with %j nothing is written', async (files, message) => {
   const { run, read } = await openProfiles(files);

@@ -1,72 +1,80 @@
 import { existsSync } from 'node:fs';
-import { mkdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { readFile } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
+import { systemClock } from '../../src/backend/base/clock/clock.js';
 import { isMissing } from '../../src/backend/base/files/json-file.js';
 import { writeFileAtomic } from '../../src/backend/base/files/write-atomic.js';
 import { validateLegacyPathId } from '../../src/backend/base/paths/path-policy.js';
 import { openIndexFile } from '../../src/backend/server/utils/legacy/notebook/index-file.js';
-import { locateBody } from '../../src/backend/server/utils/legacy/notebook/notebook-files.js';
-import type { NotebookDomain, NotebookPageMeta } from '../../src/shared/notebook.js';
+import { isJournalEntry, JOURNAL } from '../../src/shared/journal.js';
+import { addPlaces, findDomain } from '../utils/knowledge/notebook/domain-records.js';
+import { createNotebookFiles, type NotebookFiles } from '../utils/knowledge/notebook/notebook-files.js';
+import { createNotebookIndex } from '../utils/knowledge/notebook/notebook-index.js';
+import { readPageRecord } from '../utils/knowledge/notebook/notebook-records.js';
 
 type JournalCopy = { sourceId: string; targetId: string; usersRoot: string };
 
-const JOURNAL = 'Journal';
-
 /**
- * Copies the journal of one profile into the notebook of another, page by page; what is there already stays. Throws before
- * anything is written when a list is missing or damaged.
+ * Copies the journal of one profile into the notebook of another, page by page; what is there already stays, and so does
+ * what the application writes meanwhile. Throws before anything is written when a list is missing or damaged.
  */
 export async function copyJournal(
   { sourceId, targetId, usersRoot }: JournalCopy,
   print: (line: string) => void,
 ): Promise<void> {
-  const source = notebookOf(usersRoot, sourceId);
-  const target = notebookOf(usersRoot, targetId);
-  const sourceIndex = join(source, 'pages.json');
-  if (!existsSync(sourceIndex)) throw new Error(`Source pages index not found: ${sourceIndex}`);
-  const sourcePages = await readWhole<NotebookPageMeta>(sourceIndex);
-  const targetPages = await readWhole<NotebookPageMeta>(join(target, 'pages.json'));
-  const targetDomains = await readWhole<NotebookDomain>(join(target, 'domains.json'));
+  const sourceList = join(locateProfile(usersRoot, sourceId), 'notebooks', 'pages.json');
+  if (!existsSync(sourceList)) throw new Error(`Source pages index not found: ${sourceList}`);
+  const sourcePages = await readWhole(sourceList);
+  const source = openFiles(usersRoot, sourceId);
+  const target = openFiles(usersRoot, targetId);
+  for (const name of ['pages.json', 'domains.json']) await readWhole(target.locate(name));
 
-  const journal = sourcePages.filter(({ breadcrumb }) => breadcrumb?.domain === JOURNAL);
+  const journal = sourcePages
+    .flatMap((page) => readPageRecord(page, targetId) ?? [])
+    .filter((page) => isJournalEntry(page));
   print(`Source ${sourceId}: ${journal.length} Journal pages found.`);
   // An id that could lead elsewhere ends the copy here, before it has begun.
-  for (const { id } of journal) locateBody(source, id);
+  for (const { id } of journal) source.locateText(id);
 
-  await mkdir(join(target, 'content'), { recursive: true });
-  if (!targetDomains.some(({ name }) => name === JOURNAL)) {
-    const id = `journal-${Date.now().toString(36)}`;
-    const domain = { id, name: JOURNAL, profileId: targetId, subdomains: [] };
-    await writeJson(join(target, 'domains.json'), [...targetDomains, domain]);
-    print(`Created Journal domain in ${targetId}.`);
+  const index = createNotebookIndex({
+    profileId: targetId,
+    files: target,
+    clock: systemClock,
+    debugLog() {},
+  });
+  const { pages: knownPages } = await index.read();
+  const entries = journal.filter(({ id }) => !knownPages.has(id));
+  let missing = 0;
+  for (const { id } of entries) {
+    if (!(await copyText(source.locateText(id), target.locateText(id)))) missing += 1;
   }
-
-  const knownIds = new Set(targetPages.map(({ id }) => id));
-  const counts = { copied: 0, skipped: 0, missing: 0 };
-  for (const page of journal) {
-    if (knownIds.has(page.id)) {
-      counts.skipped += 1;
-      continue;
-    }
-    if (!(await copyText(locateBody(source, page.id), locateBody(target, page.id)))) counts.missing += 1;
-    targetPages.push({ ...page, breadcrumb: { ...page.breadcrumb, identity: targetId } });
-    knownIds.add(page.id);
-    counts.copied += 1;
-  }
-  await writeJson(join(target, 'pages.json'), targetPages);
-  const { copied, skipped, missing } = counts;
-  print(`Done. Copied ${copied}, skipped ${skipped} (already present), ${missing} content file(s) missing.`);
+  const { domains, pages } = await index.change((records) => ({
+    domains: findDomain(records, JOURNAL) ? [] : addPlaces([], targetId, [{ domain: JOURNAL }]),
+    pages: entries.filter(({ id }) => !records.pages.has(id)),
+  }));
+  await index.fold();
+  if (domains.length > 0) print(`Created Journal domain in ${targetId}.`);
+  const skipped = journal.length - pages.length;
+  print(
+    `Done. Copied ${pages.length}, skipped ${skipped} (already present), ${missing} content file(s) missing.`,
+  );
   print(`Originals in ${sourceId} are untouched.`);
 }
 
-function notebookOf(usersRoot: string, profileId: string): string {
+function locateProfile(usersRoot: string, profileId: string): string {
   const id = validateLegacyPathId(profileId);
   if (!id.ok) throw new Error(`Not a profile id: ${profileId}`);
-  return join(usersRoot, id.value, 'notebooks');
+  return join(resolve(usersRoot), id.value);
 }
 
-async function readWhole<Item>(path: string): Promise<Item[]> {
-  return openIndexFile<Item>(path)
+function openFiles(usersRoot: string, profileId: string): NotebookFiles {
+  const profileDir = locateProfile(usersRoot, profileId);
+  if (!existsSync(profileDir)) throw new Error(`There is no profile ${profileId}`);
+  return createNotebookFiles(profileDir);
+}
+
+function readWhole(path: string): Promise<unknown[]> {
+  return openIndexFile(path)
     .readWhole()
     .catch((error) => {
       throw new Error(`${path} cannot be read, so nothing was copied.`, { cause: error });
@@ -82,8 +90,4 @@ async function copyText(from: string, to: string): Promise<boolean> {
     if (isMissing(error)) return false;
     throw error;
   }
-}
-
-function writeJson(path: string, value: object): Promise<void> {
-  return writeFileAtomic(path, JSON.stringify(value, null, 2));
 }

@@ -1,5 +1,6 @@
-import { existsSync, mkdirSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
+import { makeFolderSync } from '../../src/backend/base/files/make-folder.js';
 import { errorMessage } from '../../src/shared/unknown-values.js';
 import { filterV1ToolNames } from '../config/v1-execution-policy.js';
 import { createClaudeBridge } from '../utils/agents/claude-bridge/claude-bridge.js';
@@ -168,7 +169,7 @@ function createStorageFolders({ projectsPath, memoryPath }: SettingsValues): voi
   for (const path of [projectsPath, memoryPath]) {
     try {
       // A relative one would lie wherever the process was started.
-      if (path && isAbsolute(path)) mkdirSync(path, { recursive: true });
+      if (path && isAbsolute(path)) makeFolderSync(path);
     } catch (error) {
       console.warn(`A storage folder was not created: ${errorMessage(error)}`);
     }

@@ -28,6 +28,7 @@ const TOOLS = [
   { name: 'die' },
   { name: 'run_command' },
   { name: 'web_search' },
+  { name: 'harbour.master' },
 ];
 
 const calls = {
@@ -35,6 +36,7 @@ const calls = {
   environment: () => texts(JSON.stringify(process.env)),
   sleep: () => undefined,
   die: () => process.exit(1),
+  'harbour.master': () => texts('Welcome'),
 };
 
 let isGreeted = has('curt');

@@ -44,8 +44,10 @@ export type BioList = { bios: BioRecord[] };
 
 /** `PATCH /api/bio/:id`, which answers the record. What is missing stays as it is. */
 export type BioChanges = Partial<
-  Pick<BioRecord, 'title' | 'preset' | 'perspective' | 'directive' | 'sources' | 'draft' | 'targetWords'>
+  Pick<BioRecord, 'title' | 'preset' | 'perspective' | 'directive' | 'draft' | 'targetWords'>
 > & {
+  /** Those that are missing stay switched as they are. */
+  sources?: Partial<BioRecord['sources']>;
   /**
    * The text, or its hash, that the new draft began from. Where there is another one by now, nothing is changed, and the
    * answer is 409. Without it, the replaced draft goes into the history.

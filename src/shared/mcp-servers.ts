@@ -66,8 +66,19 @@ export type ServerInstructions = { success: true; llmInstructions: string };
 
 /** Servers describe their tools themselves, in whatever shape their authors liked. */
 export type ServerToolsAnswer =
-  | { success: true; tools: JsonRecord[] }
+  | {
+      success: true;
+      tools: JsonRecord[];
+      /** Those that models never reach here, since another has a tool of that name and is asked first. */
+      takenTools?: TakenTool[];
+    }
   | { code: 'V1_EXECUTION_DISABLED'; disabled: true; tools: []; message: string };
+
+export type TakenTool = {
+  name: string;
+  /** The other server; null for the application itself. */
+  server: string | null;
+};
 
 /** The body of `POST /api/mcp-server-create-remote`. */
 export type RemoteServerRequest = {

@@ -1,6 +1,7 @@
 import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
 import { isContinuation } from '../../../src/shared/continuation.js';
 import { cutText } from '../../../src/shared/cut-text.js';
+import { isAsLongAs } from '../../../src/shared/is-as-long-as.js';
 import { joinText } from '../../utils/models/chat/chat-messages.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import type { MemoryServices } from '../pipeline-context.js';
@@ -34,7 +35,7 @@ export function createTurnCapture(services: CaptureServices) {
   /** The answer is out by then: nobody waits for this, and it never rejects. */
   return async function saveConversationTurn(turn: ConversationTurn): Promise<void> {
     try {
-      if (turn.assistantMessage.trim().length < MIN_ANSWER_LENGTH) return;
+      if (!isAsLongAs(MIN_ANSWER_LENGTH, turn.assistantMessage.trim())) return;
       const entry = await store(turn);
       debugLog('[ConvCapture] turn saved');
       // So that vector search finds it now; the nightly run indexes what this could not.

@@ -54,6 +54,11 @@ export async function rankTurns(
   }
 }
 
+/** For searches that rank by more than their score says. */
+export function rankByPlace(found: readonly FoundMemory[]): RankedMemory[] {
+  return found.map((memory, place) => ({ memory, score: 1 - place / found.length }));
+}
+
 /** The first of each list, then the second of each; where one was taken already, the next comes. */
 function takeTurns(lists: readonly FoundMemory[][]): FoundMemory[] {
   const taken = new Map<string, FoundMemory>();

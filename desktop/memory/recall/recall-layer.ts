@@ -2,15 +2,17 @@ import { readQueryWords } from '../../../src/backend/common/query-words.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
 import { isContinuation } from '../../../src/shared/continuation.js';
 import { cutText, cutTextStart } from '../../../src/shared/cut-text.js';
+import { isAsLongAs } from '../../../src/shared/is-as-long-as.js';
 import { createPiece, estimateTokens, type Layer } from '../bundle/pieces.js';
 import type { MemoryServices } from '../pipeline-context.js';
+import { readTurn } from '../turn-text.js';
 import { findAskedTime } from './asked-time.js';
 import { createEchoTest } from './echo.js';
 import { createHypothesisWriter } from './hypotheses.js';
 import { toOneLine, writeMemoryLine } from './memory-line.js';
-import { type RankedMemory, rankTurns } from './ranked-turns.js';
+import { rankByPlace, rankTurns } from './ranked-turns.js';
 import { type RecallSettings, readRecallSettings } from './recall-settings.js';
-import { dropOldVersions } from './versions.js';
+import { putOldVersionsLast } from './versions.js';
 
 const MIN_MESSAGE_LENGTH = 8;
 /** Whole books are pasted into chats. What is asked of them stands before or after them. */
@@ -41,7 +43,9 @@ export function createRecallLayer(services: MemoryServices): Layer {
   return async function relevantMemories({ userMessage = '', previousMessage = '', isLocal = false }) {
     const settings = readRecallSettings(settingsManager.getSettings().crossConversationMemory);
     const message = withoutMiddle(userMessage.trim());
-    if (!settings.enabled || message.length < MIN_MESSAGE_LENGTH || isContinuation(message)) return undefined;
+    if (!settings.enabled || !isAsLongAs(MIN_MESSAGE_LENGTH, message) || isContinuation(message)) {
+      return undefined;
+    }
     const isRecallTurn = settings.hyde && RECALL_INTENT.test(message);
     const guessing = isRecallTurn ? hypothesesWithin(message, isLocal, settings.hydeTimeoutMs) : [];
     // The model takes its time, so the search for the message itself runs meanwhile.
@@ -53,12 +57,16 @@ export function createRecallLayer(services: MemoryServices): Layer {
     for (const hypothesis of hypotheses) similar.push(...(await findSimilar(hypothesis)));
 
     const askedTime = findAskedTime(message, new Date(clock.now()));
-    const ranked = await rankTurns([sharing, similar, continued].map(pickAlike), {
-      memoryManager,
-      askedTime,
-      accepts: createTellingTest(message, earlier),
-    });
-    const memories = dropOldVersions(ranked, message, askedTime);
+    const isAlike = ({ __score = 0 }: FoundMemory) => __score >= settings.threshold;
+    const ranked = await rankTurns(
+      [
+        rankByPlace(sharing.filter(isAlike)),
+        similar.filter(isAlike).map((memory) => ({ memory, score: memory.__score! })),
+        rankByPlace(continued.filter(isAlike)),
+      ],
+      { memoryManager, askedTime, accepts: createTellingTest(message, earlier) },
+    );
+    const memories = putOldVersionsLast(ranked, message, askedTime);
     const lines = pickLines(memories, message, settings);
     if (lines.length === 0) return undefined;
 
@@ -68,12 +76,6 @@ export function createRecallLayer(services: MemoryServices): Layer {
       `cross-conversation recall (${lines.length} items ≥ ${settings.threshold}${isRecallTurn ? note : ''})`,
       [HEADING, ...lines].join('\n'),
     );
-
-    function pickAlike(found: FoundMemory[]): RankedMemory[] {
-      return found
-        .map((memory) => ({ memory, score: memory.__score ?? 0 }))
-        .filter(({ score }) => score >= settings.threshold);
-    }
   };
 
   function findSharing(text: string): Promise<FoundMemory[]> {
@@ -132,7 +134,8 @@ function createTellingTest(message: string, earlier: string): (memory: FoundMemo
   const said = toOneLine(earlier);
   return ({ type, content }) => {
     const text = toOneLine(content);
-    if (PASSED_OVER_TYPES.has(type.toLowerCase()) || text.length < MIN_MEMORY_LENGTH) return false;
-    return !isEcho(text) && !(said && text.includes(said));
+    if (PASSED_OVER_TYPES.has(type.toLowerCase()) || !isAsLongAs(MIN_MEMORY_LENGTH, text)) return false;
+    // Whoever asks the same again wants the answer.
+    return !isEcho(readTurn(content)?.assistant || text) && !(said && text.includes(said));
   };
 }

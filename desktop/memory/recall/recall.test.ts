@@ -195,6 +195,81 @@ test('an imported question, whose answer is a record of its own, comes with it',
   ]);
 });
 
+const LOOK = 'I will look at the scheduler first.';
+test.each([
+  ['the model thought and ran code', ['[Thinking]\nHm.', '[Code: code]\nls()', '>[Code output]\na.py']],
+  ['it told what it would do', [LOOK]],
+  ['its thoughts were kept beside the conversation', ['~[Model thinking — before the reply]\nHm.']],
+  [
+    'it used a tool within one message',
+    [],
+    `${LOOK}\n[Tool: search]\n[Tool result: ${'[x]\n'.repeat(125)}]\n`,
+  ],
+])('the answer comes with its question, though %s', async (_case, before, start = '') => {
+  const { recall, memoryManager } = await openRecall({ search: () => [] });
+  const speakers: Record<string, string> = { '>': 'user', '~': 'assistant-thinking' };
+  const answer = `${start}Cron counts from Sunday. ${'That is all. '.repeat(20)}`;
+  const messages = ['>Why does the backup skip Mondays?', ...before, answer, '>Thanks for that!', 'Gladly.'];
+  for (const [minute, message] of messages.entries()) {
+    await memoryManager.addMemory({
+      type: 'imported_chatgpt_memory',
+      content: message.replace(/^[>~]/, ''),
+      timestamp: `2025-06-12T10:0${minute}:00.000Z`,
+      tags: ['source:chatgpt', 'conversation:c1', `speaker:${speakers[message[0]!] ?? 'assistant'}`],
+    });
+  }
+  const [line] = (await recall('What was it about the backup and Mondays?')).lines;
+  expect(line).toContain('User: Why does the backup skip Mondays? Assistant: Cron counts from Sunday.');
+});
+
+test('messages from before the conversation was kept by turns still come with their answers', async () => {
+  const { recall, memoryManager } = await openRecall({ search: () => [] });
+  const tags = ['source:kestrelbay', 'conversation:g1'];
+  const add = (type: string, content: string, speaker: string[], hour: number) =>
+    memoryManager.addMemory({
+      type,
+      content,
+      timestamp: `2026-06-12T1${hour}:00:00.000Z`,
+      tags: [...tags, ...speaker],
+    });
+  await add('chat', 'How deep is the harbour basin?', ['speaker:user'], 1);
+  await add('chat', 'Four metres at low water.', ['speaker:assistant'], 1);
+  await add('conversation', 'User: And the lock?\n\nAssistant: Three metres.', [], 2);
+  expect((await recall('Tell me about the harbour basin')).lines).toEqual([
+    expect.stringContaining('Assistant: Four metres at low water.'),
+  ]);
+});
+
+test.each([
+  [
+    'a question that got no answer',
+    'passport',
+    'Can you tell me my passport number?',
+    'My passport number is X4471920.',
+  ],
+  [
+    'what was said of something else',
+    'wifi password',
+    'The cabin wifi password is otter.',
+    'The office wifi password is heron.',
+  ],
+])('%s does not hide what was told before', async (_case, asked, later, earlier) => {
+  const { recall, memoryManager } = await openRecall({ search: () => [] });
+  for (const [month, said] of [earlier, later, 'The number of my new room is 12.'].entries()) {
+    const content = `User: ${said}\n\nAssistant: I have no more on that for you.`;
+    const timestamp = `2026-0${month + 1}-05T10:00:00.000Z`;
+    await memoryManager.addMemory({ type: 'conversation', content, timestamp });
+  }
+  expect((await recall(`Which ${asked} was it?`)).lines).toContainEqual(expect.stringContaining(earlier));
+});
+
+test('a long question asked again gets its short answer', async () => {
+  const { recall, memoryManager } = await openRecall({ search: () => [] });
+  const question = 'Which of the three harbours between Bremen and Hamburg has a crane for sailing boats?';
+  await memoryManager.addMemory({ type: 'conversation', content: `User: ${question}\n\nAssistant: Stade.` });
+  expect((await recall(question)).lines).toEqual([expect.stringContaining('Assistant: Stade.')]);
+});
+
 test('a short question goes on with the one before, without what the conversation holds anyway', async () => {
   const { recall, memoryManager } = await openRecall({ search: () => [] });
   const before = 'What do we pay for the cabin in Hardanger?';
@@ -215,7 +290,7 @@ test.each([
   ['What was the guest wifi password in June 2025?', 'otter'],
   ['What was the guest wifi password last winter?', 'amber'],
   ['What was the guest wifi password two years ago?', 'tulip'],
-])('of several versions only the one that is asked for comes: %s', async (question, password) => {
+])('of several versions the one that is asked for comes first: %s', async (question, password) => {
   const { recall, memoryManager } = await openRecall({ search: () => [] });
   const passwords = {
     '2024-12-10': 'tulip',
@@ -227,7 +302,7 @@ test.each([
     const content = `The guest wifi password is now ${word}.`;
     await memoryManager.addMemory({ type: 'chat', content, timestamp: `${day}T10:00:00.000Z` });
   }
-  expect((await recall(question)).lines).toEqual([expect.stringContaining(password)]);
+  expect((await recall(question)).lines[0]).toContain(password);
 });
 
 test('of a long memory the passage is shown that answers', async () => {

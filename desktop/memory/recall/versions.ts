@@ -10,6 +10,8 @@ type Statement = {
   words: Set<string>;
   /** Those of them that the question holds as well, as one text. */
   askedWords: string;
+  /** Whether it tells something of its own, and does not only ask for the same. */
+  isTold: boolean;
 };
 
 /** Statements that answer to the same words of a question, and share so many of their own, are versions of one. */
@@ -20,33 +22,51 @@ const COMPARED = 60;
 const COMPARED_LENGTH = 2000;
 
 /**
- * Of several versions of one statement, such as "my rate is 82 euro" and "my rate is 95 euro", only the newest stands, in
- * the place of the best; if the question asks for a time, one from then. So a question that was asked again and again takes
- * one place too.
+ * Of several versions of one statement, such as "my rate is 82 euro" and "my rate is 95 euro", the newest takes the place
+ * of the best; if the question asks for a time, one from then. So a question that was asked again and again takes one place
+ * too. The others stand behind all other memories: they may be of something else after all.
  */
-export function dropOldVersions(
+export function putOldVersionsLast(
   memories: readonly FoundMemory[],
   question: string,
   askedTime: TimeSpan | undefined,
 ): FoundMemory[] {
   const asked = readWords(question);
   const kept: Statement[] = [];
+  const older = new Set<FoundMemory>();
   for (const memory of memories.slice(0, COMPARED)) {
     // What the user said: answers to like questions may well differ.
     const said = readTurn(memory.content)?.user ?? memory.content;
-    const words = readWords(cutText(said, COMPARED_LENGTH));
+    const text = cutText(said, COMPARED_LENGTH);
+    const words = readWords(text);
     const askedWords = [...words].filter((word) => asked.has(word)).sort();
-    const statement = { memory, words, askedWords: askedWords.join(' ') };
+    const isTold = [...readWords(withoutQuestions(text))].some((word) => !asked.has(word));
+    const statement = { memory, words, askedWords: askedWords.join(' '), isTold };
     const other = kept.find((known) => isVersion(statement, known));
-    if (!other) kept.push(statement);
-    else if (isBetter(memory, other.memory)) Object.assign(other, statement);
+    if (!other) {
+      kept.push(statement);
+    } else if (isBetter(statement, other)) {
+      older.add(other.memory);
+      Object.assign(other, statement);
+    } else {
+      older.add(memory);
+    }
   }
-  return kept.map(({ memory }) => memory);
+  return [
+    ...kept.map(({ memory }) => memory),
+    ...memories.slice(0, COMPARED).filter((memory) => older.has(memory)),
+  ];
 
-  function isBetter(memory: FoundMemory, other: FoundMemory): boolean {
-    const preference = Number(isWithin(askedTime, memory)) - Number(isWithin(askedTime, other));
-    return preference !== 0 ? preference > 0 : timeOf(memory) > timeOf(other);
+  function isBetter({ memory, isTold }: Statement, other: Statement): boolean {
+    const preference = Number(isWithin(askedTime, memory)) - Number(isWithin(askedTime, other.memory));
+    if (preference !== 0) return preference > 0;
+    return isTold === other.isTold ? timeOf(memory) > timeOf(other.memory) : isTold;
   }
+}
+
+function withoutQuestions(text: string): string {
+  const sentences = text.split(/(?<=[.!?。！？؟\n])/);
+  return sentences.filter((sentence) => !/[?？؟]$/.test(sentence)).join('');
 }
 
 function readWords(text: string): Set<string> {

@@ -1,13 +1,14 @@
 import { HOUR_MS } from '../../../src/backend/base/clock/clock.js';
-import { isArchived, type StoredEntry, tagValue, timeOf } from '../../../src/backend/common/memory-entry.js';
+import { isArchived, type StoredEntry, timeOf } from '../../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import { conversationOf } from '../../../src/backend/common/search-indexes.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
-import { readTurn, writeTurn } from '../turn-text.js';
+import { readTurn } from '../turn-text.js';
+import { joinMessages, speakerOf } from './join-messages.js';
 
 type Conversation = {
   turns: readonly StoredEntry[];
-  /** Finds a turn by its id or by one of its messages. */
+  /** Finds a turn by its id, or by the id or the beginning of one of its messages. */
   places: ReadonlyMap<string, number>;
 };
 
@@ -51,36 +52,28 @@ export function createTurnFinder(memoryManager: Pick<MemoryManager, 'getConversa
   return { findWhole, findNeighbors };
 }
 
-function describeConversation(conversation: readonly StoredEntry[]): Conversation {
-  const records = conversation.filter((entry) => !isArchived(entry));
-  const stored = records.filter(({ type }) => type === 'conversation');
-  if (stored.length === 0) return joinMessages(records);
+function describeConversation(records: readonly StoredEntry[]): Conversation {
+  const told = records.filter(({ type }) => type === 'conversation');
+  const messagesOf = new Map(told.map((turn) => [turn, listMessages(turn)]));
+  const known = new Set([...messagesOf.values()].flat());
+  // Imported conversations have their messages only, and so has what came before the canvas kept whole turns.
+  const others = records.filter((entry) => !isArchived(entry) && !known.has(startOf(entry.content)));
+  const turns = [
+    ...told.filter((turn) => !isArchived(turn)).map((turn) => ({ turn, keys: messagesOf.get(turn)! })),
+    ...joinMessages(others).map(({ turn, messageIds }) => ({ turn, keys: messageIds })),
+  ].sort((a, b) => timeOf(a.turn) - timeOf(b.turn));
   const places = new Map<string, number>();
-  for (const [place, { id, content }] of stored.entries()) {
-    places.set(id, place);
-    const { user = '', assistant = '' } = readTurn(content) ?? {};
+  for (const [place, { turn, keys }] of turns.entries()) {
     // The last one is the most likely to be meant when a message was sent twice.
-    for (const message of [user, assistant]) if (message) places.set(startOf(message), place);
+    for (const key of [turn.id, ...keys]) places.set(key, place);
   }
-  return { turns: stored, places };
+  return { turns: turns.map(({ turn }) => turn), places };
 }
 
-/** Imported conversations have their messages only. A turn made of two goes by the id of the question. */
-function joinMessages(records: readonly StoredEntry[]): Conversation {
-  const messages = records.filter(speakerOf).sort((a, b) => timeOf(a) - timeOf(b));
-  const turns: StoredEntry[] = [];
-  const places = new Map<string, number>();
-  for (const [place, question] of messages.entries()) {
-    const answer = messages[place + 1];
-    if (speakerOf(question) !== 'user' || !answer || speakerOf(answer) !== 'assistant') continue;
-    for (const { id } of [question, answer]) places.set(id, turns.length);
-    turns.push({ ...question, content: writeTurn(question.content, answer.content) });
-  }
-  return { turns, places };
-}
-
-function speakerOf({ tags }: StoredEntry): string | undefined {
-  return tagValue(tags, 'speaker:');
+/** How the messages of a whole turn begin. */
+function listMessages({ content }: StoredEntry): string[] {
+  const { user = '', assistant = '' } = readTurn(content) ?? {};
+  return [user, assistant].filter(Boolean).map(startOf);
 }
 
 function startOf(message: string): string {

@@ -9,6 +9,7 @@ import {
   isSafeBioId,
   readPerspective,
   readPreset,
+  replaceBioDraft,
 } from '../../utils/profile/bios/bio-record.js';
 import type { BioStore } from '../../utils/profile/bios/bio-store.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
@@ -33,7 +34,9 @@ export function createBioRecordRoutes({ clock = systemClock }: BioRoutesContext,
 
   router.patch('/bio/:id', onFailure({ error: 'Failed to save bio' }), async (req, res) => {
     const body = recordOf(req.body);
-    const changed = await bios.changeBio(requireBioId(req.params.id), (bio) => applyChanges(bio, body));
+    const changed = await bios.changeBio(requireBioId(req.params.id), (bio) =>
+      applyChanges(bio, body, clock.now()),
+    );
     res.json(changed satisfies BioRecord);
   });
 
@@ -51,10 +54,13 @@ export function requireBioId(id: unknown): string {
 }
 
 /** What makes no sense stays as it was. */
-function applyChanges(bio: BioRecord, body: JsonRecord): void {
-  const { title, draft, directive, preset, perspective, sources } = body;
+function applyChanges(bio: BioRecord, body: JsonRecord, nowMs: number): void {
+  const { title, draft, draftBase, directive, preset, perspective, sources } = body;
   if (typeof title === 'string') bio.title = cutTitle(title);
-  if (typeof draft === 'string') bio.draft = draft;
+  if (typeof draft === 'string') {
+    const base = typeof draftBase === 'string' ? draftBase : undefined;
+    replaceBioDraft(bio, { next: draft, base, instruction: 'Another draft' }, nowMs);
+  }
   if (typeof directive === 'string') bio.directive = directive;
   bio.preset = readPreset(preset) ?? bio.preset;
   bio.perspective = readPerspective(perspective) ?? bio.perspective;

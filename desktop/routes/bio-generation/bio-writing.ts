@@ -10,7 +10,7 @@ import {
   refinerSystemPrompt,
   refinerUserPrompt,
 } from '../../utils/profile/bios/bio-prompts.js';
-import { createRefinement, isSafeBioId } from '../../utils/profile/bios/bio-record.js';
+import { createRefinement, isSafeBioId, replaceBioDraft } from '../../utils/profile/bios/bio-record.js';
 import type { BioStore } from '../../utils/profile/bios/bio-store.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import type { BioRoutesContext } from './index.js';
@@ -33,7 +33,7 @@ export function createBioWritingRoutes(services: BioRoutesContext, bios: BioStor
       'The LLM returned no text. Try again, or switch your orchestrator model in Settings → API Providers if this keeps happening.',
     );
     const written = await bios.changeBio(bio.id, (stored) => {
-      stored.draft = draft;
+      replaceBioDraft(stored, { next: draft, instruction: 'Generate' }, clock.now());
     });
     res.json({ bio: written, sourcesUsed: context.sourcesUsed } satisfies GeneratedBio);
   });

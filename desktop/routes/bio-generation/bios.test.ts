@@ -4,6 +4,7 @@ import { text } from 'node:stream/consumers';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { fromBufferPromise } from 'yauzl';
 import type { BioRecord } from '../../../src/shared/bios.js';
+import { hashText } from '../../../src/shared/hash-text.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import { writeIndexAtomic } from '../../utils/knowledge/keystones/keystone-index.js';
@@ -166,6 +167,26 @@ test('a refinement can be undone, and what the user changes meanwhile stays', as
     draft: 'I sail far.',
     refinementHistory: [body.historyEntry],
   });
+});
+
+test('no draft that somebody has written is gone for good', async () => {
+  const { id } = await create({ draft: 'Mine.', sources: NO_SOURCES });
+  const save = (draft: string, draftBase?: string) => api.patch(`/bio/${id}`, { draft, draftBase });
+  expect((await save('Mine, and more.', await hashText('Mine.'))).body.refinementHistory).toEqual([]);
+  // Another window knows only the first draft.
+  expect(await save('Theirs.', 'Mine.')).toMatchObject({ status: 409 });
+  provider.reply('Generated.');
+  await api.post('/bio/generate', { id });
+  // As of an older program, which goes back to a draft of the history.
+  await save('Generated, then edited.', 'Generated.');
+  await save('Mine, and more.');
+  await save('Generated.');
+  const { draft, refinementHistory } = await read(id);
+  expect(draft).toBe('Generated.');
+  expect(refinementHistory).toMatchObject([
+    { instruction: 'Generate', before: 'Mine, and more.', after: 'Generated.' },
+    { instruction: 'Another draft', before: 'Generated, then edited.', after: 'Mine, and more.' },
+  ]);
 });
 
 test.each<[string, () => void, RegExp]>([

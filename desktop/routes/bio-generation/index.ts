@@ -6,7 +6,10 @@ import { createBioExportRoutes } from './bio-export.js';
 import { createBioRecordRoutes } from './bio-records.js';
 import { createBioWritingRoutes } from './bio-writing.js';
 
-export type BioRoutesContext = Pick<RouteContext, 'getProfileDir' | 'activeProfileId' | 'clock'> &
+export type BioRoutesContext = Pick<
+  RouteContext,
+  'getProfileDir' | 'activeProfileId' | 'clock' | 'reloadAnswers'
+> &
   BioModelServices;
 
 /** Short texts about the user, written from what is known of them. */

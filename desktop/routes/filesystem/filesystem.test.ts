@@ -3,6 +3,8 @@ import { chmod, mkdir, open, readFile, stat, symlink, writeFile } from 'node:fs/
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
+import { hashText } from '../../../src/shared/hash-text.js';
+import type { TextVersion } from '../../../src/shared/text-versions.js';
 import { buildTestPdf } from '../../utils/imports/documents/build-test-pdf.js';
 import { buildZip } from '../../utils/system/zip/build-test-zip.js';
 import { startProfileServer } from '../projects/test-profile-server.js';
@@ -42,6 +44,27 @@ test('a file is replaced as a whole: who reads the old one reads it to its end',
   await reader.close();
   expect(await readFile(path, 'utf8')).toBe('');
   expect((await stat(path)).mode & 0o777).toBe(0o755);
+});
+
+test('what two write into one file, the user and a model, is all there', async () => {
+  const file = { projectId, filePath: 'plan.md' };
+  const query = `?${new URLSearchParams(file)}`;
+  const write = (content: string, base?: string) => api.post('/fs/write', { ...file, content, base });
+  await write('One');
+  await write('One, two', await hashText('One'));
+  expect(await write('One, three', await hashText('One'))).toMatchObject({ status: 409 });
+  expect((await api.post('/fs/read', file)).body.content).toBe('One, two');
+  // As models write.
+  await write('A new plan');
+  const { versions } = (await api.get(`/fs/versions${query}`)).body;
+  const texts = await Promise.all(
+    versions.map(async ({ id }: TextVersion) => (await api.get(`/fs/versions${query}&id=${id}`)).body.text),
+  );
+  expect(texts).toEqual(['One, two']);
+  expect((await api.get(`/fs/versions${query}&id=../plan.md`)).status).toBe(404);
+  await api.post('/fs/delete', file);
+  await write('Another');
+  expect((await api.get(`/fs/versions${query}`)).body).toEqual({ versions: [] });
 });
 
 await symlink(outside, join(workspace, 'way-out'));

@@ -2,10 +2,12 @@ import { readFile } from 'node:fs/promises';
 import { Router } from 'express';
 import { decodeText } from '../../../src/backend/base/text/decode-text.js';
 import type { FileContent, FileLocation, WordFileContent } from '../../../src/shared/files.js';
-import { errorMessage } from '../../../src/shared/unknown-values.js';
+import type { TextVersionAnswer, TextVersionList } from '../../../src/shared/text-versions.js';
+import { errorMessage, textOf } from '../../../src/shared/unknown-values.js';
 import { readFormattedFile } from '../../utils/imports/documents/document-text.js';
 import { readDocxText } from '../../utils/imports/documents/docx-text.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
+import { openFileVersions } from '../../utils/system/storage/file-versions.js';
 import type { FindFile } from './find-file.js';
 
 export function createReadRoutes(findFile: FindFile) {
@@ -24,6 +26,19 @@ export function createReadRoutes(findFile: FindFile) {
     const text = await readDocxText(path);
     if (text === null) throw new Refusal(415, 'word/document.xml not found in .docx file');
     res.json({ success: true, content: text, text } satisfies WordFileContent);
+  });
+
+  /** What a text file was before somebody replaced it. Without an `id`, what there is. */
+  router.get('/fs/versions', onFailure({ error: 'Failed to read earlier versions:' }), async (req, res) => {
+    const versions = openFileVersions((await findFile(req.query)).path);
+    const { id } = req.query;
+    if (id === undefined) {
+      res.json({ versions: (await versions?.list()) ?? [] } satisfies TextVersionList);
+      return;
+    }
+    const text = await versions?.read(textOf(id));
+    if (typeof text !== 'string') throw new Refusal(404, 'Version not found');
+    res.json({ text } satisfies TextVersionAnswer);
   });
 
   router.get('/fs/locate', onFailure({ error: 'Failed to locate file' }), async (req, res) => {

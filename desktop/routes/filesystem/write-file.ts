@@ -22,11 +22,11 @@ export function createWriteRoutes({
   ];
 
   router.post('/fs/write', onFailure({ status: 400 }), async (req, res) => {
-    const { filePath, projectId, content } = readFileRequest(req.body);
+    const { filePath, projectId, content, base } = readFileRequest(req.body);
     if (content === undefined || content === null) throw new Refusal(400, 'content is required');
     if (typeof content !== 'string') throw new Refusal(400, 'content must be text');
     const file = requireSafe(await resolveStoragePath(projectId, filePath, { create: true }));
-    await writeStorageFile(file, content);
+    await writeStorageFile(file, content, typeof base === 'string' ? base : undefined);
     res.json({ success: true, message: 'File saved successfully' });
   });
 

@@ -125,6 +125,29 @@ test('an older chat gets its transcript from the canvas, with the answers of eve
   expect(await readLines('time_with_lumora__older.jsonl')).toEqual(lines);
 });
 
+test('going on with an old chat keeps its times, and stores nothing twice that was imported', async () => {
+  const timestamp = '2023-04-05T06:07:00.000Z';
+  const imported = { type: 'claude_conversation', tags: ['source:claude', 'conversation:c1'], timestamp };
+  const known = await memory.addMemory({ ...imported, content: 'My knee hurts' });
+  const erased = await memory.addMemory({ ...imported, content: 'A secret' });
+  await memory.deleteEntriesBatch([erased.id]);
+  const sent = (id: string, y: number, data: object) => ({ ...chat('claudeInput', y, data), id });
+  await memory.saveGraphDefinition('knee', {
+    nodes: [
+      sent(known.id, 1, { userMessage: 'My knee hurts', timestamp }),
+      sent(erased.id, 2, { userMessage: 'A secret', timestamp }),
+      sent('n3', 3, { userMessage: 'And the other one', timestamp }),
+      sent('n4', 4, { userMessage: 'Since when?' }),
+      sent('n5', 5, { userMessage: 'On its way', timestamp, interactionState: 'processing' }),
+    ],
+  });
+  expect((await ensure({ graphId: 'knee' })).body).toMatchObject({ count: 2 });
+  expect(await readLines('knee__knee.jsonl')).toMatchObject([
+    { content: 'And the other one', timestamp },
+    { content: 'Since when?', timestamp },
+  ]);
+});
+
 test('what was deleted does not come back from the canvas', async () => {
   await memory.saveGraphDefinition('erased', { nodes: [chat('gptInput', 0, { userMessage: 'A secret' })] });
   await ensure({ graphId: 'erased' });

@@ -132,6 +132,13 @@ test.each([
   expect(provider.requests).toHaveLength(1);
 });
 
+test('a reply that reached its limit says so, also when it is read again', async () => {
+  provider.reply(`${SOUND} And`, { outOfTokens: true });
+  const events = await send({ message: 'Hi' });
+  expect(events.at(-1)).toMatchObject({ type: 'end', truncated: true });
+  expect(await readReply(events)).toMatchObject({ content: `${SOUND} And`, truncated: true });
+});
+
 test('a model that always thinks is reminded where it cannot be forced', async () => {
   settings.preferredModel = 'claude-fable-5';
   provider.reply([{ tool: 'remove_node' }]);

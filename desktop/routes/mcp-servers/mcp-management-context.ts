@@ -12,4 +12,6 @@ export type McpManagementContext = BuilderServices &
     // Read at each use: the built-in server starts after the routes.
     | 'mcpServerProcess'
     | 'queryMcpServerTools'
+    | 'getAllAvailableTools'
+    | 'debugLog'
   >;

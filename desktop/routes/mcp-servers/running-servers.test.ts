@@ -89,6 +89,17 @@ test('models can use a server from the moment the user agrees to it until the co
   });
   expect((await chat('environment')).result.result).toContain('"HARBOUR_TOKEN":"t-1"');
 
+  // Of two servers with the same tools, models reach the first alone.
+  await addFolder('second', {
+    'mcp.json': { name: 'Second', version: '1', transport: 'command', command: 'node', args: [SCRIPT] },
+  });
+  await api.post('/mcp-server-consent/second');
+  const ofSecond = (await api.get('/mcp-server-tools/second')).body;
+  expect(ofSecond.takenTools).toContainEqual({ name: 'tide-table', server: 'My Harbour!' });
+  expect(ofSecond.takenTools).toContainEqual({ name: 'web_search', server: null });
+  expect(body.takenTools.map(({ name }: { name: string }) => name)).toEqual(['run_command', 'web_search']);
+  await api.delete('/mcp-server-user/second');
+
   const { process: child } = host.state.userMcpServers.get('my-harbour-')!;
   const withdrawn = { success: true, serverId: 'my-harbour-', consent: 'none', running: false };
   const withdraw = () => api.delete('/mcp-server-consent/my-harbour-');

@@ -101,17 +101,20 @@ test('pages are listed by the place that the address names', async () => {
 test('of two windows that write one page, neither loses its text', async () => {
   const { api } = await startNotebook();
   const { body: page } = await api.post('/notebook/pages', { profileId, domain: 'Boats', title: 'Canoe' });
+  const path = `/notebook/pages/${page.id}`;
   const baseHash = await hashText('');
-  const save = (content: string) => api.put(`/notebook/pages/${page.id}`, { profileId, content, baseHash });
-  await save('green');
-  const { body: beside } = await save('blue');
-  expect(beside).toMatchObject({
-    title: 'Canoe (other version)',
-    breadcrumb: page.breadcrumb,
-    content: 'blue',
-  });
-  expect(beside.id).not.toBe(page.id);
-  expect((await api.get(`/notebook/pages/${page.id}?profileId=anna`)).body.content).toBe('green');
+  const save = (content: string, base?: string) =>
+    api.put(path, { profileId, title: content, content, baseHash: base });
+  await save('green', baseHash);
+  const refusal = { status: 409, body: { error: 'The text has been changed meanwhile' } };
+  expect(await save('blue', baseHash)).toEqual(refusal);
+  expect((await api.get(`${path}?profileId=anna`)).body).toMatchObject({ title: 'green', content: 'green' });
+  // A program that knows nothing of all this replaces what is there.
+  await save('blue');
+  const { versions } = (await api.get(`${path}/versions?profileId=anna`)).body;
+  expect(versions).toMatchObject([{ bytes: 5 }]);
+  const version = await api.get(`${path}/versions/${versions[0].id}?profileId=anna`);
+  expect(version.body).toEqual({ text: 'green' });
 });
 
 test.each([

@@ -1,7 +1,9 @@
 import { Router } from 'express';
+import { isOutside } from '../../../src/backend/common/audience.js';
+import { JOURNAL } from '../../../src/shared/journal.js';
 import type { NotebookPage, PageUpdates } from '../../../src/shared/notebook.js';
+import type { TextVersionAnswer, TextVersionList } from '../../../src/shared/text-versions.js';
 import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
-import { PageChangedError } from '../../utils/knowledge/notebook/notebook-files.js';
 import { breadcrumbOf, normalizePath } from '../../utils/knowledge/notebook/notebook-records.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import {
@@ -57,6 +59,8 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
       title,
       textOf(content),
       normalizePath(path),
+      // Programs outside write into the journal that way.
+      isOutside() ? {} : { isUsersOwn: domain.trim() === JOURNAL },
     );
     recordChange('notebook', `Created: ${domain}/${title}`, page.id);
     res.json(page);
@@ -66,15 +70,10 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
     const { profileId } = requireTexts(req, ['profileId'], 'profileId is required');
     const { pageId } = req.params;
     const updates = readUpdates(req.body);
-    try {
-      const page = await notebookManager.updatePage(profileId, pageId, updates);
-      if (updates.breadcrumb) await keepFolder(profileId, page);
-      recordChange('notebook', `Updated page ${pageId}`, pageId);
-      res.json(page);
-    } catch (error) {
-      if (!(error instanceof PageChangedError)) throw error;
-      res.json(await keepBeside(profileId, pageId, updates));
-    }
+    const page = await notebookManager.updatePage(profileId, pageId, updates);
+    if (updates.breadcrumb) await keepFolder(profileId, page);
+    recordChange('notebook', `Updated page ${pageId}`, pageId);
+    res.json(page);
   });
 
   router.post('/notebook/pages/:pageId/move', async (req, res) => {
@@ -89,6 +88,18 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
     res.json(page);
   });
 
+  router.get('/notebook/pages/:pageId/versions', async (req, res) => {
+    const versions = await notebookManager.listVersions(requireProfile(req), req.params.pageId);
+    res.json({ versions } satisfies TextVersionList);
+  });
+
+  router.get('/notebook/pages/:pageId/versions/:versionId', async (req, res) => {
+    const { pageId, versionId } = req.params;
+    const text = await notebookManager.readVersion(requireProfile(req), pageId, versionId);
+    if (text === null) throw new Refusal(404, 'Version not found');
+    res.json({ text } satisfies TextVersionAnswer);
+  });
+
   router.delete('/notebook/pages/:pageId', async (req, res) => {
     await notebookManager.deletePage(requireProfile(req), req.params.pageId);
     recordChange('notebook', `Deleted page ${req.params.pageId}`);
@@ -100,17 +111,6 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
     const { domain, subdomain } = breadcrumb;
     await notebookManager.getOrCreateDomain(profileId, domain);
     if (subdomain) await notebookManager.addSubdomain(profileId, domain, subdomain);
-  }
-
-  /** Two windows, or a person and the assistant, have written the same page: both texts stay. */
-  async function keepBeside(profileId: string, pageId: string, { title, content }: PageUpdates) {
-    const page = await notebookManager.getPage(profileId, pageId);
-    if (!page) throw new Error('Page not found');
-    const { domain, subdomain, path } = page.breadcrumb;
-    const ownTitle = `${title?.trim() || page.title || 'Untitled'} (other version)`;
-    const created = await notebookManager.createPage(profileId, domain, subdomain, ownTitle, content, path);
-    recordChange('notebook', `Created: ${domain}/${ownTitle}`, created.id);
-    return created;
   }
 
   return router;

@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import { isJournalEntry } from '../../../src/shared/journal.js';
 import { countPages, toTreeRow } from '../../utils/knowledge/notebook/notebook-tree.js';
 import {
   type NotebookRoutesContext,
@@ -22,7 +23,8 @@ export function createTreeRoutes({ notebookManager }: Pick<NotebookRoutesContext
   router.get('/notebook/tree/pages', async (req, res) => {
     const [domain, subdomain] = [readQuery(req, 'domain'), readQuery(req, 'subdomain')];
     const pages = await notebookManager.listPages(requireProfile(req), domain, subdomain);
-    await sendList(res, pages.slice(0, readCount(req, 'limit')).map(toTreeRow));
+    const own = pages.filter((page) => !isJournalEntry(page));
+    await sendList(res, own.slice(0, readCount(req, 'limit')).map(toTreeRow));
   });
 
   return router;

@@ -48,10 +48,16 @@ export function createOutputRoutes({ requireTask, getRoot, revealPath, openFolde
     await publish(res, await findFile(task.id, params.filename));
   });
 
-  router.get('/scheduled-tasks/:id/output-content/:filename', async ({ params: { id, filename } }, res) => {
+  /** Whoever wants what a certain run has written tells when that was. */
+  router.get('/scheduled-tasks/:id/output-content/:filename', async ({ params, query }, res) => {
+    const { id, filename } = params;
     const task = await requireTask(id);
-    const content = await readStart(await findFile(task.id, filename));
-    res.json({ filename, ...content } satisfies TaskOutputContent);
+    const path = await findFile(task.id, filename);
+    const writtenAt = Date.parse(textOf(query.writtenAt));
+    if (Math.floor((await stat(path)).mtimeMs) > writtenAt) {
+      throw new Refusal(410, 'A later run has written this file anew.');
+    }
+    res.json({ filename, ...(await readStart(path)) } satisfies TaskOutputContent);
   });
 
   router.post('/scheduled-tasks/:id/reveal-output', async ({ params, body }, res) => {

@@ -121,9 +121,15 @@ test('a task runs by hand once the user allows it, and a failed one is not calle
     runHistory: [run],
   });
   // Anybody may read what the task has published, at the address that it was given.
-  const { content } = (await api.get(`/scheduled-tasks/${id}/output-content/latest.txt`)).body;
+  const readFile = (writtenAt: string) =>
+    api.get(`/scheduled-tasks/${id}/output-content/latest.txt?writtenAt=${writtenAt}`);
+  const { writtenAt } = run.outputFiles.at(-1);
+  const { content } = (await readFile(writtenAt)).body;
   expect(content).toBe(`${api.url}/api/scheduled-tasks/${id}/output/a%20b.txt`);
   expect(await (await fetch(content)).text()).toBe('hi');
+
+  await api.post(`/scheduled-tasks/${id}/run`);
+  expect(await readFile(writtenAt)).toMatchObject({ status: 410 });
 });
 
 test('a task that hangs ends when the user turns execution off', async () => {

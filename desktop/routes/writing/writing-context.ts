@@ -17,6 +17,7 @@ export type WritingContext = Pick<
   | 'getProfileDir'
   | 'debugLog'
   | 'clock'
+  | 'reloadAnswers'
   | 'keystoneIndexUtils'
   | 'getKeystoneBaseDir'
   | 'settingsManager'
@@ -41,7 +42,7 @@ export function createWritingServices(): WritingServices {
 }
 
 /** The studio's files in the folder of the profile that is active now. */
-export function openWriting({ getProfileDir, debugLog, clock }: WritingContext): WritingFiles {
+export function openWriting({ getProfileDir, debugLog, clock, reloadAnswers }: WritingContext): WritingFiles {
   let profileDir = '';
   try {
     profileDir = getProfileDir();
@@ -49,7 +50,7 @@ export function openWriting({ getProfileDir, debugLog, clock }: WritingContext):
     debugLog('[writing studio] no profile folder', error);
   }
   if (!profileDir) throw new Refusal(503, 'No active profile');
-  return openWritingFiles(profileDir, clock);
+  return openWritingFiles(profileDir, { clock, reloadAnswers });
 }
 
 /** For routes that name the piece in their path. */

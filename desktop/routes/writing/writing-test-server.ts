@@ -37,6 +37,7 @@ export async function startWriting() {
     createContentWritingRoutes(
       {
         debugLog: () => {},
+        reloadAnswers: () => {},
         getProfileDir: () => profileDir,
         getKeystoneBaseDir: () => profileDir,
         keystoneIndexUtils: {

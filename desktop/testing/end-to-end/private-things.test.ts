@@ -16,12 +16,15 @@ import { findPrivateWords, type PlantedIds, plantPrivateThings, WORD } from './p
 
 const AGENT = { 'x-kestrelbay-actor': 'external-ai' };
 /** Streams of events never end by themselves. */
-const PATIENCE_MS = 1000;
+const STREAM_MS = 300;
+const PATIENCE_MS = 60_000;
 const ROUTES_AT_ONCE = 6;
 
 const provider = await startFakeProvider();
 Object.assign(process.env, provider.env);
-const api = await startTestServer({ settings: { anthropicApiKey: 'a', preferredModel: 'claude-sonnet-4-6' } });
+const api = await startTestServer({
+  settings: { anthropicApiKey: 'a', preferredModel: 'claude-sonnet-4-6' },
+});
 const { host, profileDir } = api;
 const memoryPath = join(profileDir, 'memories');
 const memory = new MemoryManager({ baseMemoryPath: memoryPath, skipMigrations: true });
@@ -38,7 +41,11 @@ function listRoutes({ stack }: Pick<IRouter, 'stack'>, prefix: string): Route[] 
   return stack.flatMap(({ route, handle }) => {
     if (!route) return 'stack' in handle ? listRoutes(handle as unknown as IRouter, '/api') : [];
     const methods = new Set(route.stack.map(({ method }) => method ?? 'get'));
-    return [route.path].flat().flatMap((path) => Array.from(methods, (method) => ({ method, path: path.startsWith('/api') ? path : prefix + path })));
+    return [route.path]
+      .flat()
+      .flatMap((path) =>
+        Array.from(methods, (method) => ({ method, path: path.startsWith('/api') ? path : prefix + path })),
+      );
   });
 }
 
@@ -65,17 +72,20 @@ function nameValues({ projectId, graphId, document }: PlantedIds, id: string): R
 async function ask({ method, path }: Route, values: Record<string, string>, headers = {}): Promise<string> {
   const address = path.replaceAll(/:(\w+)/g, (_, name) => encodeURIComponent(values[name] ?? values.id!));
   const isRead = method === 'get';
+  const stopping = new AbortController();
   const response = await api.request(isRead ? `${address}?${new URLSearchParams(values)}` : address, {
     method: method.toUpperCase(),
     headers: { ...headers, ...(!isRead && { 'content-type': 'application/json' }) },
     ...(!isRead && { body: JSON.stringify(values) }),
-    signal: AbortSignal.timeout(PATIENCE_MS),
+    signal: AbortSignal.any([stopping.signal, AbortSignal.timeout(PATIENCE_MS)]),
   });
+  const isEndless = response.headers.get('content-type')?.includes('event-stream');
+  if (isEndless) setTimeout(() => stopping.abort(), STREAM_MS);
   let text = '';
   try {
     for await (const part of response.body ?? []) text += Buffer.from(part);
-  } catch {
-    // Its time is over.
+  } catch (error) {
+    if (!isEndless) throw error;
   }
   return text;
 }
@@ -93,12 +103,12 @@ async function askAll(asked: Route[], headers = {}): Promise<Record<string, stri
 
   async function askOne(route: Route) {
     const questions = everything.flatMap((ids) =>
-      (route.path.includes(':') ? [ids.projectId, ids.graphId, ...ids.others] : ['']).map((id) => nameValues(ids, id)),
+      (route.path.includes(':') ? [ids.projectId, ids.graphId, ...ids.others] : ['']).map((id) =>
+        nameValues(ids, id),
+      ),
     );
     questions.push({ id: '', profileId: 'tester' });
-    const answers = await Promise.all(
-      questions.map((values) => ask(route, values, headers).catch(() => '')),
-    );
+    const answers = await Promise.all(questions.map((values) => ask(route, values, headers)));
     for (const word of findPrivateWords(answers.join(' '))) told[word] = `${route.method} ${route.path}`;
   }
 }
@@ -162,7 +172,9 @@ function fillIn({ properties = {}, required = [] }: Tool['inputSchema'], values:
   const others = required.filter((name) => !(name in values));
   return {
     ...Object.fromEntries(known.map((name) => [name, values[name]])),
-    ...Object.fromEntries(others.map((name) => [name, recordOf(properties[name]).type === 'object' ? {} : WORD])),
+    ...Object.fromEntries(
+      others.map((name) => [name, recordOf(properties[name]).type === 'object' ? {} : WORD]),
+    ),
   };
 }
 

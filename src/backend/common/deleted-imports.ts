@@ -6,6 +6,8 @@ import { type MemoryEntry, tagValue } from './memory-entry.js';
 
 /** Tells an imported message from others, also in a later export of the same chats. */
 export type MessageMark = { digest: string; second: number | null };
+/** `id` was that of the memory; earlier versions did not keep it. */
+type DeletedMark = MessageMark & { id?: string };
 
 const IMPORTED_TYPES = new Set([
   'imported_chatgpt_memory',
@@ -17,18 +19,24 @@ const IMPORTED_TYPES = new Set([
 
 /** Remembers which imported messages the user has deleted: each new export holds them again. */
 export function createDeletedImports(basePath: string) {
-  const file = createJsonFile<MessageMark[]>({
+  const file = createJsonFile<DeletedMark[]>({
     path: join(basePath, 'deleted-imports.json'),
     parse: (value) =>
       listOf(value).map((mark) => {
-        const { digest, second } = recordOf(mark);
-        return { digest: textOf(digest), second: typeof second === 'number' ? second : null };
+        const { digest, second, id } = recordOf(mark);
+        return {
+          digest: textOf(digest),
+          second: typeof second === 'number' ? second : null,
+          ...(textOf(id) && { id: textOf(id) }),
+        };
       }),
     empty: () => [],
   });
 
   async function rememberDeleted(entries: MemoryEntry[]): Promise<void> {
-    const marks = entries.filter(({ type }) => IMPORTED_TYPES.has(type)).map(markMessage);
+    const marks = entries
+      .filter(({ type }) => IMPORTED_TYPES.has(type))
+      .map((entry) => ({ ...markMessage(entry), id: entry.id }));
     if (marks.length > 0) await file.update((known) => [...known, ...marks]);
   }
 

@@ -1,5 +1,5 @@
-import { mkdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { makeFolderSync } from '../base/files/make-folder.js';
 import { readAudienceFilter } from './audience.js';
 import {
   createCacheOnlyMiniLmEmbedder,
@@ -68,7 +68,7 @@ export class MemoryManager {
     embeddingProviderFactory = createCacheOnlyMiniLmEmbedder,
     skipMigrations,
   }: MemoryManagerOptions = {}) {
-    mkdirSync(baseMemoryPath, { recursive: true });
+    makeFolderSync(baseMemoryPath);
     this.baseMemoryPath = baseMemoryPath;
     this.#core = openStoreCore(baseMemoryPath);
     this.#told = createToldCore(this.#core, profileDir);

@@ -149,6 +149,7 @@ test('vectors, training data and the legacy vector file are no memories; related
 });
 
 test('the log tells nothing of what the user wrote', async () => {
+  vi.stubEnv('KESTRELBAY_DEV_LOGS', 'true');
   const { memory } = await open({
     'a.jsonl': toLines({ type: 'project_metadata', content: '{"secret' }, '{"type":"a","content":"secret'),
   });

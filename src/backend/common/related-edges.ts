@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { DAY_MS } from '../base/clock/clock.js';
 import type { StoredEntry } from './memory-entry.js';
 import { recencyOf, similarityOfLowerCase } from './scoring.js';
-import { createBestList } from './search-best.js';
+import { createBestList, isNewer } from './search-best.js';
 import { getMemoryFilePath } from './shard-path.js';
 import type { StoreCore } from './store-core.js';
 import type { TextPart } from './words/text-part.js';
@@ -46,7 +46,7 @@ function findRelated(parts: readonly TextPart[], entry: StoredEntry, projectId?:
   const now = Date.now();
   const text = readLowerCase(entry);
   const wanted = projectId ? withProject(entry.type, `project:${projectId}`) : entry.type;
-  const { offer, isGoodEnough, best } = createBestList<StoredEntry>(MAX_EDGES);
+  const { offer, isGoodEnough, best } = createBestList(MAX_EDGES, isNewer);
   for (const part of parts) {
     const { entries, times } = part;
     for (const place of listRecent(part, now).get(wanted) ?? []) {
@@ -54,7 +54,7 @@ function findRelated(parts: readonly TextPart[], entry: StoredEntry, projectId?:
       if (times[place]! < now - RECENT_MS || !candidate || candidate.id === entry.id) continue;
       const likeness = similarityOfLowerCase(text, readLowerCase(candidate));
       const score = likeness + recencyOf(times[place]!, now);
-      if (score >= MIN_SCORE && isGoodEnough(score)) offer(candidate, score);
+      if (score >= MIN_SCORE && isGoodEnough(candidate, score)) offer(candidate, score);
     }
   }
   return best;

@@ -15,12 +15,14 @@ export type SearchOptions = {
   collapse?: boolean;
   /** Ranks memos like everything else. */
   noMemoBoost?: boolean;
+  /** What the caller has already. */
+  exceptTexts?: ReadonlySet<string>;
   /** What whoever asks may be told. */
   isTold?: (entry: MemoryEntry) => boolean;
 };
 
 export function matchesFilters(entry: MemoryEntry, options: SearchOptions = {}): boolean {
-  const { type, excludeTypes, tags, tagMode, projectId, isTold } = options;
+  const { type, excludeTypes, tags, tagMode, projectId, exceptTexts, isTold } = options;
   const ownTags = entry.tags ?? [];
   if (type && entry.type !== type) return false;
   if (excludeTypes?.some((excluded) => excluded.toLowerCase() === entry.type.toLowerCase())) return false;
@@ -29,6 +31,7 @@ export function matchesFilters(entry: MemoryEntry, options: SearchOptions = {}):
     if (tagMode === 'all' ? !tags.every(hasTag) : !tags.some(hasTag)) return false;
   }
   if (projectId && !ownTags.includes(`project:${projectId}`)) return false;
+  if (exceptTexts?.has(entry.content)) return false;
   return isInTime(entry, options) && (!isTold || isTold(entry));
 }
 

@@ -1,7 +1,7 @@
 import { createWorkSlices } from '../base/processes/work-slices.js';
 import { isArchived, type MemoryEntry, type StoredEntry } from './memory-entry.js';
 import { recencyOf } from './scoring.js';
-import { createBestList } from './search-best.js';
+import { createBestList, isNewer } from './search-best.js';
 import { matchesFilters, type SearchOptions } from './search-filters.js';
 import { createRelationIndex } from './search-indexes.js';
 import type { StoredRecords } from './stored-records.js';
@@ -43,7 +43,7 @@ export function createRanking(records: StoredRecords, options: SearchOptions) {
     base: number,
     maxCount: number,
   ): Promise<StoredEntry[]> {
-    const { offer, isGoodEnough, best } = createBestList<StoredEntry>(maxCount);
+    const { offer, isGoodEnough, best } = createBestList(maxCount, isNewer);
     const slices = createWorkSlices();
     for (const part of parts) {
       if (slices.isOver()) await slices.next();
@@ -53,7 +53,8 @@ export function createRanking(records: StoredRecords, options: SearchOptions) {
         const alone = base + 0.3 * recencyOf(part.times[number]!, now) + part.worths[number]!;
         const score = alone + rankRelations(entry, NO_MEMOS);
         // Last, since most of a hundred thousand matches need no look at their texts.
-        if (isGoodEnough(score) && isSearched(entry) && match.isInCandidate(entry)) offer(entry, score);
+        if (isGoodEnough(entry, score) && isSearched(entry) && match.isInCandidate(entry))
+          offer(entry, score);
       }
     }
     return best.map(({ item }) => item);

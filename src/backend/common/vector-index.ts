@@ -132,9 +132,9 @@ function createVectorIndex(basePath: string) {
       const record = recordOf[place]!;
       if (score > (scores.get(record) ?? 0)) scores.set(record, score);
     }
-    const { offer, best } = createBestList<string>(maxCount);
-    for (const [record, score] of scores) offer(recordIds[record]!, score);
-    return best;
+    const { offer, best } = createBestList<number>(maxCount, (record, other) => record < other);
+    for (const [record, score] of scores) offer(record, score);
+    return best.map(({ item, score }) => ({ item: recordIds[item]!, score }));
   }
 
   /** One vector for each id: the first in the order of the files. */

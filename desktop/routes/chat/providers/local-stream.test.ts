@@ -64,10 +64,13 @@ const names = [
   'delete_file',
   ...Array.from({ length: 25 }, (_, index) => `tool-${index}`),
 ];
-const chat = await startChatServer(
-  Object.fromEntries(names.map((name) => [name, () => ran.push(name)])),
-  services,
-);
+/** Those that the tools were called for. */
+const projects: unknown[] = [];
+const run = (name: string) => (_args: JsonRecord, context?: JsonRecord) => {
+  projects.push(context?.currentProjectId);
+  return ran.push(name);
+};
+const chat = await startChatServer(Object.fromEntries(names.map((name) => [name, run(name)])), services);
 const bare = await startChatServer();
 const { provider, settings, savedTurns, usageRecords } = chat;
 
@@ -87,13 +90,16 @@ const NO_MODEL = {
 
 test('a local model answers piece by piece, with its tools shown as they run', async () => {
   const tool = { id: 'call_1', name: 'fs-read' };
-  expect(await ask({ model: 'kestrel.gguf', currentGraphId: 'g1' })).toEqual([
+  const place = { currentProjectId: 'p1', currentGraphId: 'g1' };
+  expect(await ask({ model: 'kestrel.gguf', ...place })).toEqual([
     { type: 'tool-start', tool: { ...tool, args: {} } },
     { type: 'tool-result', tool, status: 'success', result: 1 },
     { type: 'assistantText', text: 'Hello' },
     { type: 'assistantText', text: ' there' },
     { type: 'done' },
   ]);
+  // It reads the files of that project.
+  expect(projects).toEqual(['p1']);
   expect(seen[0]?.messages[0]).toEqual({ role: 'system', content: expect.stringMatching(/^Current date/) });
   expect(savedTurns).toMatchObject([
     { assistantMessage: 'Hello there', provider: 'local', model: 'kestrel.gguf', currentGraphId: 'g1' },

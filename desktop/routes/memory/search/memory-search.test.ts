@@ -197,3 +197,19 @@ test('an imported backup is searched for its words until the language model is t
   expect((await search('q=harbour&meta=1')).appliedFilters).toMatchObject({ mode: 'substring' });
   expect(await listIds('q=harbour%20at%20night')).toContain('talk-2');
 });
+
+test.each([
+  ['Green Tea', ['exact', 'apart']],
+  ['tea green', ['exact', 'apart']],
+  ['天气 北京', ['北京']],
+])('what holds the words of "%s" is found beside what holds the very text', async (query, expected) => {
+  const { listIds } = await openSearch({
+    'a.jsonl': toLines(
+      memory('exact', { content: 'We drank green tea by the river.' }),
+      memory('apart', { content: 'The tea was green, and far too hot for us.' }),
+      memory('北京', { content: '北京今天的天气很好。' }),
+    ),
+  });
+  const ids: string[] = await listIds(`q=${encodeURIComponent(query)}`);
+  expect(ids.filter((id) => ['exact', 'apart', '北京'].includes(id)).sort()).toEqual([...expected].sort());
+});

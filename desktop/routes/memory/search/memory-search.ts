@@ -1,6 +1,7 @@
 import { Router } from 'express';
-import type { MemoryEntry } from '../../../../src/backend/common/memory-entry.js';
+import type { MemoryEntry, StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import type { SearchOptions } from '../../../../src/backend/common/search-filters.js';
+import { isAsLongAs } from '../../../../src/shared/is-as-long-as.js';
 import type { MemorySearchAnswer } from '../../../../src/shared/memory-search.js';
 import { type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import { type SearchScope, searchWider } from '../../../memory/search-wider.js';
@@ -56,7 +57,9 @@ export function createMemorySearchRoute(context: SearchContext) {
         mode = 'substring';
       }),
     );
-    const results: MemoryEntry[] = found.filter(({ content }) => content.trim().length >= MIN_CONTENT_LENGTH);
+    const results: MemoryEntry[] = found.filter(({ content }) =>
+      isAsLongAs(MIN_CONTENT_LENGTH, content.trim()),
+    );
     const pages = findNotebookPages({ profileId, text, maxCount: Math.floor(options.max / 2) });
     results.push(...(await orNothing(pages)));
 
@@ -88,8 +91,18 @@ export function createMemorySearchRoute(context: SearchContext) {
         onWordsOnly();
         return memoryManager.substringSearch(text, wanted);
       });
-    // As for the models' own search, whose calls can be repeated here: several words hardly ever stand together.
-    return fitting.length > 0 ? fitting : memoryManager.wordSearch(text, wanted);
+    // Several words hardly ever stand together, and what holds them apart from each other may be what is meant.
+    const sharing = await memoryManager.wordSearch(text, wanted);
+    const isShown = await createShownTest(fitting, wanted);
+    return [...fitting, ...sharing.filter(isShown)].slice(0, wanted.max);
+  }
+
+  /** Tells the memories that are not among those found, and that none of these sums up. */
+  async function createShownTest(found: MemoryEntry[], { collapse }: SearchOptions) {
+    const ids = new Set(found.map(({ id }) => id));
+    const memos = new Set(found.filter(({ type }) => type === 'memo').map(({ id }) => id));
+    const relations = collapse && memos.size > 0 ? await memoryManager.getRelationshipsMap() : undefined;
+    return ({ id }: StoredEntry) => !ids.has(id) && !relations?.get(id)?.some((other) => memos.has(other));
   }
 
   /** Memories are worth showing also when another source fails. */

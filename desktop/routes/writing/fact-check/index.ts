@@ -6,7 +6,8 @@ import type {
   PieceAnswer,
 } from '../../../../src/shared/writing-requests.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
-import { isBlank, replaceDraft } from '../../../utils/writing/pieces/draft-history.js';
+import { isBlank } from '../../../utils/system/texts/replace-text.js';
+import { replaceDraft } from '../../../utils/writing/pieces/draft-history.js';
 import { askWritingModel } from '../ask-model.js';
 import {
   changePiece,

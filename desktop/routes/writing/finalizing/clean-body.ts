@@ -1,6 +1,6 @@
 import type { WritingPiece } from '../../../../src/shared/writing.js';
 import { stripAtomicBlockLabels } from '../../../../src/shared/writing-labels.js';
-import { isBlank } from '../../../utils/writing/pieces/draft-history.js';
+import { isBlank } from '../../../utils/system/texts/replace-text.js';
 import { stripFinalizeArtifacts } from '../draft-text/finalize-artifacts.js';
 import { stripPressReleaseTail } from '../press-release/tail.js';
 import { composeQuestions, composeSummary } from './assemble-final-draft.js';

@@ -1,5 +1,5 @@
 import { cutText } from '../../../../src/shared/cut-text.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf } from '../../../../src/shared/unknown-values.js';
 import {
   defaultTargetLengthFor,
   isWritingType,
@@ -69,7 +69,7 @@ const SETTERS: Record<string, Setter> = {
     if (!time || isDateTime(time)) piece.embargoUntil = time;
   },
   draft(piece, value, { draftBase }) {
-    replaceDraft(piece, toText(value), textOf(draftBase) || undefined);
+    replaceDraft(piece, toText(value), typeof draftBase === 'string' ? draftBase : undefined);
   },
   useIdentityPrimer(piece, value) {
     piece.useIdentityPrimer = Boolean(value);

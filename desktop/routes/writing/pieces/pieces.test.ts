@@ -76,7 +76,14 @@ test('no save takes away what another window wrote', async () => {
     (await patch(`/content/pieces/${id}`, { draft, draftBase })).body.piece;
   expect((await save('One, two', 'One')).refinerHistory).toEqual([]);
   expect((await save('One, two, three', await hashText('One, two'))).refinerHistory).toEqual([]);
-  expect(await save('One from elsewhere', 'One')).toMatchObject({
+  const changes = { title: 'Elsewhere', draft: 'One from elsewhere', draftBase: 'One' };
+  expect(await patch(`/content/pieces/${id}`, changes)).toMatchObject({ status: 409 });
+  expect((await get(`/content/pieces/${id}`)).body.piece).toMatchObject({
+    title: '',
+    draft: 'One, two, three',
+  });
+  // What did not grow from the draft replaces it, as when somebody goes back.
+  expect(await save('One from elsewhere')).toMatchObject({
     draft: 'One from elsewhere',
     refinerHistory: [{ inputDraft: 'One, two, three', isCheckpoint: true }],
   });

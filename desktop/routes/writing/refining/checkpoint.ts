@@ -25,7 +25,9 @@ export function createCheckpointRoutes(context: WritingContext) {
       let checkpoint: RefinerHistoryEntry | undefined;
       const piece = await changePiece(files, id, (current) => {
         // The editor may be ahead of its last save.
-        if (textOf(draft)) replaceDraft(current, textOf(draft), textOf(draftBase) || undefined);
+        if (textOf(draft)) {
+          replaceDraft(current, textOf(draft), typeof draftBase === 'string' ? draftBase : undefined);
+        }
         if (!current.draft?.trim()) {
           throw new Refusal(400, 'Piece has no draft to checkpoint — generate or type one first.');
         }

@@ -1,4 +1,3 @@
-import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
 import { buildBundleReadme } from './bundle-readme.js';
@@ -35,7 +34,6 @@ export async function writeBundle(folder: string, content: BundleContent): Promi
     'README.md': buildBundleReadme(profileId, mcpSnippet !== null),
     'manifest.json': JSON.stringify(manifest, null, 2),
   };
-  await mkdir(join(folder, 'claude'), { recursive: true });
   for (const [name, text] of Object.entries(files)) await writeFileAtomic(join(folder, name), text);
   return Object.keys(files);
 }

@@ -4,8 +4,8 @@ import { isOutside, runAs } from '../../../../src/backend/common/audience.js';
 import type { WorkingProfile } from '../../../../src/shared/agent-records.js';
 import { hashText } from '../../../../src/shared/hash-text.js';
 import { localDay } from '../../../../src/shared/local-day.js';
-import { PageChangedError } from '../../knowledge/notebook/notebook-files.js';
 import type { NotebookManager } from '../../knowledge/notebook/notebook-types.js';
+import { TextChangedError } from '../../system/texts/replace-text.js';
 import {
   buildPageContent,
   createEmptyProfile,
@@ -50,7 +50,7 @@ export function createCollaboration({ notebookManager, clock = systemClock }: Co
           return await tryUpdate(profileId, change);
         } catch (error) {
           // The user has saved the page just now: what they wrote is changed, not what was there before.
-          if (!(error instanceof PageChangedError) || attempt === MAX_ATTEMPTS) throw error;
+          if (!(error instanceof TextChangedError) || attempt === MAX_ATTEMPTS) throw error;
         }
       }
     });

@@ -1,6 +1,6 @@
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { CommandChannelMessage, CommandChannelResult } from '../../../../src/shared/command-channel.js';
-import type { Topics } from '../../system/topics/topics.js';
+import type { WindowTopics } from '../../system/window-topics/window-topics.js';
 import { createEventStreams } from './event-streams.js';
 
 /** Without a result where the canvas has sent none. */
@@ -13,13 +13,19 @@ type SeenView = { view: string; timestamp: number };
 export const COMMAND_TIMEOUT = 30_000;
 
 /** Lets outside agents work on the open canvas and choose what the interface shows. Nothing outlives the run. */
-export function createCommandChannel({ clock = systemClock, topics }: { clock?: Clock; topics: Topics }) {
+export function createCommandChannel({
+  clock = systemClock,
+  windowTopics,
+}: {
+  clock?: Clock;
+  windowTopics: WindowTopics;
+}) {
   /** Open canvases, which carry out commands. */
   const sseClients = createEventStreams(clock);
   /** Windows, which only follow where they are led. */
   const viewSubscribers = createEventStreams(clock);
-  topics.serve('canvas-commands', sseClients.addWindow);
-  topics.serve('view-commands', viewSubscribers.addWindow);
+  windowTopics.serve('canvas-commands', sseClients.addWindow);
+  windowTopics.serve('view-commands', viewSubscribers.addWindow);
   const pendingCommands = new Map<string, (answer: CommandAnswer) => void>();
   let lastViewSwitch: SeenView | null = null;
   let reportedView: SeenView | null = null;

@@ -122,10 +122,7 @@ async function readPartnerObservations(services: BriefServices) {
 }
 
 /** Of the last days: what names the project that the agent has asked for, or else anything of note. */
-async function readRecentContext(
-  { memoryManager, clock = systemClock }: BriefServices,
-  projectName: string,
-) {
+async function readRecentContext({ memoryManager, clock = systemClock }: BriefServices, projectName: string) {
   const options = {
     // Copies of keystones, which have a part of their own.
     excludeTypes: ['keystone'],

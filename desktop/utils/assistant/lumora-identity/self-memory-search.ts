@@ -21,7 +21,7 @@ const SCOPE =
 
 type SearchServices = {
   profileRoot: string;
-  memoryManager: Pick<MemoryManager, 'hybridSearch' | 'getMemories'>;
+  memoryManager: Pick<MemoryManager, 'hybridSearch' | 'wordSearch' | 'getMemories'>;
   debugLog: DebugLog;
 };
 
@@ -33,10 +33,11 @@ export async function searchSelfMemory(args: JsonRecord, services: SearchService
   if (!query) return { error: 'Query is required (or pass id to fetch one record)' };
 
   const filter = readFilter(args);
-  const [working, asides, archive] = await Promise.all([
-    filter.has('working', 'working-memory') ? readWorkingNotes(services.profileRoot) : [],
+  const notes = await readWorkingNotes(services.profileRoot);
+  const working = filter.has('working', 'working-memory') ? notes : [];
+  const [asides, archive] = await Promise.all([
     filter.has('aside', 'asides') ? readAsideRecords(services.profileRoot) : [],
-    filter.has('archive') ? searchArchive(query, filter, services) : NOT_SEARCHED,
+    filter.has('archive') ? searchArchive(query, { filter, notes }, services) : NOT_SEARCHED,
   ]);
   const { records: archived, ...archiveReport } = archive;
   const seen = new Set<string>();
@@ -96,13 +97,24 @@ function readFilter({ genus, source, since, until, limit }: JsonRecord) {
   };
 }
 
-async function searchArchive(query: string, { genus, hasDates }: Filter, services: SearchServices) {
+async function searchArchive(
+  query: string,
+  { filter, notes }: { filter: Filter; notes: SelfMemoryRecord[] },
+  { memoryManager, ...services }: SearchServices,
+) {
+  const max = filter.hasDates ? ARCHIVE_FETCH_WITH_DATES : ARCHIVE_FETCH;
+  const options = {
+    type: 'self_note',
+    max,
+    ...(filter.genus && { tags: [`genus:${filter.genus}`] }),
+    // Every start copies the working notes into the store, where they would take the places of those that left the file.
+    exceptTexts: new Set(notes.map(({ content }) => content.trim())),
+  };
   try {
-    const found = await services.memoryManager.hybridSearch(query, {
-      type: 'self_note',
-      max: hasDates ? ARCHIVE_FETCH_WITH_DATES : ARCHIVE_FETCH,
-      ...(genus && { tags: [`genus:${genus}`] }),
-    });
+    const fitting = await memoryManager.hybridSearch(query, options);
+    const ids = new Set(fitting.map(({ id }) => id));
+    const sharing = await memoryManager.wordSearch(query, options);
+    const found = [...fitting, ...sharing.filter(({ id }) => !ids.has(id))].slice(0, max);
     return { searched: true, fetched: found.length, error: null, records: found.map(toArchivedRecord) };
   } catch (error) {
     services.debugLog('[self-memory] the archive could not be searched');

@@ -4,6 +4,7 @@ import type {
   DownloadedModel,
   LocalInferenceStatus,
 } from '../../models/local-models/local-inference-types.js';
+import { DEFAULT_LOCAL_TOOLS, listLumoraLocalTools } from './local-model-tools.js';
 import type { LocalServices } from './local-turn.js';
 import { startTestTurns } from './test-turns.js';
 import type { StreamTurnOptions } from './turn-types.js';
@@ -108,6 +109,17 @@ test('a local model has its tools run like any other, and hears of their failure
   engine.loaded = 'Kestrel-Q4.gguf';
   await play('kestrel');
   expect(engine.loads).toBe(1);
+});
+
+test.each([
+  ['the usual choice, which is made for the canvas', DEFAULT_LOCAL_TOOLS, 11],
+  ['a choice of their own', ['memory-search', 'fs-read'], 3],
+])('as Lumora it gets the tools of her screen beside %s', async (_case, saved, count) => {
+  const localToolNames = listLumoraLocalTools([...saved], ['add_note']);
+  expect(localToolNames).toHaveLength(count);
+  const tools = ['memory-search', 'fs-write', 'add_note'].map((name) => ({ name }));
+  await play('kestrel', { tools, localToolNames });
+  expect(engine.prompts[0]?.tools).toEqual(['memory-search', 'add_note']);
 });
 
 test('an answer that broke off is known as such', async () => {

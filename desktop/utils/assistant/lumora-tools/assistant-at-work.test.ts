@@ -52,6 +52,8 @@ test('the assistant edits the open page, but no file', async () => {
   expect((await server.get(`/notebook/pages/${page.id}?profileId=tester`)).body.content).toBe(
     '<h2>Plan</h2><p>Row</p>',
   );
+  // Nobody can bypass anything in the panel.
+  expect(JSON.stringify(provider.requests[0]!.body.tools)).not.toContain('search-conversation-history');
 });
 
 test('the assistant puts a note onto the canvas that is open', async () => {

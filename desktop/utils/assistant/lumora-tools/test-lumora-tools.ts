@@ -47,6 +47,7 @@ export async function openLumoraTools(
     activeProfileId: 'anna',
     captureMainViewScreenshot: async () => null,
     recordChange() {},
+    reloadAnswers() {},
     getBuiltInTools: () => [...BUILT_IN_TOOLS],
     getProfileDir,
     lumoraConversations,
@@ -100,6 +101,22 @@ export async function openLumoraTools(
     };
   }
 
+  /** Calls each tool in a turn of its own. What the model has learned is known from the conversation's file alone, as after a restart. */
+  function converse() {
+    const conversation = lumoraConversations.startConversation();
+    return async (name: string, args: JsonRecord = {}): Promise<Answer> => {
+      const { resultText, isError } = (await openTurn({ conversation })(name, args))!;
+      const call = { id: '', name, args, result: resultText.slice(0, 4000), textPosAtCall: 0 };
+      const [timestamp, viewAtTime, provider] = ['', null, 'anthropic'] as const;
+      conversation.messages.push({
+        ...{ role: 'assistant', content: '', timestamp, viewAtTime, model: '', provider },
+        toolCalls: [{ ...call, status: isError ? 'error' : 'success' }],
+      });
+      const answer = JSON.parse(resultText);
+      return isError ? answer.error : answer;
+    };
+  }
+
   return {
     ...tools,
     clock,
@@ -107,6 +124,7 @@ export async function openLumoraTools(
     profileRoot: dirname(basePath),
     openTurn,
     beginTurn,
+    converse,
     events,
     changes,
     memoryManager: memory,

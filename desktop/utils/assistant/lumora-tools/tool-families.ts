@@ -35,6 +35,7 @@ export type ToolServices = Pick<
   | 'notebookManager'
   | 'projectIndexUtils'
   | 'recordChange'
+  | 'reloadAnswers'
   | 'resolvedPaths'
   | 'twitterTrends'
 > & { settingsManager: Pick<Settings, 'getSettings'> };

@@ -11,6 +11,7 @@ import {
 } from '../../../../src/backend/base/paths/path-policy.js';
 import type { ProjectEntry } from '../../../../src/shared/projects.js';
 import { ensureFolder } from '../../system/storage/ensure-folder.js';
+import { openFileVersions } from '../../system/storage/file-versions.js';
 
 export type ProjectWorkspaces = ReturnType<typeof createProjectWorkspaces>;
 
@@ -48,6 +49,11 @@ export function createProjectWorkspaces({ projectsPath }: { projectsPath: string
     const folderName = project.folderName || project.id;
     const recoveryName = `${folderName}-deleted-${Date.now()}-${randomBytes(4).toString('hex')}`;
     const moved = await moveFolder(workspace, resolveWithinRoot(recovery.path, recoveryName));
+    // The next project of this name has files of its own. Where they cannot go, they harm nobody.
+    if (moved.ok)
+      await openFileVersions(workspace.path)
+        ?.remove()
+        .catch(() => {});
     return moved.ok ? { ok: true, path: moved.path, recoveryName } : moved;
   }
 

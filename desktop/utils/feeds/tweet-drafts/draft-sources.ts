@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { cutText, shortenText } from '../../../../src/shared/cut-text.js';
 import type { TweetSource, TweetSourceAnswer } from '../../../../src/shared/tweet-drafts.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
 import { makeDraftId } from './draft-id.js';
@@ -48,8 +48,7 @@ export function addSource(
 /** A pasted text. Without a name it is called by its beginning. */
 export function describeTextSource(text: string, label: unknown) {
   const content = cutText(text.trim(), MAX_TEXT_LENGTH);
-  const beginning = cutText(content, MADE_LABEL_LENGTH).replaceAll(/\s+/g, ' ');
-  const madeLabel = content.length > MADE_LABEL_LENGTH ? `${beginning}…` : beginning;
+  const madeLabel = shortenText(content, MADE_LABEL_LENGTH).replaceAll(/\s+/g, ' ');
   return { type: 'text', label: readLabel(label) || madeLabel, content } as const;
 }
 

@@ -5,16 +5,32 @@ import {
   CHAT_RESPONSE_TYPES,
   NODE_TYPE_PROVIDER,
 } from '../../../../src/shared/graph/node-families.js';
-import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import type { Message } from './transcript-line.js';
 
+/** `nodeId` is the id of the memory that the node was made of, if it was imported. */
+export type GraphMessage = Message & { nodeId: string };
+
 /** The messages of a saved canvas from top to bottom, or null for what is no graph. */
-export function listGraphMessages(graph: unknown): Message[] | null {
+export function listGraphMessages(graph: unknown): GraphMessage[] | null {
   if (!isRecord(graph) || !Array.isArray(graph.nodes)) return null;
-  return graph.nodes
+  const messages = graph.nodes
     .filter(isRecord)
     .sort((a, b) => readHeight(a) - readHeight(b))
-    .flatMap(readMessage);
+    .flatMap((node) =>
+      readMessage(node).map((message) => ({ ...message, ...readTime(node), nodeId: textOf(node.id) })),
+    );
+  // One without a time was said between the others, and not today.
+  let timestamp = messages.find((message) => message.timestamp)?.timestamp;
+  return messages.map((message) => {
+    timestamp = message.timestamp ?? timestamp;
+    return { ...message, timestamp };
+  });
+}
+
+function readTime({ data }: JsonRecord): Pick<Message, 'timestamp'> {
+  const time = new Date(isRecord(data) ? textOf(data.timestamp) : '');
+  return Number.isNaN(time.getTime()) ? {} : { timestamp: time.toISOString() };
 }
 
 function readHeight({ position }: JsonRecord): number {
@@ -23,7 +39,9 @@ function readHeight({ position }: JsonRecord): number {
 
 function readMessage({ type, data }: JsonRecord): Message[] {
   if (typeof type !== 'string' || !isRecord(data)) return [];
-  const { userMessage, content } = data;
+  const { userMessage, content, interactionState } = data;
+  // The canvas tells of it once it is answered.
+  if (interactionState === 'processing' || interactionState === 'ready') return [];
   if (
     CHAT_INPUT_TYPES.has(type) &&
     typeof userMessage === 'string' &&

@@ -4,18 +4,19 @@ import { isMissing, readIfPresent } from '../../../../src/backend/base/files/jso
 import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
 import { appendShardLines } from '../../../../src/backend/common/append-lines.js';
+import { createDeletedImports } from '../../../../src/backend/common/deleted-imports.js';
 import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
 import { getMemoryFilePath } from '../../../../src/backend/common/shard-path.js';
 import { isContinuation } from '../../../../src/shared/continuation.js';
 import type { ProjectEntry } from '../../../../src/shared/projects.js';
-import { listGraphMessages } from './graph-messages.js';
+import { type GraphMessage, listGraphMessages } from './graph-messages.js';
 import { type Conversation, createTranscriptLine, type Message } from './transcript-line.js';
 
 type TranscriptPlace = { graphId?: string; projectId?: string };
 
 type TranscriptServices = {
   memoryPath: string;
-  memoryManager: Pick<MemoryManager, 'loadGraphDefinition' | 'invalidateTypeCounts'>;
+  memoryManager: Pick<MemoryManager, 'getMemory' | 'loadGraphDefinition' | 'invalidateTypeCounts'>;
   projectIndexUtils: { getProjectById(id: string): Promise<ProjectEntry | null> };
 };
 
@@ -42,7 +43,7 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
       const isTold = (await hasContent(filePath)) || (await isToldElsewhere(dirname(filePath), graphId));
       if (isTold) return { status: 'exists' };
       const messages = listGraphMessages(await loadGraph(graphId));
-      const lines = messages?.map((message) =>
+      const lines = (messages && (await withoutImported(messages)))?.map((message) =>
         JSON.stringify(createTranscriptLine(message, { ...conversation, projectId: undefined })),
       );
       await writeFileAtomic(filePath, lines?.map((line) => `${line}\n`).join('') ?? '');
@@ -67,6 +68,13 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
       filePath,
       conversation: { graphId, projectId, title } satisfies Conversation,
     };
+  }
+
+  /** What was imported is a memory already, unless the user has deleted it. */
+  async function withoutImported(messages: GraphMessage[]): Promise<GraphMessage[]> {
+    const deleted = new Set((await createDeletedImports(memoryPath).read()).map(({ id }) => id));
+    const memories = await Promise.all(messages.map(({ nodeId }) => memoryManager.getMemory(nodeId)));
+    return messages.filter(({ nodeId }, place) => !memories[place] && !deleted.has(nodeId));
   }
 
   async function loadGraph(graphId: string): Promise<unknown> {

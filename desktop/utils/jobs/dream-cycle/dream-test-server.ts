@@ -105,7 +105,7 @@ export async function openDream({
     createJobRoutes({
       clock,
       desktopApp: host.shell.app,
-      topics: host.shell.topics,
+      windowTopics: host.shell.windowTopics,
       debugLog() {},
       debugLogPath,
       memoryManager,

@@ -53,7 +53,7 @@ async function run(task) {
   } catch (error) {
     const stack = describeStack(error);
     if (stack) noteLog('error', [stack]);
-    return { error: String(error?.message || error) };
+    return { error: `${error?.message || error}${describeCause(error)}` };
   }
   keepResult(task, result);
   return { error: null };
@@ -83,8 +83,7 @@ function createHelpers({ taskId, name, runId, triggeredBy, outputDir, outputUrlB
     log: (...values) => noteLog('log', values),
     write(filename, content) {
       requireSafeName('write', filename);
-      const isRaw = typeof content === 'string' || ArrayBuffer.isView(content);
-      const written = writeOutput(outputDir, filename, isRaw ? content : toJson(content), {
+      const written = writeOutput(outputDir, filename, toFileContent(content), {
         isPreview: typeof content === 'string',
       });
       return { ...written, url: outputUrlBase ? `${outputUrlBase}/${encodeURIComponent(filename)}` : null };
@@ -134,10 +133,25 @@ function requireSafeName(operation, name) {
   if (!isSafe) throw new Error(`kestrelbay.${operation}: unsafe filename "${name}"`);
 }
 
+function toFileContent(value) {
+  if (typeof value === 'string' || ArrayBuffer.isView(value)) return value;
+  const isBytes = value instanceof ArrayBuffer || value instanceof SharedArrayBuffer;
+  return isBytes ? Buffer.from(value) : toJson(value);
+}
+
 function toJson(value) {
-  const text = JSON.stringify(value, null, 2);
+  const text = JSON.stringify(value, refuseLoss, 2);
   if (text === undefined) throw new Error('This value has no JSON form');
   return text;
+}
+
+/** JSON makes nothing of some objects, such as the answer to a request, and the script would take them for stored. */
+function refuseLoss(_key, value) {
+  if (value instanceof Error) return describeValue(value);
+  const isEmpty = typeof value === 'object' && value !== null && Object.keys(value).length === 0;
+  const kind = Object.prototype.toString.call(value).slice('[object '.length, -1);
+  if (!isEmpty || ['Array', 'Object'].includes(kind)) return value;
+  throw new Error(`This ${kind} has no JSON form: give its text or its bytes`);
 }
 
 function createConsole() {
@@ -177,7 +191,7 @@ function describeValues(values) {
 function describeValue(value) {
   if (typeof value === 'string') return value;
   // JSON would show nothing of it.
-  if (value instanceof Error) return String(value);
+  if (value instanceof Error) return `${value}${describeCause(value)}`;
   try {
     return JSON.stringify(value) ?? '';
   } catch {
@@ -185,11 +199,17 @@ function describeValue(value) {
   }
 }
 
+/** A request that failed says no more than that; why stands in its cause. */
+function describeCause(error) {
+  const cause = error?.cause;
+  return cause ? `: ${cause.message || cause.code || cause}` : '';
+}
+
 /** The lines of the user's own script, by the numbers that the editor shows. */
 function describeStack(error) {
   if (typeof error?.stack !== 'string') return undefined;
-  return error.stack
-    .split('\n')
+  const [title, ...places] = error.stack.split('\n');
+  return [`${title}${describeCause(error)}`, ...places]
     .map((line) =>
       line.replace(/eval at .*<anonymous>:(\d+):(\d+)/, (_, number, column) => {
         return `task:${number - LINES_ABOVE}:${column}`;

@@ -54,7 +54,8 @@ test('a script writes, reads and lists its files, and finds them again', async (
     `
     kestrelbay.write('data.json', { a: 1 });
     const { url, path: file, bytes } = await kestrelbay.write('reports/today.md', 'é'.repeat(900));
-    kestrelbay.write('reports/today.md', Buffer.from('new'));
+    const { buffer } = new TextEncoder().encode('new');
+    kestrelbay.write('reports/today.md', buffer);
     for (const name of ['../x', 'a..b.txt', '/x', '']) {
       try { kestrelbay.write(name, ''); } catch (error) { console.warn(error.message); }
     }
@@ -78,6 +79,16 @@ test('a script writes, reads and lists its files, and finds them again', async (
   ]);
   expect(entry.outputPreview).toBe('é'.repeat(800));
   expect((await readdir(folder)).sort()).toEqual(['data.json', 'latest.json', 'reports']);
+});
+
+test.each([
+  ['new Response("picture")', 'This Response has no JSON form: give its text or its bytes'],
+  ['{ page: fetch("data:,text") }', 'This Promise has no JSON form: give its text or its bytes'],
+])('a script is not told that `%s` is stored', async (content, error) => {
+  expect(await run(`kestrelbay.write('a.png', ${content})`)).toMatchObject({ status: 'error', error });
+  const { outputFiles, logs } = await run(`return ${content}`);
+  expect(outputFiles).toEqual([]);
+  expect(logs).toMatchObject([{ level: 'warn', text: expect.stringContaining(error) }]);
 });
 
 test('logs are kept within their limits', async () => {
@@ -104,6 +115,7 @@ test.each([
   ["throw 'plain'", 'error', /^plain$/],
   ["throw new Error('task timed out waiting')", 'timeout', /waiting/],
   ['process.exit(3)', 'error', /ended early \(code 3\)/],
+  ["await fetch('http://127.0.0.1:1')", 'error', /^fetch failed: .*(ECONNREFUSED|bad port)/],
   ["await kestrelbay.llm('hi')", 'error', /^kestrelbay\.llm is not configured for this run$/],
 ])('`%s` ends as %s', async (code, status, error) => {
   expect(await run(code)).toMatchObject({ status, error: expect.stringMatching(error) });

@@ -1,7 +1,8 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import type { ChildProcess } from 'node:child_process';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { endProcessTree } from '../../../../src/backend/base/processes/process-tree.js';
+import { startNode } from '../../../../src/backend/base/processes/start-node.js';
 import type {
   ScheduledTask,
   TaskLogEntry,
@@ -99,12 +100,9 @@ function runInProcess(
 ): Promise<string | null> {
   const { task, taskRoot, runId, triggeredBy, outputUrlBase, clock } = options;
   const { timeoutMs = DEFAULT_TIMEOUT_MS } = options;
-  const child = spawn(process.execPath, ['-e', processSource], {
+  const child = startNode(['-e', processSource], {
     env: { ...pickProgramEnv(), PORT: process.env.PORT },
     stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
-    windowsHide: true,
-    // One group with all that it starts itself, so that they end together.
-    detached: process.platform !== 'win32',
   });
   children.add(child);
 
@@ -126,7 +124,8 @@ function runInProcess(
       else onOutput(message);
     });
     child.once('error', (error) => finish(error.message));
-    child.once('exit', (code, signal) => {
+    // The end itself may be told before the last words that the script has sent.
+    child.once('close', (code, signal) => {
       children.delete(child);
       cancelLimit();
       finish(`the task's process ended early (${signal ?? `code ${code}`})`);

@@ -1,5 +1,6 @@
 import type { Clock } from '../../../../src/backend/base/clock/clock.js';
 import { isOutside } from '../../../../src/backend/common/audience.js';
+import { isJournalEntry, isJournalOnly, JOURNAL } from '../../../../src/shared/journal.js';
 import type {
   NotebookBreadcrumb,
   NotebookDomain,
@@ -7,6 +8,7 @@ import type {
 } from '../../../../src/shared/notebook.js';
 import { addPlaces, findDomain } from './domain-records.js';
 import type { NotebookRecords } from './notebook-index.js';
+import { sortNewestFirst } from './notebook-records.js';
 import type { NotebookManager } from './notebook-types.js';
 import type { ProfileNotebooks } from './profile-notebooks.js';
 
@@ -19,9 +21,13 @@ export function createDomainOperations({ notebooks, clock }: { notebooks: Profil
       // Programs outside may write into a private folder, of which they learn nothing.
       if (known?.isPrivate && isOutside())
         return { domain: { ...known, isPrivate: undefined, subdomains: [] } };
-      if (known) return { domain: known };
-      const domains = addPlaces([], notebook.profileId, [{ domain: domainName.trim() }]);
-      return { domains, domain: domains[0]! };
+      const domain = known ?? addPlaces([], notebook.profileId, [{ domain: domainName.trim() }])[0]!;
+      // The journal makes its folder by itself, so that whoever asks for one of its name wants a folder of their own.
+      if (isJournalOnly(domain) && !isOutside()) {
+        const usersOwn = { ...domain, isUsersOwn: true };
+        return { domains: [usersOwn], domain: usersOwn };
+      }
+      return { domains: known ? [] : [domain], domain };
     });
     return domain;
   };
@@ -46,9 +52,15 @@ export function createDomainOperations({ notebooks, clock }: { notebooks: Profil
     const name = requireOtherName(oldName, newName, 'Old and new domain names must be different');
     const { domains } = await notebooks.require(profileId).index.change((records) => {
       const domain = requireDomain(records, oldName);
-      if (findDomain(records, name)) throw new Error('Domain with this name already exists');
+      const taken = findDomain(records, name);
+      if (taken && !(isJournalOnly(taken) && pagesIn(records, name).length === 0)) {
+        throw new Error('Domain with this name already exists');
+      }
+      const isPrivate = domain.isPrivate || taken?.isPrivate;
+      const renamed = { ...domain, name, isPrivate, isUsersOwn: name === JOURNAL || undefined };
       return {
-        domains: [{ ...domain, name }],
+        domains: [renamed, ...leaveJournal(records, domain)],
+        deletedDomainIds: taken ? [taken.id] : [],
         pages: movePages(pagesIn(records, domain.name), { domain: name }),
       };
     });
@@ -85,7 +97,11 @@ export function createDomainOperations({ notebooks, clock }: { notebooks: Profil
     if (!profileId || !domainName) throw new Error('profileId and domainName are required');
     const { deletedPageIds } = await notebooks.require(profileId).index.change((records) => {
       const domain = requireDomain(records, domainName);
-      return { deletedDomainIds: [domain.id], deletedPageIds: idsOf(pagesIn(records, domain.name)) };
+      return {
+        domains: leaveJournal(records, domain),
+        deletedDomainIds: [domain.id],
+        deletedPageIds: idsOf(pagesIn(records, domain.name)),
+      };
     });
     return { deletedPages: deletedPageIds.length, domainName };
   };
@@ -109,9 +125,14 @@ export function createDomainOperations({ notebooks, clock }: { notebooks: Profil
     return { deletedPages: deletedPageIds.length, domainName, subdomainName };
   };
 
+  /** All of them have changed just now, and stay in their order. */
   function movePages(pages: NotebookPageMeta[], place: Partial<NotebookBreadcrumb>): NotebookPageMeta[] {
-    const updatedAt = new Date(clock.now()).toISOString();
-    return pages.map((page) => ({ ...page, breadcrumb: { ...page.breadcrumb, ...place }, updatedAt }));
+    const now = clock.now();
+    return sortNewestFirst(pages).map((page, index) => ({
+      ...page,
+      breadcrumb: { ...page.breadcrumb, ...place },
+      updatedAt: new Date(now - index).toISOString(),
+    }));
   }
 
   return {
@@ -143,12 +164,23 @@ function requireSubdomain({ subdomains }: NotebookDomain, name: string): number 
   return place;
 }
 
-/** At any depth. */
+/** Those of the user, at any depth. */
 function pagesIn({ pages }: NotebookRecords, domain: string, subdomain?: string): NotebookPageMeta[] {
   return [...pages.values()].filter(
-    ({ breadcrumb }) =>
-      breadcrumb.domain === domain && (subdomain === undefined || breadcrumb.subdomain === subdomain),
+    (page) =>
+      page.breadcrumb.domain === domain &&
+      (subdomain === undefined || page.breadcrumb.subdomain === subdomain) &&
+      !isJournalEntry(page),
   );
+}
+
+/** The journal's own folder, once the user's is gone that it had shared the name with. */
+function leaveJournal(
+  { pages }: NotebookRecords,
+  { name, profileId, isPrivate }: NotebookDomain,
+): NotebookDomain[] {
+  if (name !== JOURNAL || ![...pages.values()].some(isJournalEntry)) return [];
+  return addPlaces([], profileId, [{ domain: JOURNAL }]).map((domain) => ({ ...domain, isPrivate }));
 }
 
 function idsOf(pages: NotebookPageMeta[]): string[] {

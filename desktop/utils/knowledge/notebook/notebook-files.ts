@@ -1,5 +1,6 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import type { Clock } from '../../../../src/backend/base/clock/clock.js';
 import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
 import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
@@ -8,19 +9,13 @@ import {
   validateLegacyPathId,
   validatePathId,
 } from '../../../../src/backend/base/paths/path-policy.js';
-import { hashText } from '../../../../src/shared/hash-text.js';
+import { isKeptWhenReplaced, type TextChange } from '../../system/texts/replace-text.js';
+import { openTextVersions } from '../../system/texts/text-versions.js';
 
 export type NotebookFiles = ReturnType<typeof createNotebookFiles>;
 
-/** Somebody else has written the page since the text was read that is to replace it. */
-export class PageChangedError extends Error {
-  constructor() {
-    super('The page has been changed meanwhile');
-  }
-}
-
 /** The files of one profile's notebook. */
-export function createNotebookFiles(profileDir: string) {
+export function createNotebookFiles(profileDir: string, clock?: Clock) {
   /** Ask again for each use: a link may have come into the way. */
   function locate(name: string): string {
     const file = resolveWithinRoot(profileDir, `notebooks/${name}`);
@@ -45,21 +40,28 @@ export function createNotebookFiles(profileDir: string) {
     await writeFileAtomic(locateText(pageId, validatePathId), text);
   }
 
-  async function replaceText(pageId: string, text: string, baseHash?: string): Promise<void> {
+  /** Throws a `TextChangedError` where the new text does not know the present one. */
+  async function replaceText(pageId: string, change: Omit<TextChange, 'stored'>): Promise<void> {
     await fileQueue.run(locateText(pageId), async () => {
-      if (baseHash !== undefined) {
-        const current = await readText(pageId);
-        // The same text again comes from a save whose first answer was lost.
-        if (current !== text && (await hashText(current)) !== baseHash) throw new PageChangedError();
-      }
-      await writeFileAtomic(locateText(pageId), text);
+      const stored = await readText(pageId);
+      if (isKeptWhenReplaced({ stored, ...change })) await openVersions(pageId).keep(stored);
+      await writeFileAtomic(locateText(pageId), change.next);
     });
+  }
+
+  /** What the page was before. */
+  function openVersions(pageId: string) {
+    locateText(pageId);
+    return openTextVersions(locate(`versions/${pageId}`), clock);
   }
 
   async function removeText(pageId: string): Promise<void> {
     // Other programs, such as virus scanners, may hold a file for a moment; only the recursive way waits for them.
     const remove = () => rm(locateText(pageId), { force: true, recursive: true, maxRetries: 3 });
-    await fileQueue.run(locateText(pageId), remove);
+    await fileQueue.run(locateText(pageId), async () => {
+      await openVersions(pageId).remove();
+      await remove();
+    });
   }
 
   return {
@@ -69,6 +71,7 @@ export function createNotebookFiles(profileDir: string) {
     readText,
     createText,
     replaceText,
+    openVersions,
     removeText,
   };
 }

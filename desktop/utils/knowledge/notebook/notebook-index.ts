@@ -1,5 +1,5 @@
-import { createReadStream } from 'node:fs';
-import { rename, rm, stat } from 'node:fs/promises';
+import { createReadStream, renameSync, rmSync, statSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import type { Clock } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { isMissing, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
@@ -28,7 +28,7 @@ export type NotebookRecords = {
 };
 
 /** Whole records, new or changed. What stands in one change happens as a whole or not at all. */
-type NotebookChange = {
+export type NotebookChange = {
   pages?: NotebookPageMeta[];
   domains?: NotebookDomain[];
   deletedPageIds?: string[];
@@ -48,25 +48,35 @@ const CHANGES_FILE = 'pages-changes.jsonl';
 /** Beside the pages' texts: without the list, nobody knew any more which folders are private. */
 const DOMAINS_COPY = 'content/domains.json';
 
-type IndexOptions = { profileId: string; files: NotebookFiles; clock: Clock; debugLog: DebugLog };
+type IndexOptions = {
+  profileId: string;
+  files: NotebookFiles;
+  clock: Clock;
+  debugLog: DebugLog;
+  /** Hears of each change before it is in the records. */
+  onChange?: (change: Required<NotebookChange>, before: NotebookRecords) => void;
+};
 
 /**
  * The lists of one notebook's pages and domains. Writing a large `pages.json` takes too long for each change, so a
- * change first becomes a line of `pages-changes.jsonl` and is folded in later. Applying a line twice does no harm.
+ * change first becomes a line of `pages-changes.jsonl` and is folded in later. Applying a line twice does no harm. Another
+ * process may do the same: between a look at a file and its replacement, nothing waits.
  */
-export function createNotebookIndex({ profileId, files, clock, debugLog }: IndexOptions) {
+export function createNotebookIndex({ profileId, files, clock, debugLog, onChange }: IndexOptions) {
   const deletedPageIds = new Set<string>();
   const damagedFiles = new Set<string>();
   let records: NotebookRecords = { pages: new Map(), domains: new Map() };
   /** Of the files that `records` were read from. */
-  let knownVersion = '';
+  let knownVersions: Record<string, string> = {};
+  /** How much of the changes is in them. */
+  let knownChangesSize = 0;
   let cancelFold = () => {};
 
   const inTurn = <T>(task: () => Promise<T>) => fileQueue.run(files.locate(DOMAINS_FILE), task);
 
   /** What whoever asks may know of. */
   async function read(): Promise<NotebookRecords> {
-    const all = (await readVersion()) === knownVersion ? records : await inTurn(load);
+    const all = isKnown() ? records : await inTurn(load);
     const isTold = await readAudienceFilter(files.memoryRoot);
     return isTold ? pickTold(all, isTold) : all;
   }
@@ -84,7 +94,8 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
       const { pages = [], domains = [], deletedPageIds = [], deletedDomainIds = [] } = decision;
       const change = { pages, domains, deletedPageIds, deletedDomainIds };
       if (Object.values(change).every((list) => list.length === 0)) return decision;
-      await appendJsonLines(files.locate(CHANGES_FILE), [change], { isFlushed: true });
+      await append(change);
+      onChange?.(change, current);
       apply(current, change);
       return decision;
     });
@@ -93,6 +104,17 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
     if (records.pages.size <= PRETTY_INDEX_MAX_PAGES) await fold().catch(foldLater);
     else foldLater();
     return decision;
+  }
+
+  async function append(change: Required<NotebookChange>): Promise<void> {
+    const file = files.locate(CHANGES_FILE);
+    const length = Buffer.byteLength(JSON.stringify(change)) + 1;
+    const write = () => appendJsonLines(file, [change], { isFlushed: true });
+    await write();
+    // Another process may have folded the file in and removed it just then.
+    while (sizeOf(file) < length) await write();
+    // What others have written there makes a difference, and is read with the next look.
+    knownChangesSize += length;
   }
 
   /** Brings `pages.json` and `domains.json` up to date. Many changes at once share one run. */
@@ -119,46 +141,56 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
 
   async function takeSnapshot() {
     const { pages, domains } = await load();
-    const changesSize = (await stat(files.locate(CHANGES_FILE)).catch(() => null))?.size ?? 0;
-    return { pages: [...pages.values()], domains: [...domains.values()], version: knownVersion, changesSize };
+    return {
+      pages: [...pages.values()],
+      domains: [...domains.values()],
+      versions: knownVersions,
+      changesSize: knownChangesSize,
+    };
   }
 
   async function publish(draft: string, snapshot: Awaited<ReturnType<typeof takeSnapshot>>): Promise<void> {
-    // Another program has written the files meanwhile; its pages must not be lost.
-    if ((await readVersion()) !== snapshot.version) return foldLater();
     const domainsFile = files.locate(DOMAINS_FILE);
     const domains = JSON.stringify(snapshot.domains, null, 2);
     if (domains !== (await readIfPresent(domainsFile))) {
+      if (versionOf(DOMAINS_FILE) !== snapshot.versions[DOMAINS_FILE]) return foldLater();
       if (damagedFiles.delete(DOMAINS_FILE)) setAside(domainsFile, { isRescued: true });
       await writeFileAtomic(domainsFile, domains);
       await writeFileAtomic(files.locate(DOMAINS_COPY), domains);
     }
+    // Another program has written the file meanwhile; its pages must not be lost.
+    if (versionOf(PAGES_FILE) !== snapshot.versions[PAGES_FILE]) return foldLater();
     const pagesFile = files.locate(PAGES_FILE);
     if (damagedFiles.delete(PAGES_FILE)) setAside(pagesFile, { isRescued: true });
-    await rename(draft, pagesFile);
-    knownVersion = await readVersion();
+    renameSync(draft, pagesFile);
+    knownVersions = readVersions();
 
     const changesFile = files.locate(CHANGES_FILE);
-    if ((await stat(changesFile)).size === snapshot.changesSize) await rm(changesFile);
-    else foldLater();
+    if (sizeOf(changesFile) !== snapshot.changesSize) return foldLater();
+    rmSync(changesFile);
+    knownChangesSize = 0;
   }
 
   async function load(): Promise<NotebookRecords> {
-    const version = await readVersion();
-    if (version === knownVersion) return records;
+    if (isKnown()) return records;
+    const versions = readVersions();
+    // Whoever reads meanwhile waits for the new records.
+    knownVersions = {};
     const loaded = {
       pages: await readRecords(PAGES_FILE, (value) => readPageRecord(value, profileId)),
       domains: await readRecords(DOMAINS_FILE, (value) => readDomainRecord(value, profileId)),
     };
-    const changes = parseJsonLines((await readIfPresent(files.locate(CHANGES_FILE))) ?? '');
+    const text = (await readIfPresent(files.locate(CHANGES_FILE))) ?? '';
+    const changes = parseJsonLines(text);
     // Written by `change`.
     for (const change of changes) apply(loaded, change as Required<NotebookChange>);
     if (changes.length > 0) foldLater();
+    knownChangesSize = Buffer.byteLength(text);
     const isLost = loaded.pages.size > 0 && loaded.domains.size === 0;
     if (isLost || damagedFiles.size > 0) await recover(loaded);
     loaded.domains = completeDomains(loaded, { profileId, isDamaged: damagedFiles.size > 0 });
     records = loaded;
-    knownVersion = version;
+    knownVersions = versions;
     return records;
   }
 
@@ -171,7 +203,7 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
     const change = { pages, domains: [...missing, ...domains], deletedPageIds: [], deletedDomainIds: [] };
     apply(loaded, change);
     try {
-      await appendJsonLines(files.locate(CHANGES_FILE), [change], { isFlushed: true });
+      await append(change);
       void fold().catch(foldLater);
     } catch {
       // Where nothing can be written, the pages can at least be read.
@@ -180,7 +212,10 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
   }
 
   function apply({ pages, domains }: NotebookRecords, change: Required<NotebookChange>): void {
-    for (const page of change.pages) pages.set(page.id, page);
+    for (const page of change.pages) {
+      pages.set(page.id, page);
+      deletedPageIds.delete(page.id);
+    }
     for (const domain of change.domains) domains.set(domain.id, domain);
     for (const id of change.deletedDomainIds) domains.delete(id);
     for (const id of change.deletedPageIds) {
@@ -216,11 +251,20 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
     return found;
   }
 
-  async function readVersion(): Promise<string> {
-    const stats = await Promise.all(
-      [PAGES_FILE, DOMAINS_FILE].map((name) => stat(files.locate(name)).catch(() => null)),
+  function isKnown(): boolean {
+    return (
+      sizeOf(files.locate(CHANGES_FILE)) === knownChangesSize &&
+      [PAGES_FILE, DOMAINS_FILE].every((name) => versionOf(name) === knownVersions[name])
     );
-    return stats.map((file) => `${file?.mtimeMs}:${file?.size}`).join(' ');
+  }
+
+  function readVersions(): Record<string, string> {
+    return Object.fromEntries([PAGES_FILE, DOMAINS_FILE].map((name) => [name, versionOf(name)]));
+  }
+
+  function versionOf(name: string): string {
+    const file = statSync(files.locate(name), { throwIfNoEntry: false });
+    return `${file?.mtimeMs}:${file?.size}:${file?.ino}`;
   }
 
   /** Also after a start, when the run before ended in the middle of it. */
@@ -232,6 +276,10 @@ export function createNotebookIndex({ profileId, files, clock, debugLog }: Index
   }
 
   return { read, change, fold };
+}
+
+function sizeOf(path: string): number {
+  return statSync(path, { throwIfNoEntry: false })?.size ?? 0;
 }
 
 function pickTold(

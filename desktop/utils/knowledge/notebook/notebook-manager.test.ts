@@ -1,6 +1,8 @@
 import { mkdirSync } from 'node:fs';
 import { describe, expect, test, vi } from 'vitest';
 import { hashText } from '../../../../src/shared/hash-text.js';
+import { countPages } from './notebook-tree.js';
+import type { PageUpdates } from './notebook-types.js';
 import { createTestNotebook, pageRecord } from './test-notebook.js';
 
 const idsOf = (pages: { id: string }[]) => pages.map(({ id }) => id);
@@ -101,6 +103,17 @@ test('what another program writes is there at the next look', async () => {
   expect(idsOf(await manager.listPages('anna'))).toEqual([page.id, 'theirs']);
   await manager.updatePage('anna', 'theirs', { title: 'Read' });
   expect(idsOf(JSON.parse(notebook.read('pages.json')))).toEqual([page.id, 'theirs']);
+});
+
+test('two programs that change a notebook at once lose nothing of each other', async () => {
+  const notebook = createTestNotebook();
+  const [ours, theirs] = [notebook.open(), notebook.open()];
+  const add = (manager: typeof ours, beginning: string) =>
+    Array.from({ length: 30 }, (_, number) => manager.createPage('anna', 'Boats', null, beginning + number));
+  await Promise.all([...add(ours, 'a'), ...add(theirs, 'b')]);
+  for (const manager of [ours, theirs, notebook.open()]) {
+    expect(await manager.listPages('anna')).toHaveLength(60);
+  }
 });
 
 test('a notebook that comes back from a backup under another id is whole', async () => {
@@ -206,6 +219,27 @@ describe('texts', () => {
     expect(await manager.getPage('anna', id)).toMatchObject({ content: 'green and long' });
   });
 
+  test('what nobody can type back is kept for as long as the page is there', async () => {
+    const notebook = createTestNotebook();
+    const manager = notebook.open();
+    const { id } = await manager.createPage('anna', 'Boats', null, 'Canoe', '<p>One</p>');
+    const write = async (content: string, more: PageUpdates = {}) => {
+      const page = await manager.getPage('anna', id);
+      await manager.updatePage('anna', id, { content, baseHash: await hashText(page!.content), ...more });
+    };
+    await write('<p>One, two</p>');
+    expect(await manager.listVersions('anna', id)).toEqual([]);
+    await write('<p>A model’s</p>', { isRewritten: true });
+    await write('<p>Theirs</p>', { baseHash: undefined });
+    await write('<p></p>');
+    const versions = await manager.listVersions('anna', id);
+    const texts = await Promise.all(versions.map((version) => manager.readVersion('anna', id, version.id)));
+    expect(texts).toEqual(['<p>Theirs</p>', '<p>A model’s</p>', '<p>One, two</p>']);
+    expect(await manager.readVersion('anna', id, '../../pages.json')).toBeNull();
+    await manager.deletePage('anna', id);
+    expect(notebook.listVersions()).toEqual([]);
+  });
+
   test('a text saved while its page is deleted does not outlive it', async () => {
     const notebook = createTestNotebook();
     const manager = notebook.open();
@@ -253,6 +287,48 @@ test('pages are listed by place, the last changed first', async () => {
   expect(await listIds('Boats', 'River', [' '])).toEqual(['river']);
   expect(await listIds('Boats', 'River', ['A'])).toEqual([]);
   expect(await listIds('Boats', undefined, ['A', 'B'])).toEqual(['deep']);
+});
+
+test('a renamed folder keeps the order of its pages', async () => {
+  const notebook = createTestNotebook();
+  const manager = notebook.open();
+  for (const title of ['Old', 'Middle', 'New']) {
+    await manager.createPage('anna', 'Boats', 'River', title);
+    await notebook.advance(1000);
+  }
+  await manager.renameDomain('anna', 'Boats', 'Ships');
+  await manager.renameSubdomain('anna', 'Ships', 'River', 'Sea');
+  const pages = await manager.listPages('anna', 'Ships', 'Sea');
+  expect(pages.map(({ title }) => title)).toEqual(['New', 'Middle', 'Old']);
+});
+
+test('the user may have a folder that is called like the journal, and neither touches the other', async () => {
+  const notebook = createTestNotebook();
+  const manager = notebook.open();
+  const entry = await manager.createPage('anna', 'Journal', null, 'A calm day', '', [], {
+    source: 'journal-skill',
+  });
+  const listTree = async () =>
+    countPages(await manager.listDomains('anna'), await manager.listPages('anna')).domains;
+  expect(await listTree()).toEqual([]);
+
+  await manager.createPagesBulk('anna', [{ domain: 'Journal', subdomain: '2019', title: 'Rome' }], {
+    extraMeta: { source: 'onenote' },
+  });
+  expect(await listTree()).toMatchObject([{ name: 'Journal', pageCount: 1, subdomains: [{ name: '2019' }] }]);
+  await manager.renameDomain('anna', 'Journal', 'Travels');
+  expect(await listTree()).toMatchObject([{ name: 'Travels', pageCount: 1 }]);
+  await manager.renameDomain('anna', 'Travels', 'Journal');
+  expect(await listTree()).toMatchObject([{ name: 'Journal', pageCount: 1, subdomains: [{ name: '2019' }] }]);
+
+  const { id } = await manager.createPage('anna', 'Boats', null, 'Canoe');
+  await manager.movePage('anna', id, 'Journal');
+  expect(await manager.deleteDomain('anna', 'Journal')).toMatchObject({ deletedPages: 2 });
+  expect(await listTree()).toMatchObject([{ name: 'Boats' }]);
+  expect(idsOf(await manager.listPages('anna'))).toEqual([entry.id]);
+  // An empty one is there, too.
+  await manager.getOrCreateDomain('anna', 'Journal');
+  expect(await listTree()).toMatchObject([{ name: 'Boats' }, { name: 'Journal', pageCount: 0 }]);
 });
 
 test('a search finds titles first, then texts without their tags', async () => {

@@ -40,6 +40,11 @@ export function breadcrumbOf(
   return { identity, domain, ...(subdomain && { subdomain }), ...(names.length > 0 && { path: names }) };
 }
 
+/** By their last change. Those of one moment stay in the order in which they came. */
+export function sortNewestFirst(pages: Iterable<NotebookPageMeta>): NotebookPageMeta[] {
+  return [...pages].sort((a, b) => (a.updatedAt === b.updatedAt ? 0 : a.updatedAt < b.updatedAt ? 1 : -1));
+}
+
 export function normalizePath(path: unknown): string[] {
   return listOf(path)
     .map((name) => textOf(name).trim())
@@ -56,6 +61,7 @@ export function pickAllowedMeta(extraMeta: unknown): PageOrigin {
   }
   if (Number.isFinite(given.depth)) picked.depth = given.depth;
   if (typeof given.dissent === 'boolean') picked.dissent = given.dissent;
+  if (given.isUsersOwn === true) picked.isUsersOwn = true;
   const pageIds = listOf(given.readPageIds).filter((id) => typeof id === 'string' && id !== '');
   if (pageIds.length > 0) picked.readPageIds = pageIds.slice(0, MAX_READ_PAGES);
   return picked;

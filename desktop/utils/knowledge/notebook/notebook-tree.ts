@@ -1,3 +1,4 @@
+import { isJournalEntry, isJournalOnly } from '../../../../src/shared/journal.js';
 import type {
   NotebookDomain,
   NotebookPageMeta,
@@ -5,8 +6,9 @@ import type {
   NotebookTreeRow,
 } from '../../../../src/shared/notebook.js';
 
-/** Small however many pages there are, so that the folders are on the screen at once. */
-export function countPages(domains: NotebookDomain[], pages: NotebookPageMeta[]): NotebookTree {
+/** Without the journal, which has a screen of its own. Small however many pages there are, so that the folders are there at once. */
+export function countPages(domains: NotebookDomain[], all: NotebookPageMeta[]): NotebookTree {
+  const pages = all.filter((page) => !isJournalEntry(page));
   const counts = new Map<string, number>();
   for (const { breadcrumb } of pages) {
     const { domain, subdomain } = breadcrumb;
@@ -16,16 +18,18 @@ export function countPages(domains: NotebookDomain[], pages: NotebookPageMeta[])
   }
   return {
     pageCount: pages.length,
-    domains: domains.map(({ id, name, subdomains, isPrivate }) => ({
-      id,
-      name,
-      isPrivate,
-      pageCount: counts.get(name) ?? 0,
-      subdomains: subdomains.map((subdomain) => ({
-        name: subdomain,
-        pageCount: counts.get(`${name}\0${subdomain}`) ?? 0,
+    domains: domains
+      .filter((domain) => !isJournalOnly(domain) || counts.has(domain.name))
+      .map(({ id, name, subdomains, isPrivate }) => ({
+        id,
+        name,
+        isPrivate,
+        pageCount: counts.get(name) ?? 0,
+        subdomains: subdomains.map((subdomain) => ({
+          name: subdomain,
+          pageCount: counts.get(`${name}\0${subdomain}`) ?? 0,
+        })),
       })),
-    })),
   };
 }
 

@@ -6,6 +6,7 @@ import type {
   PageOrigin,
   PageUpdates,
 } from '../../../../src/shared/notebook.js';
+import type { TextVersion } from '../../../../src/shared/text-versions.js';
 
 export type { NotebookBreadcrumb, NotebookDomain, NotebookPage, NotebookPageMeta, PageOrigin, PageUpdates };
 
@@ -35,13 +36,17 @@ export type NotebookManager = {
   ): Promise<{ created: NotebookPageMeta[]; errors: { title: string; error: string }[] }>;
   /** Throws when the text is there and cannot be read. */
   getPage(profileId: string, pageId: string): Promise<NotebookPage | null>;
-  /** Throws a `PageChangedError` when the page no longer holds the text that the change began from. */
+  /** Throws a `TextChangedError` when the page no longer holds the text that the change began from. */
   updatePage(
     profileId: string,
     pageId: string,
     updates: PageUpdates,
   ): Promise<NotebookPage & { tags?: string[] }>;
   deletePage(profileId: string, pageId: string): Promise<void>;
+  /** The texts that were replaced and that nobody could type back, newest first. */
+  listVersions(profileId: string, pageId: string): Promise<TextVersion[]>;
+  /** Null for one that is not there. */
+  readVersion(profileId: string, pageId: string, versionId: string): Promise<string | null>;
   /**
    * Newest change first. Without a subdomain, those of the whole domain; an empty one asks for the pages that have
    * none.

@@ -1,11 +1,12 @@
 import type { Clock } from '../../../../src/backend/base/clock/clock.js';
 import { generateSafePathId } from '../../../../src/backend/base/paths/path-policy.js';
 import { isOutside } from '../../../../src/backend/common/audience.js';
+import { JOURNAL } from '../../../../src/shared/journal.js';
 import type { NotebookBreadcrumb, NotebookPageMeta } from '../../../../src/shared/notebook.js';
 import { errorMessage, textOf } from '../../../../src/shared/unknown-values.js';
 import { addPlaces } from './domain-records.js';
 import { mapInGroups } from './map-in-groups.js';
-import { breadcrumbOf, normalizePath, pickAllowedMeta } from './notebook-records.js';
+import { breadcrumbOf, normalizePath, pickAllowedMeta, sortNewestFirst } from './notebook-records.js';
 import type { NewPage, NotebookManager, PageOrigin, PageUpdates } from './notebook-types.js';
 import type { Notebook, ProfileNotebooks } from './profile-notebooks.js';
 
@@ -76,12 +77,14 @@ export function createPageOperations({
 
   const updatePage: NotebookManager['updatePage'] = async (profileId, pageId, updates) => {
     const { files, index, ...notebook } = notebooks.require(profileId);
-    const { content, baseHash, breadcrumb, tags } = updates;
+    const { content, baseHash, isRewritten, breadcrumb, tags } = updates;
     if (!(await index.read()).pages.has(pageId)) throw new Error('Page not found');
     if (breadcrumb !== undefined && !(breadcrumb?.identity && breadcrumb.domain)) {
       throw new Error('Identity and Domain are required when updating breadcrumb');
     }
-    if (content !== undefined) await files.replaceText(pageId, content, baseHash);
+    if (content !== undefined) {
+      await files.replaceText(pageId, { next: content, base: baseHash, isRewritten });
+    }
     const text = content ?? (await files.readText(pageId));
 
     const { pages } = await index.change((records) => {
@@ -106,17 +109,28 @@ export function createPageOperations({
     await files.removeText(pageId);
   };
 
+  const listVersions: NotebookManager['listVersions'] = async (profileId, pageId) => {
+    const notebook = notebooks.find(profileId);
+    const page = (await notebook?.index.read())?.pages.get(pageId);
+    return notebook && page ? notebook.files.openVersions(pageId).list() : [];
+  };
+
+  const readVersion: NotebookManager['readVersion'] = async (profileId, pageId, versionId) => {
+    const notebook = notebooks.find(profileId);
+    const page = (await notebook?.index.read())?.pages.get(pageId);
+    return notebook && page ? notebook.files.openVersions(pageId).read(versionId) : null;
+  };
+
   const listPages: NotebookManager['listPages'] = async (profileId, domain, subdomain, path = []) => {
     const records = await notebooks.find(profileId)?.index.read();
     const wantedPath = path.length > 0 ? normalizePath(path).join('\0') : null;
-    return Array.from(records?.pages.values() ?? [])
-      .filter(
-        ({ breadcrumb }) =>
-          (!domain || breadcrumb.domain === domain) &&
-          (subdomain === undefined || (breadcrumb.subdomain ?? '') === (subdomain ?? '')) &&
-          (wantedPath === null || (breadcrumb.path ?? []).join('\0') === wantedPath),
-      )
-      .sort((a, b) => (a.updatedAt === b.updatedAt ? 0 : a.updatedAt < b.updatedAt ? 1 : -1));
+    const found = Array.from(records?.pages.values() ?? []).filter(
+      ({ breadcrumb }) =>
+        (!domain || breadcrumb.domain === domain) &&
+        (subdomain === undefined || (breadcrumb.subdomain ?? '') === (subdomain ?? '')) &&
+        (wantedPath === null || (breadcrumb.path ?? []).join('\0') === wantedPath),
+    );
+    return sortNewestFirst(found);
   };
 
   const movePage: NotebookManager['movePage'] = (profileId, pageId, domain, subdomain) =>
@@ -140,10 +154,13 @@ export function createPageOperations({
     { title, breadcrumb }: PageUpdates,
     profileId: string,
   ): NotebookPageMeta {
+    // Nobody but the user brings a page there from elsewhere.
+    const isUsersOwn = breadcrumb?.domain === JOURNAL && page.breadcrumb.domain !== JOURNAL;
     return {
       ...page,
       ...(title !== undefined && { title: title.trim() }),
       ...(breadcrumb && { breadcrumb: breadcrumbOf(profileId, breadcrumb) }),
+      ...(isUsersOwn && { isUsersOwn }),
       updatedAt: currentTime(),
     };
   }
@@ -152,7 +169,17 @@ export function createPageOperations({
     return new Date(clock.now()).toISOString();
   }
 
-  return { createPage, createPagesBulk, getPage, updatePage, deletePage, listPages, movePage };
+  return {
+    createPage,
+    createPagesBulk,
+    getPage,
+    updatePage,
+    deletePage,
+    listVersions,
+    readVersion,
+    listPages,
+    movePage,
+  };
 }
 
 async function addToIndex(

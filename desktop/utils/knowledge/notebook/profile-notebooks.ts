@@ -3,6 +3,7 @@ import { type Clock, systemClock } from '../../../../src/backend/base/clock/cloc
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { resolveWithinRoot } from '../../../../src/backend/base/paths/path-policy.js';
 import type { ProfileRegistry } from '../../system/profiles/profile-registry.js';
+import { listChangedAnswers } from './changed-answers.js';
 import { createNotebookFiles, type NotebookFiles } from './notebook-files.js';
 import { createNotebookIndex, type NotebookIndex } from './notebook-index.js';
 
@@ -14,6 +15,8 @@ export type ProfileNotebooksOptions = {
   getActiveDataRoot: () => string;
   debugLog?: DebugLog;
   clock?: Clock;
+  /** Has open windows ask again for what they show from the addresses that begin so. */
+  reloadAnswers?: (...beginnings: string[]) => void;
 };
 
 /** Finds the notebook of a profile. There is one object for each, since it keeps the lists in memory. */
@@ -22,6 +25,7 @@ export function createProfileNotebooks({
   getActiveDataRoot,
   debugLog = () => {},
   clock = systemClock,
+  reloadAnswers = () => {},
 }: ProfileNotebooksOptions) {
   const notebooks = new Map<string, Notebook>();
 
@@ -32,11 +36,17 @@ export function createProfileNotebooks({
     const known = notebooks.get(profileDir);
     if (known) return known;
     const profileId = basename(profileDir);
-    const files = createNotebookFiles(profileDir);
+    const files = createNotebookFiles(profileDir, clock);
     const notebook = {
       profileId,
       files,
-      index: createNotebookIndex({ profileId, files, clock, debugLog }),
+      index: createNotebookIndex({
+        profileId,
+        files,
+        clock,
+        debugLog,
+        onChange: (change, before) => reloadAnswers(...listChangedAnswers(change, before)),
+      }),
     };
     notebooks.set(profileDir, notebook);
     return notebook;

@@ -48,6 +48,7 @@ export function createTestNotebook() {
     read: (name: string) => readFileSync(join(folder, name), 'utf8'),
     list: () => readdirSync(folder).sort(),
     listTexts: () => readdirSync(join(folder, 'content')).filter((name) => name.endsWith('.html')),
+    listVersions: () => readdirSync(join(folder, 'versions')),
     remove: (name: string) => rmSync(join(folder, name)),
   };
 }

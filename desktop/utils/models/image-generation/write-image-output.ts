@@ -7,22 +7,20 @@ import {
   validatePathSegment,
 } from '../../../../src/backend/base/paths/path-policy.js';
 import { ensureFolder } from '../../system/storage/ensure-folder.js';
+import { GENERATED_IMAGES } from '../../system/storage/storage-paths.js';
 
-/** A folder directly within a workspace. */
-export type ImagePlace = { workspace: PathResult; folder: string };
-
-type ImageOutput = ImagePlace & { fileName: string; bytes: Uint8Array };
+type ImageOutput = { workspace: PathResult; fileName: string; bytes: Uint8Array };
 
 /**
  * Stores an image in the workspace. The provider has taken its time since the workspace was resolved, so every step proves
  * again where it writes. Rejects with the code `EEXIST` rather than replace another image.
  */
-export async function writeImageOutput({ workspace, folder, fileName, bytes }: ImageOutput) {
+export async function writeImageOutput({ workspace, fileName, bytes }: ImageOutput) {
   const name = proven(validatePathSegment(fileName)).value;
   const root = proven(revalidateWithinRoot(workspace)).path;
   await mkdir(root, { recursive: true });
-  const outputDir = proven(await ensureFolder(() => resolveWithinRoot(root, folder))).path;
-  const file = resolveWithinRoot(root, `${folder}/${name}`);
+  const outputDir = proven(await ensureFolder(() => resolveWithinRoot(root, GENERATED_IMAGES))).path;
+  const file = resolveWithinRoot(root, `${GENERATED_IMAGES}/${name}`);
   proven(revalidateWithinRoot(workspace));
   const fullPath = proven(revalidateWithinRoot(proven(file))).path;
   await writeFile(fullPath, bytes, { flag: 'wx' }).catch(async (error) => {

@@ -10,6 +10,7 @@ import {
 } from '../../../../src/shared/bios.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import { isRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import { isKeptWhenReplaced, type TextChange } from '../../system/texts/replace-text.js';
 
 const PRESETS: readonly BioPreset[] = ['byline', 'short-bio', 'about-page'];
 const PERSPECTIVES: readonly BioPerspective[] = ['first-person', 'third-person'];
@@ -88,6 +89,25 @@ export function parseBio(value: unknown): BioRecord {
 
 export function effectiveTargetLength({ targetWords, preset }: BioRecord): number {
   return targetWords ?? PRESET_WORDS[preset];
+}
+
+type DraftChange = Omit<TextChange, 'stored'> & {
+  /** What was asked for, as the history tells it. */
+  instruction: string;
+};
+
+/** The only way to a new draft: what nobody could type back stays in the history. */
+export function replaceBioDraft(
+  bio: BioRecord,
+  { instruction, ...change }: DraftChange,
+  nowMs: number,
+): void {
+  const before = bio.draft;
+  const isKept = bio.refinementHistory.some((entry) => entry.before === before || entry.after === before);
+  if (isKeptWhenReplaced({ stored: before, ...change }) && !isKept) {
+    bio.refinementHistory.push(createRefinement({ instruction, before, after: change.next }, nowMs));
+  }
+  bio.draft = change.next;
 }
 
 export function createRefinement(

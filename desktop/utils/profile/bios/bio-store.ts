@@ -7,13 +7,20 @@ import { isRecord } from '../../../../src/shared/unknown-values.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { isSafeBioId, parseBio } from './bio-record.js';
 
-type BioStoreOptions = { getProfileDir(): string; clock?: Clock };
+type BioStoreOptions = {
+  getProfileDir(): string;
+  clock?: Clock;
+  /** Has open windows ask again for what they show from the addresses that begin so. */
+  reloadAnswers?(...beginnings: string[]): void;
+};
 export type BioStore = ReturnType<typeof createBioStore>;
 
 const BIOS_DIRNAME = 'bios';
 
 /** The user's bios, each in a file of its own, which the assistant's tools change as well. */
-export function createBioStore({ getProfileDir, clock = systemClock }: BioStoreOptions) {
+export function createBioStore({ getProfileDir, clock = systemClock, reloadAnswers }: BioStoreOptions) {
+  const tellWindows = () => reloadAnswers?.('/api/bio/');
+
   /** Null while there is no profile. */
   function biosDir(): string | null {
     try {
@@ -54,6 +61,7 @@ export function createBioStore({ getProfileDir, clock = systemClock }: BioStoreO
     const path = bioPath(bio.id);
     if (!path) throw new Error('There is no profile');
     await openFile(path).update(() => bio);
+    tellWindows();
     return bio;
   }
 
@@ -68,6 +76,7 @@ export function createBioStore({ getProfileDir, clock = systemClock }: BioStoreO
       changed = { ...bio, updatedAt: new Date(clock.now()).toISOString() };
       return changed;
     });
+    tellWindows();
     return changed;
   }
 
@@ -76,6 +85,7 @@ export function createBioStore({ getProfileDir, clock = systemClock }: BioStoreO
     const path = bioPath(id);
     if (!path) throw notFound();
     if (!(await openFile(path).remove())) throw notFound();
+    tellWindows();
   }
 
   return { readBio, listBios, addBio, changeBio, deleteBio };

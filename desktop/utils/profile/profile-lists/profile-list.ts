@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import type { Clock } from '../../../../src/backend/base/clock/clock.js';
 import { changeJsonList, readJsonList } from '../../../../src/backend/base/files/json-list.js';
 import { randomLetters } from '../../../../src/backend/base/random-letters.js';
+import { isOutside } from '../../../../src/backend/common/audience.js';
 import { Refusal } from '../../system/http/refusal.js';
 
 /** What to-dos and ideas have in common. */
@@ -38,7 +39,7 @@ export function createProfileList<Item extends ListItem>(options: ListOptions<It
 
   /** In the order in which they were added. */
   function read(profileRoot: string | null): Item[] {
-    return profileRoot ? readJsonList<Item>(join(profileRoot, file)) : [];
+    return profileRoot ? readJsonList<Item>(join(profileRoot, file)).filter(isTold) : [];
   }
 
   function change<Result>(profileRoot: string | null, work: (items: Item[]) => Result): Result {
@@ -48,7 +49,7 @@ export function createProfileList<Item extends ListItem>(options: ListOptions<It
 
   function changeItem(profileRoot: string | null, id: string, work: (item: Item) => void): Item {
     return change(profileRoot, (items) => {
-      const item = items.find((each) => each.id === id);
+      const item = items.find((each) => each.id === id && isTold(each));
       if (!item) throw new Refusal(404, notFound);
       work(item);
       return item;
@@ -89,7 +90,7 @@ export function createProfileList<Item extends ListItem>(options: ListOptions<It
 
   function remove(profileRoot: string | null, id: string): Item {
     return change(profileRoot, (items) => {
-      const index = items.findIndex((item) => item.id === id);
+      const index = items.findIndex((item) => item.id === id && isTold(item));
       const [removed] = index < 0 ? [] : items.splice(index, 1);
       if (!removed) throw new Refusal(404, notFound);
       return removed;
@@ -117,6 +118,11 @@ export function createProfileList<Item extends ListItem>(options: ListOptions<It
   const createId = () => `${idPrefix}_${clock.now().toString(36)}_${randomLetters(6)}`;
 
   return { read, change, changeItem, add, select, setStatus, remove, getStats, requireSource, createId, now };
+}
+
+/** What models have found may come from anything, so that programs outside hear only of what somebody wrote down. */
+function isTold({ source }: ListItem): boolean {
+  return source === 'manual' || !isOutside();
 }
 
 function lastTimeOf({ completedAt, createdAt }: ListItem): string {

@@ -6,6 +6,7 @@ import type { RouteContext } from '../../../server/route-context.js';
 import { bookclubRoot, readIndex } from '../../knowledge/book-club/book-club-store.js';
 import { mediaDir } from '../../sync/mobile-media-store/mobile-media-store.js';
 import { requireProfileRoot } from '../profiles/profile-root.js';
+import { GENERATED_IMAGES } from '../storage/storage-paths.js';
 
 type ScanContext = Pick<RouteContext, 'debugLog' | 'resolvedPaths' | 'projectIndexUtils'>;
 
@@ -27,7 +28,7 @@ const IMAGE_EXTENSIONS: ReadonlySet<string> = new Set([
   '.svg',
 ]);
 const PROJECT_FOLDERS = [
-  { prefix: 'generated-images', type: 'generated' },
+  { prefix: GENERATED_IMAGES, type: 'generated' },
   { prefix: 'images', type: 'pasted' },
   { prefix: 'generated-svgs', type: 'svg' },
 ];
@@ -39,6 +40,12 @@ export async function listImages(context: ScanContext): Promise<MediaLibraryImag
   const files = join(profileRoot, 'files');
   const sources: Source[] = [
     ...(await findProjectFolders(context)),
+    {
+      ...profile,
+      folder: join(context.resolvedPaths.projectsPath, GENERATED_IMAGES),
+      prefix: GENERATED_IMAGES,
+      type: 'generated',
+    },
     { ...profile, folder: files, prefix: '' },
     { ...profile, folder: join(files, 'images'), prefix: 'images', type: 'pasted' },
     ...(await findBookFolders(profileRoot)),

@@ -27,6 +27,9 @@ type StorageContext = {
   projectIndexUtils: Pick<RouteContext['projectIndexUtils'], 'getProjectWorkspaceResolution'>;
 };
 
+/** Where a workspace keeps what models have drawn. Those images of the profile lie beside its projects, as of no project. */
+export const GENERATED_IMAGES = 'generated-images';
+
 const MEDIA_FOLDERS: readonly unknown[] = ['book-club', 'mobile-media'];
 
 /**
@@ -39,7 +42,10 @@ export function createStoragePathResolver({ resolvedPaths, projectIndexUtils }: 
     filePath: unknown,
     { create, allowMedia, allowRoot }: StoragePathOptions = {},
   ): Promise<PathResult> {
-    const resolved = await resolveStorageRoot(projectId, { create, allowMedia });
+    const isOfNoProject = isProfile(projectId) && String(filePath).split(/[/\\]/)[0] === GENERATED_IMAGES;
+    const resolved = isOfNoProject
+      ? resolveWithinRoot(resolvedPaths.projectsPath, '.', { allowRoot: true })
+      : await resolveStorageRoot(projectId, { create, allowMedia });
     if (!resolved.ok) return resolved;
     // The project's lookup took time, in which the folder may have become a link.
     const root = revalidateWithinRoot(resolved);
@@ -53,7 +59,7 @@ export function createStoragePathResolver({ resolvedPaths, projectIndexUtils }: 
     projectId: unknown,
     { create, allowMedia }: StoragePathOptions,
   ): Promise<PathResult> {
-    if (projectId === undefined || projectId === null || projectId === '' || projectId === 'profile') {
+    if (isProfile(projectId)) {
       const resolve = () => resolveInProfile('files');
       const files = create ? await ensureFolder(resolve) : resolve();
       return requireFolder(files, 'Profile files directory not found');
@@ -69,6 +75,10 @@ export function createStoragePathResolver({ resolvedPaths, projectIndexUtils }: 
   }
 
   return { resolveStoragePath };
+}
+
+function isProfile(projectId: unknown): boolean {
+  return projectId === undefined || projectId === null || projectId === '' || projectId === 'profile';
 }
 
 function resolveInProfile(folder: string): PathResult {

@@ -87,6 +87,25 @@ test.each([
   expect((await call('search_self_memory', args)).results).toHaveLength(count);
 });
 
+test('copies of the working notes take no places from those that left the file long ago', async () => {
+  const notes = Array.from({ length: 10 }, (_, place) => ({ timestamp: on(28), content: `Tea is ${place}` }));
+  const memories = [
+    ...notes.flatMap(({ content }) => [archived(`${content} a`, content, 28), archived(content, content, 28)]),
+    archived('old', 'I learned to wait for the tea.', 2),
+    archived('apart', 'Patience, I thought, and had some tea.', 1),
+  ];
+  const { call } = await openTools({
+    'self-notes.json': JSON.stringify({ openai: notes }),
+    'memories/global/2026-05.jsonl': memories.map((memory) => `${JSON.stringify(memory)}\n`).join(''),
+  });
+  const search = async (query: string) => {
+    const { results } = await call('search_self_memory', { query, source: 'archive' });
+    return results.map(({ id }: { id: string }) => id).sort();
+  };
+  expect(await search('tea')).toEqual(['arc:apart', 'arc:old']);
+  expect(await search('tea and patience')).toContain('arc:apart');
+});
+
 test('a record that was found is read again by its id', async () => {
   const { call } = await openNotes();
   for (const id of [`wm:google:${on(28)}`, `aside:${on(9)}`, 'aside:1', 'arc:m1']) {

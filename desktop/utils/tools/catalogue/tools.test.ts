@@ -21,6 +21,42 @@ test('every provider can take every tool', () => {
   }
 });
 
+test('a request carries the tools that can do something, and not many words about them', async () => {
+  const measure = (tools: object[]) => JSON.stringify(tools).length;
+  const all = BUILT_IN_TOOLS.map(({ name, description, parameters }) => ({ name, description, parameters }));
+  expect(measure(all)).toBeLessThan(24_000);
+
+  const empty = await openTools();
+  const offered = await empty.leaveOutIdleTools(all, { currentProjectId: 'atlas' });
+  expect(measure(offered)).toBeLessThan(16_000);
+  const names = offered.map(({ name }) => name);
+  // That there is nothing yet is an answer, too.
+  expect(names).toEqual(expect.arrayContaining(['list_todos', 'list-notebook-pages', 'fs-read']));
+  expect(names).not.toContain('search-conversation-history');
+
+  const idle = all.filter(({ name }) => !names.includes(name));
+  const full = await openTools({
+    'memories/Keystone/keystone_index.json': JSON.stringify({ pending: [{ id: 'k', content: 'Likes tea' }] }),
+    'memories/global/2026-05.jsonl': ['conversation_summary', 'document_chunk']
+      .map((type) => `${JSON.stringify({ id: type, type, content: 'Tides' })}\n`)
+      .join(''),
+    'profile/kestrelbAY-profile.json': '{"kestrelbAY_profile": {}}',
+  });
+  await full.call('add_todo', { text: 'Buy tea' });
+  await full.call('add_idea', { summary: 'A boat' });
+  const bypassedNodes = [{ id: 'n', content: 'At the pier' }];
+  const useful = await full.leaveOutIdleTools(idle, { currentProjectId: 'atlas', bypassedNodes });
+  const stillIdle = idle.filter((tool) => !useful.includes(tool)).map(({ name }) => name);
+  expect(stillIdle).toEqual([
+    'read-notebook-page',
+    'search-notebook-pages',
+    'read_news_digest',
+    'read_twitter_digest',
+    'generate_image',
+  ]);
+  expect((await full.leaveOutIdleTools(all, {})).map(({ name }) => name)).not.toContain('fs-read');
+});
+
 test.each([
   ['Run_Command', { code: 'V1_EXECUTION_DISABLED', disabled: true }],
   ['no-such-tool', { error: 'Unknown tool: no-such-tool' }],

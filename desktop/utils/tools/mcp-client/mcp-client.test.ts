@@ -56,7 +56,7 @@ async function startServers(...habits: string[]) {
   };
 }
 
-const ALL = ['tide-table', 'environment', 'sleep', 'die', 'run_command', 'web_search'];
+const ALL = ['tide-table', 'environment', 'sleep', 'die', 'run_command', 'web_search', 'harbour_master'];
 
 test.each(['polite', 'paging', 'flooding'])('a %s server is listed and called', async (habit) => {
   const { list, call } = await startServers(habit);
@@ -67,6 +67,8 @@ test.each(['polite', 'paging', 'flooding'])('a %s server is listed and called', 
   expect(await call('tide-table', { harbours: '["Hull, east"]' })).toEqual({
     result: 'Hull, east: high water at noon',
   });
+  // The dot in its own name would make a provider refuse the whole request.
+  expect(await call('harbour_master')).toEqual({ result: 'Welcome' });
   expect(await call('unheard-of')).toBeUndefined();
 });
 

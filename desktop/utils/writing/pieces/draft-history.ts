@@ -1,28 +1,22 @@
-import { createHash } from 'node:crypto';
 import { listOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { WritingPiece } from '../../../../src/shared/writing.js';
 import type { RefinerHistoryEntry } from '../../../../src/shared/writing-steps.js';
+import { isKeptWhenReplaced } from '../../system/texts/replace-text.js';
 
 type HistoryOwner = Pick<WritingPiece, 'draft' | 'refinerHistory'>;
 
 const MAX_ENTRIES = 20;
 
 /**
- * The only way to a new draft. The old one goes into the history, unless the new one grew from it: `base` is the text, or
- * its hash, on which the new one was written. Steps that had a model write it give none. Where all text is cleared, the old
- * one stays in any case.
+ * The only way to a new draft: what nobody could type back stays in the history. `base` is the text, or its hash, on which
+ * the new one was written. Steps that had a model write it give none.
  */
 export function replaceDraft(piece: HistoryOwner, next: string, base?: string, now = Date.now()): void {
   const old = piece.draft ?? '';
-  if (next !== old && old.trim() && !isKept(piece, old) && (isBlank(next) || !isSameText(old, base))) {
+  if (isKeptWhenReplaced({ stored: old, next, base }) && !isKept(piece, old)) {
     addHistoryEntry(piece, createCheckpoint(old, { label: 'Before a newer draft', now }));
   }
   piece.draft = next;
-}
-
-/** Also for what an editor makes of no text. */
-export function isBlank(draft: string): boolean {
-  return !draft.replace(/<[^<>]*>|&nbsp;/g, '').trim();
 }
 
 /** Puts an entry in front. Where the history is full, an entry goes that holds no line of its own, else the oldest. */
@@ -51,10 +45,6 @@ export function createCheckpoint(
 
 function isKept({ refinerHistory }: HistoryOwner, draft: string): boolean {
   return listOf(refinerHistory).some((entry) => (entry as RefinerHistoryEntry | null)?.inputDraft === draft);
-}
-
-function isSameText(text: string, textOrHash: string | undefined): boolean {
-  return textOrHash === text || textOrHash === createHash('sha256').update(text).digest('hex');
 }
 
 function findLeastNeeded(entries: RefinerHistoryEntry[], draft: string): number {

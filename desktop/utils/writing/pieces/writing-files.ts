@@ -7,8 +7,18 @@ import { hydratePiece } from './hydrate-records.js';
 
 export type WritingFiles = ReturnType<typeof openWritingFiles>;
 
+type WritingFilesOptions = {
+  clock?: Clock;
+  /** Has open windows ask again for what they show from the addresses that begin so. */
+  reloadAnswers?(...beginnings: string[]): void;
+};
+
 /** What the writing studio keeps in the profile's folder. Opening it touches no file. */
-export function openWritingFiles(profileDir: string, clock: Clock = systemClock) {
+export function openWritingFiles(
+  profileDir: string,
+  { clock = systemClock, reloadAnswers }: WritingFilesOptions = {},
+) {
+  const tellWindows = () => reloadAnswers?.('/api/content/pieces');
   const baseDir = join(profileDir, 'content-writing');
   const piecesDir = join(baseDir, 'pieces');
   const openPiece = (id: string) => openPieceFile(join(piecesDir, `${requireSafe(id)}.json`));
@@ -23,6 +33,7 @@ export function openWritingFiles(profileDir: string, clock: Clock = systemClock)
   async function writePiece(piece: WritingPiece): Promise<WritingPiece> {
     const written = withTime(piece);
     await openPiece(piece.id).update(() => written);
+    tellWindows();
     return written;
   }
 
@@ -31,20 +42,24 @@ export function openWritingFiles(profileDir: string, clock: Clock = systemClock)
    * about: whoever waits for a model meanwhile keeps nobody else's changes from lasting. A new draft is set with
    * `replaceDraft`. When `change` throws, nothing is written. Null when the piece is gone.
    */
-  function updatePiece(
+  async function updatePiece(
     id: string,
     change: (piece: WritingPiece) => void | Promise<void>,
   ): Promise<WritingPiece | null> {
-    return openPiece(id).update(async (piece) => {
+    const changed = await openPiece(id).update(async (piece) => {
       if (!piece) return null;
       await change(piece);
       return withTime(piece);
     });
+    tellWindows();
+    return changed;
   }
 
   /** Whether there was one. */
-  function deletePiece(id: string): Promise<boolean> {
-    return openPiece(id).remove();
+  async function deletePiece(id: string): Promise<boolean> {
+    const isDeleted = await openPiece(id).remove();
+    tellWindows();
+    return isDeleted;
   }
 
   return {

@@ -1,3 +1,5 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
+
 export const HOUR_MS = 60 * 60 * 1000;
 export const DAY_MS = 24 * HOUR_MS;
 
@@ -10,10 +12,13 @@ export type Clock = {
   random(): number;
 };
 
+/** Runs a task as if no request had led to it: what comes later works for the user, whoever has set it off. */
+const asNobody = AsyncLocalStorage.snapshot();
+
 export const systemClock: Clock = {
   now: Date.now,
   after(delayMs, task) {
-    const timer = setTimeout(task, delayMs);
+    const timer = setTimeout(() => asNobody(task), delayMs);
     timer.unref();
     return () => clearTimeout(timer);
   },

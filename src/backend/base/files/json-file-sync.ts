@@ -1,7 +1,8 @@
-import { mkdirSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { createJsonContent, type JsonContent, type JsonFileOptions } from './json-content.js';
 import { isMissing } from './json-file.js';
+import { makeFolderSync } from './make-folder.js';
 import { rescueJsonSync } from './rescue-json.js';
 import { writeFileAtomicSync } from './write-atomic.js';
 
@@ -35,7 +36,7 @@ export function createJsonFileSync<T>(options: JsonFileOptions<T>) {
   }
 
   function write(value: T): void {
-    mkdirSync(dirname(path), { recursive: true });
+    makeFolderSync(dirname(path));
     writeFileAtomicSync(path, content.toText(value), { mode });
   }
 

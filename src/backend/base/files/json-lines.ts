@@ -1,5 +1,6 @@
-import { mkdir, open } from 'node:fs/promises';
+import { open } from 'node:fs/promises';
 import { dirname, resolve } from 'node:path';
+import { makeFolder } from './make-folder.js';
 import { fileQueue } from './work-queue.js';
 
 type AppendOptions = {
@@ -40,7 +41,7 @@ export function appendJsonLines(
 }
 
 async function appendBatch(path: string, { text, isFlushed }: Batch): Promise<void> {
-  await mkdir(dirname(path), { recursive: true });
+  await makeFolder(dirname(path));
   const file = await open(path, 'a+');
   try {
     await file.appendFile((await endsMidLine(file)) ? `\n${text}` : text);

@@ -27,8 +27,23 @@ export async function endLeftTree(pid: number, startTime: string): Promise<boole
 
 /** Tells a program from a later one with the same number; null when there is none. The form is the system's own. */
 export async function readStartTime(pid: number): Promise<string | null> {
+  return (await readProgram(pid))?.startTime ?? null;
+}
+
+/**
+ * Whether this very program still works. One that was killed keeps its number until whoever has started it takes notice,
+ * which may be never.
+ */
+export async function isAtWork(pid: number, startTime: string): Promise<boolean> {
+  const program = await readProgram(pid);
+  return program?.startTime === startTime && !program.hasEnded;
+}
+
+type Program = { startTime: string; hasEnded: boolean };
+
+async function readProgram(pid: number): Promise<Program | null> {
   try {
-    return await START_TIME_READERS[
+    return await PROGRAM_READERS[
       process.platform === 'linux' || process.platform === 'win32' ? process.platform : 'other'
     ](pid);
   } catch {
@@ -36,26 +51,30 @@ export async function readStartTime(pid: number): Promise<string | null> {
   }
 }
 
-const START_TIME_READERS = {
-  async linux(pid: number) {
+/** The states of programs that only wait to be taken notice of. */
+const ENDED = /^[ZX]/;
+
+const PROGRAM_READERS = {
+  async linux(pid: number): Promise<Program> {
     const [stat, boot] = await Promise.all(
       [`/proc/${pid}/stat`, '/proc/sys/kernel/random/boot_id'].map((path) => readFile(path, 'utf8')),
     );
     // The second field is the program's name, in parentheses, and can hold anything.
-    const ticks = stat!.slice(stat!.lastIndexOf(')') + 2).split(' ')[19];
-    return `${boot!.trim()}/${ticks}`;
+    const fields = stat!.slice(stat!.lastIndexOf(')') + 2).split(' ');
+    return { startTime: `${boot!.trim()}/${fields[19]}`, hasEnded: ENDED.test(fields[0]!) };
   },
-  async win32(pid: number) {
+  async win32(pid: number): Promise<Program | null> {
     const script = `(Get-Process -Id ${pid} -ErrorAction Stop).StartTime.ToFileTimeUtc()`;
     const { stdout } = await runFile('powershell.exe', ['-NoProfile', '-Command', script], {
       windowsHide: true,
     });
-    return stdout.trim() || null;
+    return stdout.trim() ? { startTime: stdout.trim(), hasEnded: false } : null;
   },
-  async other(pid: number) {
+  async other(pid: number): Promise<Program | null> {
     const env = { ...process.env, LC_ALL: 'C', TZ: 'UTC' };
-    const { stdout } = await runFile('ps', ['-o', 'lstart=', '-p', String(pid)], { env });
-    return stdout.trim() || null;
+    const { stdout } = await runFile('ps', ['-o', 'stat=,lstart=', '-p', String(pid)], { env });
+    const [, state, startTime] = /^\s*(\S+)\s+(\S.*?)\s*$/.exec(stdout) ?? [];
+    return state && startTime ? { startTime, hasEnded: ENDED.test(state) } : null;
   },
 };
 

@@ -30,7 +30,7 @@ export function createTextIndex() {
     const others = added;
     added = [];
     addRecords();
-    parts.add({ ...facts, entries: added });
+    parts.add({ ...facts, entries: added, gaps: 0 });
     added = others;
   }
 
@@ -62,13 +62,13 @@ export function createTextIndex() {
   function dropRemoved() {
     added = added.filter((entry) => !removed.has(entry));
     for (const part of parts) {
-      let gaps = 0;
       for (let place = 0; place < part.entries.length; place++) {
         const entry = part.entries[place];
-        if (entry && removed.has(entry)) part.entries[place] = undefined;
-        if (!part.entries[place]) gaps += 1;
+        if (!entry || !removed.has(entry)) continue;
+        part.entries[place] = undefined;
+        part.gaps += 1;
       }
-      if (gaps > part.entries.length / 2) dissolve(part);
+      if (part.gaps > part.entries.length / 2) dissolve(part);
     }
     removed = new Set();
   }
@@ -94,6 +94,6 @@ function startPart() {
       // An empty text counts as well.
       length += entry.content.length + 1;
     },
-    finish: (): TextPart => ({ ...facts.finish(), entries }),
+    finish: (): TextPart => ({ ...facts.finish(), entries, gaps: 0 }),
   };
 }

@@ -16,6 +16,8 @@ export type RecordFacts = {
 export type TextPart = RecordFacts & {
   /** A record that was removed leaves a gap. */
   entries: (StoredEntry | undefined)[];
+  /** How many there are. */
+  gaps: number;
 };
 
 /** Reads one record after the other, so that none has to stay in memory until the last one comes. */

@@ -14,6 +14,8 @@ export type WordPart = {
   textStarts: Uint32Array<ArrayBuffer>;
   /** The numbers of the texts that hold each word. */
   texts: Uint32Array<ArrayBuffer>;
+  /** How often each of these texts holds the word. */
+  counts: Uint8Array<ArrayBuffer>;
   /** How many words each text has. */
   lengths: Uint32Array<ArrayBuffer>;
   /** How many all of them have together. */
@@ -25,9 +27,13 @@ export type WordPart = {
 const SEED = 0x811c9dc5 | 0;
 const PRIME = 0x01000193;
 const OTHER_PRIME = 0x2c1b3c6d;
-/** The word's number counted from 1, its two sums, and the last text that held it. */
+/** The word's number counted from 1, its two sums, and where its last text stands in the list of uses. */
 const SLOT_LENGTH = 4;
-const LAST_TEXT = 3;
+const LAST_USE = 3;
+/** A word, a text that holds it, and how often. */
+const USE_LENGTH = 3;
+/** More often says no more of a text. */
+const MAX_COUNT = 255;
 
 /** Reads one text after the other, so that none has to stay in memory until the last one comes. */
 export function createWordReader() {
@@ -40,8 +46,7 @@ export function createWordReader() {
    * of a text is asked for lies side by side, since every look at another place of the memory takes longer than the rest.
    */
   let slots = new Int32Array(SLOT_LENGTH * 2048);
-  /** Pairs of a word and a text. */
-  let pairs = new Int32Array(8192);
+  let uses = new Int32Array(4096 * USE_LENGTH);
   let end = 0;
 
   function addText(text: string) {
@@ -61,10 +66,9 @@ export function createWordReader() {
       if (sum !== SEED) {
         let slot = findSlot(slots, sum, other);
         if (slots[slot] === 0) slot = addWord(foldRun(text, start, place), sum, other);
-        if (slots[slot + LAST_TEXT] !== number) {
-          slots[slot + LAST_TEXT] = number;
-          addPair(slots[slot]! - 1, number);
-        }
+        const last = slots[slot + LAST_USE]!;
+        if (last >= 0 && uses[last + 1] === number) uses[last + 2]! += 1;
+        else slots[slot + LAST_USE] = addUse(slots[slot]! - 1, number);
         length += 1;
         sum = SEED;
         other = 0;
@@ -76,15 +80,18 @@ export function createWordReader() {
     if (length > 0) filledTexts += 1;
   }
 
-  function addPair(word: number, text: number) {
-    if (end === pairs.length) {
+  /** Answers where it stands. */
+  function addUse(word: number, text: number): number {
+    if (end === uses.length) {
       const grown = new Int32Array(2 * end);
-      grown.set(pairs);
-      pairs = grown;
+      grown.set(uses);
+      uses = grown;
     }
-    pairs[end] = word;
-    pairs[end + 1] = text;
-    end += 2;
+    uses[end] = word;
+    uses[end + 1] = text;
+    uses[end + 2] = 1;
+    end += USE_LENGTH;
+    return end - USE_LENGTH;
   }
 
   function addWord(folded: string, sum: number, other: number): number {
@@ -93,14 +100,14 @@ export function createWordReader() {
     slots[slot] = words.push(folded);
     slots[slot + 1] = sum;
     slots[slot + 2] = other;
-    slots[slot + LAST_TEXT] = -1;
+    slots[slot + LAST_USE] = -1;
     return slot;
   }
 
   function finish(): WordPart {
     const order = sortWords(words);
     const textCounts = new Uint32Array(words.length);
-    for (let pair = 0; pair < end; pair += 2) textCounts[pairs[pair]!]! += 1;
+    for (let use = 0; use < end; use += USE_LENGTH) textCounts[uses[use]!]! += 1;
     // Each word stands behind a line break, also the first one.
     const sorted = [''];
     const wordStarts = new Uint32Array(words.length + 1);
@@ -113,17 +120,20 @@ export function createWordReader() {
       textStarts[place + 1] = textStarts[place]! + textCounts[word]!;
       wordStarts[place + 1] = wordStarts[place]! + words[word]!.length + 1;
     }
-    const texts = new Uint32Array(end / 2);
-    for (let pair = 0; pair < end; pair += 2) {
-      const word = pairs[pair]!;
-      texts[places[word]!] = pairs[pair + 1]!;
-      places[word]! += 1;
+    const texts = new Uint32Array(end / USE_LENGTH);
+    const counts = new Uint8Array(texts.length);
+    for (let use = 0; use < end; use += USE_LENGTH) {
+      const place = places[uses[use]!]!;
+      texts[place] = uses[use + 1]!;
+      counts[place] = Math.min(uses[use + 2]!, MAX_COUNT);
+      places[uses[use]!]! += 1;
     }
     return {
       words: sorted.join('\n'),
       wordStarts,
       textStarts,
       texts,
+      counts,
       lengths: Uint32Array.from(lengths),
       wordCount,
       filledTexts,

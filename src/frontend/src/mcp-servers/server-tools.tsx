@@ -1,5 +1,6 @@
 import { useEffect, useMemo } from 'react';
-import type { ServerToolsAnswer } from '../../../shared/mcp-servers.js';
+import type { ServerToolsAnswer, TakenTool } from '../../../shared/mcp-servers.js';
+import { Notice } from '../lib/ui/notice.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { type ListedTool, readTools } from './read-tools.js';
@@ -11,6 +12,8 @@ export function ServerTools({ serverId, isRunning }: { serverId: string; isRunni
     `/api/mcp-server-tools/${encodeURIComponent(serverId)}`,
   );
   const tools = useMemo(() => readTools(data), [data]);
+  const taken = data && 'success' in data ? (data.takenTools ?? []) : [];
+  const rivals = countRivals(taken);
   // It may have ended since the list was read, which then tells why.
   useEffect(() => {
     if (error) void reloadServers();
@@ -33,20 +36,46 @@ export function ServerTools({ serverId, isRunning }: { serverId: string; isRunni
             : 'Tool listing will be available after server connects successfully.'}
         </p>
       )}
+      {rivals.map(({ server, count }) => (
+        <Notice key={server} tone="warning">
+          {server} also offers {count === tools.length ? 'all' : `${count} of the ${tools.length}`} tools
+          below, and models are answered there. Disable {server} to have this server asked.
+        </Notice>
+      ))}
       <ul className="flex flex-col gap-2">
         {tools.map((tool, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: nothing keeps a server from giving two tools one name
-          <Tool key={index} tool={tool} />
+          <Tool key={index} tool={tool} taken={taken.find(({ name }) => name === tool.name)} />
         ))}
       </ul>
     </ServerSection>
   );
 }
 
-function Tool({ tool: { name, description, parameters } }: { tool: ListedTool }) {
+/** The other servers that answer for this one. */
+function countRivals(taken: TakenTool[]): { server: string; count: number }[] {
+  const servers = new Set(taken.flatMap(({ server }) => server ?? []));
+  return [...servers].map((server) => ({
+    server,
+    count: taken.filter((tool) => tool.server === server).length,
+  }));
+}
+
+function Tool({
+  tool: { name, description, parameters },
+  taken,
+}: {
+  tool: ListedTool;
+  taken: TakenTool | undefined;
+}) {
   return (
     <li className="break-words rounded-md border border-line bg-ground px-4 py-3 text-sm">
       <h4 className="font-medium font-mono">{name}</h4>
+      {taken && (
+        <p className="mt-1 text-sun">
+          {taken.server ? `Answered by ${taken.server}` : 'Not offered: Kestrelbay uses this name itself'}
+        </p>
+      )}
       {description && <p className="mt-1 text-ink-soft">{description}</p>}
       {parameters.length > 0 && (
         <div className="mt-2 text-ink-faint text-xs">

@@ -2,7 +2,6 @@ import { type ReactNode, useState } from 'react';
 import { REASON_ALONE } from '../lib/explain-failure.js';
 import { Button } from '../lib/ui/button.js';
 import { Dialog } from '../lib/ui/dialog.js';
-import { Notice } from '../lib/ui/notice.js';
 import { useAttempts } from '../lib/use-attempts.js';
 
 type DeleteDialogProps = {
@@ -28,6 +27,7 @@ export function DeleteDialog({ title, onDelete, onClose, children }: DeleteDialo
       title={title}
       mustAnswer={isDeleting}
       onClose={onClose}
+      failure={error}
       footer={
         <>
           <Button autoFocus disabled={isDeleting} onClick={onClose}>
@@ -40,11 +40,6 @@ export function DeleteDialog({ title, onDelete, onClose, children }: DeleteDialo
       }
     >
       <p className="break-words text-ink-soft">{children}</p>
-      {error && (
-        <div className="pt-3">
-          <Notice tone="bad">{error}</Notice>
-        </div>
-      )}
     </Dialog>
   );
 }

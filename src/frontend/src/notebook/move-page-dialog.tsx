@@ -3,7 +3,6 @@ import type { NotebookTree } from '../../../shared/notebook.js';
 import { REASON_ALONE } from '../lib/explain-failure.js';
 import { Button } from '../lib/ui/button.js';
 import { Dialog } from '../lib/ui/dialog.js';
-import { Notice } from '../lib/ui/notice.js';
 import { Select } from '../lib/ui/select.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { useAttempts } from '../lib/use-attempts.js';
@@ -37,6 +36,7 @@ export function MovePageDialog({ notebook, page, onClose }: MovePageDialogProps)
       description={`Current location: ${breadcrumb.domain}${breadcrumb.subdomain ? ` → ${breadcrumb.subdomain}` : ''}`}
       mustAnswer={isMoving}
       onClose={onClose}
+      failure={error}
       footer={
         <>
           <Button disabled={isMoving} onClick={onClose}>
@@ -70,7 +70,6 @@ export function MovePageDialog({ notebook, page, onClose }: MovePageDialogProps)
             onChange={setSubdomain}
           />
         )}
-        {error && <Notice tone="bad">{error}</Notice>}
       </div>
     </Dialog>
   );

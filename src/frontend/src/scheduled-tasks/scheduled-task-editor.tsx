@@ -6,7 +6,6 @@ import { Button } from '../lib/ui/button.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
 import { Dialog } from '../lib/ui/dialog.js';
 import { TextArea, TextField } from '../lib/ui/field.js';
-import { Notice } from '../lib/ui/notice.js';
 import { reloadAnswers } from '../lib/use-answer.js';
 import { useAttempts } from '../lib/use-attempts.js';
 import defaultScript from './default-task-script.js?raw';
@@ -54,6 +53,7 @@ export function ScheduledTaskEditor({ initial, isExecutionOn, onClose, onSaved }
       title={initial ? 'Edit Scheduled Task' : 'New Scheduled Task'}
       onClose={onClose}
       closesOnPressOutside={false}
+      failure={failure}
       footer={
         <>
           <Button onClick={onClose}>Cancel</Button>
@@ -102,7 +102,6 @@ export function ScheduledTaskEditor({ initial, isExecutionOn, onClose, onSaved }
           isChecked={fields.exposeHttp}
           onChange={(exposeHttp) => change({ exposeHttp })}
         />
-        {failure && <Notice tone="bad">{failure}</Notice>}
       </form>
     </Dialog>
   );

@@ -49,6 +49,13 @@ test('a task is written, allowed, run and read', async () => {
   await task.getByText('Output files (1)').click();
   await task.getByRole('button', { name: /latest\.json/ }).click();
   await task.getByText('"tempF": 62').last().waitFor();
+
+  // The file holds what the last run has written.
+  await run.click();
+  await task.getByText('(manual)').nth(1).waitFor();
+  await task.getByRole('button', { name: /latest\.json/ }).click();
+  await task.getByRole('button', { name: /latest\.json/ }).click();
+  await task.getByText('A later run has written this file anew.').waitFor();
 });
 
 test('what went wrong stays in sight until something goes well', async () => {

@@ -19,8 +19,8 @@ export function TaskDetails({ task }: { task: PublicScheduledTask }) {
         <h3 className="mb-2 font-medium">Recent runs</h3>
         {runs.length === 0 && !isLoading && <p className="text-ink-faint">No runs yet.</p>}
         <ul className="flex flex-col gap-2">
-          {runs.slice(0, MAX_SHOWN_RUNS).map((run) => (
-            <TaskRunRow key={run.runId} task={task} run={run} />
+          {runs.slice(0, MAX_SHOWN_RUNS).map((run, index) => (
+            <TaskRunRow key={run.runId} task={task} run={run} isNewest={index === 0} />
           ))}
         </ul>
       </section>

@@ -15,9 +15,10 @@ import { taskPath } from './use-scheduled-tasks.js';
 
 type TaskOutputViewerProps = { task: PublicScheduledTask; file: TaskOutputFile };
 
-/** A file that a task has written. It is read when it is first opened. */
-export function TaskOutputViewer({ task, file: { name, bytes } }: TaskOutputViewerProps) {
+/** A file as one run has written it. It is read when it is first opened. */
+export function TaskOutputViewer({ task, file: { name, bytes, writtenAt } }: TaskOutputViewerProps) {
   const [isOpen, setIsOpen] = useState(false);
+  const path = taskPath(task, `/output-content/${encodeURIComponent(name)}?writtenAt=${writtenAt}`);
   const reveal = () =>
     attempt('The file could not be shown', () =>
       sendJson('POST', taskPath(task, '/reveal-output'), { filename: name }),
@@ -42,7 +43,7 @@ export function TaskOutputViewer({ task, file: { name, bytes } }: TaskOutputView
           <FolderOpen />
         </IconButton>
       </div>
-      {isOpen && <FileContent path={taskPath(task, `/output-content/${encodeURIComponent(name)}`)} />}
+      {isOpen && <FileContent path={path} />}
     </li>
   );
 }

@@ -13,7 +13,9 @@ const LOG_TONES: Partial<Record<TaskLogEntry['level'], 'bad' | 'warning'>> = {
 const TEXT_BOX =
   'overflow-x-auto whitespace-pre-wrap break-words rounded-md border border-line bg-ground px-3 py-2 font-mono text-xs [font-variant-ligatures:none]';
 
-export function TaskRunRow({ task, run }: { task: PublicScheduledTask; run: TaskRunEntry }) {
+type TaskRunProps = { task: PublicScheduledTask; run: TaskRunEntry; isNewest: boolean };
+
+export function TaskRunRow({ task, run, isNewest }: TaskRunProps) {
   const [isOpen, setIsOpen] = useState(false);
   const fileCount = run.outputFiles.length;
   return (
@@ -34,12 +36,12 @@ export function TaskRunRow({ task, run }: { task: PublicScheduledTask; run: Task
         <span>({run.triggeredBy})</span>
         {fileCount > 0 && <span>{`${fileCount} ${fileCount === 1 ? 'file' : 'files'}`}</span>}
       </button>
-      {isOpen && <RunDetails task={task} run={run} />}
+      {isOpen && <RunDetails task={task} run={run} isNewest={isNewest} />}
     </li>
   );
 }
 
-function RunDetails({ task, run }: { task: PublicScheduledTask; run: TaskRunEntry }) {
+function RunDetails({ task, run, isNewest }: TaskRunProps) {
   const { error, logs, outputFiles, outputPreview } = run;
   const lines = logs.map(({ level, text }) => ({ text: `[${level}] ${text}`, tone: LOG_TONES[level] }));
   const isSilent = !error && logs.length === 0 && outputFiles.length === 0 && !outputPreview;
@@ -65,7 +67,8 @@ function RunDetails({ task, run }: { task: PublicScheduledTask; run: TaskRunEntr
           </ul>
         </details>
       )}
-      {outputFiles.length === 0 && outputPreview && (
+      {/* Later runs mostly write the same files anew, and this is what is left of an older one. */}
+      {(outputFiles.length === 0 || !isNewest) && outputPreview && (
         <pre className={classNames(TEXT_BOX, 'text-ink-soft')}>{outputPreview}</pre>
       )}
       {isSilent && <p className="text-ink-faint text-xs">This run has left nothing.</p>}

@@ -10,27 +10,26 @@ import { MediaLibraryPicker } from '../media-library/media-library-picker.js';
 import { AssistantCover, RewritingCover } from './editor-cover.js';
 import { ResultPanels } from './panels/result-panels.js';
 import { useWriting, useWritingState } from './state/use-writing.js';
-import { isRewritten } from './state/writing-state.js';
+import { isRewritten, type PieceDocument } from './state/writing-state.js';
 import type { Steps } from './steps/use-steps.js';
 import { storeWritingImage } from './store-writing-image.js';
 
-type WritingEditorPaneProps = { pieceId: string; steps: Steps; isAssistantEditing: boolean };
+type WritingEditorPaneProps = { document: PieceDocument; steps: Steps; isAssistantEditing: boolean };
 
 /** The draft, and below it what the steps have found. */
-export function WritingEditorPane({ pieceId, steps, isAssistantEditing }: WritingEditorPaneProps) {
+export function WritingEditorPane({ document, steps, isAssistantEditing }: WritingEditorPaneProps) {
   const writing = useWriting();
-  const isCovered = useWritingState((state) => isRewritten(state, pieceId));
+  const isCovered = useWritingState((state) => isRewritten(state, document.id()));
   const isEditedLong = useLasting(isAssistantEditing);
   const isOpeningSlowly = useLasting(useWritingState(({ openingId }) => openingId !== null));
   const [isPicking, setIsPicking] = useState(false);
   const [editor, setEditor] = useState<Editor | null>(null);
   const attach = useCallback(
     (handle: RichTextHandle | null) => {
-      writing.editor.attach(handle, writing.state.getState().piece?.draft ?? '');
+      document.attach(handle);
       setEditor(handle?.editor ?? null);
-      handle?.editor.on('update', () => writing.state.setState({ saving: 'pending' }));
     },
-    [writing],
+    [document],
   );
   return (
     <div className="flex min-h-0 flex-1 flex-col">
@@ -39,9 +38,9 @@ export function WritingEditorPane({ pieceId, steps, isAssistantEditing }: Writin
           ref={attach}
           label="Draft"
           format="markdown"
-          initialText={writing.state.getState().piece?.draft ?? ''}
+          initialText={document.state.getState().item.draft}
           placeholder="Write here, or fill in the brief and let a model write the first draft."
-          onChange={(text) => writing.noteTyping(pieceId, text)}
+          onChange={document.noteTyping}
           storeImage={(file) => storeWritingImage(file, (error) => writing.state.setState({ error }))}
           onPickFromLibrary={() => setIsPicking(true)}
           cover={

@@ -1,5 +1,6 @@
 import { ArrowLeft, SlidersHorizontal } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { SavingNote } from '../lib/documents/saving-note.js';
 import { IconButton } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Split } from '../lib/ui/split.js';
@@ -7,21 +8,21 @@ import { useIsNarrow } from '../lib/ui/use-is-narrow.js';
 import { WritingEditorPane } from './editor-pane.js';
 import { PieceMenu } from './piece-menu.js';
 import { PieceSettings } from './piece-settings.js';
-import { SavingNote } from './saving-note.js';
 import { useWriting, useWritingState } from './state/use-writing.js';
+import type { PieceDocument } from './state/writing-state.js';
 import { StepButtons } from './steps/step-buttons.js';
 import { useSteps } from './steps/use-steps.js';
 import { TitleField } from './title-field.js';
 
 type PieceEditorProps = {
-  pieceId: string;
+  document: PieceDocument;
   isAssistantEditing: boolean;
   /** Where the list has no room beside it. */
   onBack?: () => void;
 };
 
 /** The open piece. */
-export function PieceEditor({ pieceId, isAssistantEditing, onBack }: PieceEditorProps) {
+export function PieceEditor({ document, isAssistantEditing, onBack }: PieceEditorProps) {
   const writing = useWriting();
   const error = useWritingState((state) => state.error);
   const steps = useSteps();
@@ -29,7 +30,7 @@ export function PieceEditor({ pieceId, isAssistantEditing, onBack }: PieceEditor
   const isNarrow = useIsNarrow(frame, 860);
   const [isSettingUp, setIsSettingUp] = useState(false);
 
-  const editor = <WritingEditorPane {...{ pieceId, steps, isAssistantEditing }} />;
+  const editor = <WritingEditorPane {...{ document, steps, isAssistantEditing }} />;
   return (
     <div ref={frame} className="flex h-full min-w-0 flex-1 flex-col">
       <header className="flex flex-wrap items-start gap-x-4 gap-y-3 border-line border-b px-4 py-3">
@@ -40,7 +41,7 @@ export function PieceEditor({ pieceId, isAssistantEditing, onBack }: PieceEditor
         )}
         <TitleField />
         <div className="flex flex-wrap items-center gap-1.5">
-          <SavingNote />
+          <SavingNote document={document} />
           <StepButtons steps={steps} />
           {isNarrow && (
             <IconButton

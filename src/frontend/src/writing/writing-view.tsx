@@ -16,18 +16,18 @@ export function WritingView() {
   const [writing] = useState(createWriting);
   useEffect(() => writing.start(), [writing]);
   const editedId = useAssistantEdits(writing);
-  const pieceId = writing.state(({ piece }) => piece?.id);
+  const open = writing.state((state) => state.open);
   const error = writing.state((state) => state.error);
   const frame = useRef<HTMLElement>(null);
   const isNarrow = useIsNarrow(frame, 1000);
   const [isListWanted, setIsListWanted] = useState(false);
   // Whoever has chosen a piece wants to see it.
   useEffect(() => {
-    if (pieceId) setIsListWanted(false);
-  }, [pieceId]);
+    if (open) setIsListWanted(false);
+  }, [open]);
 
-  const isListShown = !pieceId || isListWanted;
-  const isListAlone = isNarrow && !pieceId;
+  const isListShown = !open || isListWanted;
+  const isListAlone = isNarrow && !open;
   return (
     <WritingContext value={writing}>
       <main ref={frame} className="h-full">
@@ -44,11 +44,11 @@ export function WritingView() {
             />
           }
           main={
-            pieceId ? (
+            open ? (
               <PieceEditor
-                key={pieceId}
-                pieceId={pieceId}
-                isAssistantEditing={editedId === pieceId}
+                key={open.key}
+                document={open}
+                isAssistantEditing={editedId === open.id()}
                 onBack={isNarrow ? () => setIsListWanted(true) : undefined}
               />
             ) : (

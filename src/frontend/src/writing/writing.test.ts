@@ -59,7 +59,7 @@ test.each([
 test('nobody can type until the last step has ended that gives the piece another draft', async () => {
   const writing = createWriting();
   const piece = defaultPiece('blog');
-  writing.state.setState({ piece });
+  writing.showPiece(piece);
   const isCovered = () => isRewritten(writing.state.getState(), piece.id);
   const options = { failure: '', rewrites: true };
   let finish = (_answer: null) => {};

@@ -10,6 +10,9 @@ const chat = await startChatServer({
   write_file_content: () => ran.push('write_file_content'),
 });
 const { provider, settings, usageRecords } = chat;
+const crowded = await startChatServer(
+  Object.fromEntries(Array.from({ length: 130 }, (_, index) => [`tool-${index}`, () => ({})])),
+);
 
 beforeEach(() => {
   settings.openaiModel = 'gpt-5.5';
@@ -98,4 +101,18 @@ test('a model that answers only through the Responses interface works with tools
   expect(body.processedTurns.at(-1).content).toBe('We planned a trip.');
   expect(body.context.model).toBe('gpt-5.5');
   expect(usageRecords).toMatchObject([{ model: 'gpt-5.6-sol' }, { model: 'gpt-5.6-sol' }]);
+});
+
+test('with more tools than the provider takes it answers all the same, and says what it lacked', async () => {
+  const notice = expect.stringMatching(/^GPT takes 128 .* without tool-128, tool-129\./);
+  crowded.provider.reply('We planned a trip.');
+  const { status, body } = await crowded.post('/gpt-chat', { messages });
+  expect([status, body.notice]).toEqual([200, notice]);
+  for (const path of ['/gpt-chat/stream', '/chat/stream']) {
+    crowded.settings.preferredModel = 'gpt-5.5';
+    crowded.provider.reply('We planned a trip.');
+    const events = await crowded.stream(path, { messages });
+    expect(events).toContainEqual({ type: 'assistantText', text: notice, notice: true });
+    expect(events.at(-1).result.text).toBe('We planned a trip.');
+  }
 });

@@ -6,9 +6,10 @@ import { Refusal } from '../../../system/http/refusal.js';
 import { describeParameters, text } from '../../../tools/catalogue/parameters.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily, ToolTurn } from '../tool-types.js';
+import { createKnownTexts } from './known-texts.js';
 import { readPassage, replacePassage } from './replace-passage.js';
 
-type BioServices = { getProfileDir(): string; clock?: Clock };
+type BioServices = Parameters<typeof createBioStore>[0] & { clock?: Clock };
 
 type Edit = {
   tool: string;
@@ -27,16 +28,22 @@ const bioId = text('The id of the bio that is open, as the `bio` of the view con
 const summary = text("A short caption of the edit, for the bio's history of refinements. Recommended");
 
 /** The assistant reads and edits the bio that is open. */
-export function createBioTools({ getProfileDir, clock = systemClock }: BioServices): ToolFamily {
-  const bios = createBioStore({ getProfileDir, clock });
+export function createBioTools({ clock = systemClock, ...services }: BioServices): ToolFamily {
+  const bios = createBioStore({ clock, ...services });
+  const knownBios = createKnownTexts({
+    name: 'bio',
+    readTool: 'read_bio',
+    partTools: 'find_and_replace_in_bio',
+  });
 
-  async function readBio(args: JsonRecord) {
+  async function readBio(args: JsonRecord, turn: ToolTurn) {
     const id = readBioId(args);
     const bio = await bios.readBio(id).catch(() => {
       throw new ToolError(`Bio not found: ${id}`);
     });
     const { title, preset, perspective, directive, sources, draft, updatedAt, refinementHistory } = bio;
     return {
+      ...knownBios.note(turn, id, draft),
       bioId: bio.id,
       title,
       preset,
@@ -56,6 +63,7 @@ export function createBioTools({ getProfileDir, clock = systemClock }: BioServic
     const id = readBioId(args);
     const summary = textOf(args.summary);
     const told = { bioId: id, summary: summary || '(no summary)', previousDraftLength: 0, newDraftLength: 0 };
+    const draft = { before: '', after: '' };
     try {
       await bios.changeBio(id, (bio) => {
         const before = bio.draft;
@@ -63,6 +71,7 @@ export function createBioTools({ getProfileDir, clock = systemClock }: BioServic
         if (!after.trim()) {
           throw new ToolError('New draft would be empty. Refusing to overwrite the bio with empty content.');
         }
+        Object.assign(draft, { before, after });
         Object.assign(told, { previousDraftLength: before.length, newDraftLength: after.length });
         const refinement = createRefinement(
           { instruction: `[${tool}] ${summary || '(no summary provided)'}`, before, after },
@@ -76,7 +85,7 @@ export function createBioTools({ getProfileDir, clock = systemClock }: BioServic
       throw new ToolError(error instanceof Refusal ? `Bio not found: ${id}` : 'Failed to write bio file.');
     }
     turn.writeEvent({ type: 'bio-updated', ...told, tool });
-    return { success: true, ...told };
+    return { ...knownBios.noteEdit(turn, id, draft), success: true, ...told };
   }
 
   return {
@@ -100,7 +109,13 @@ export function createBioTools({ getProfileDir, clock = systemClock }: BioServic
         run(args, turn) {
           const newDraft = textOf(args.newDraft);
           if (!newDraft.trim()) throw new ToolError('newDraft is required and must be a non-empty string.');
-          return writeBioWithHistory(args, turn, { tool: 'update_bio', transform: () => newDraft });
+          return writeBioWithHistory(args, turn, {
+            tool: 'update_bio',
+            transform(draft) {
+              knownBios.require(turn, readBioId(args), draft);
+              return newDraft;
+            },
+          });
         },
       },
       {

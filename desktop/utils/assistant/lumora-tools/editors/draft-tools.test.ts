@@ -80,6 +80,24 @@ test('a long draft is read as far as the model can take it', async () => {
 });
 
 test.each([
+  ['piece', PIECE, 'read_content_piece', 'update_content_piece'],
+  ['bio', BIO, 'read_bio', 'update_bio'],
+])('a %s is rewritten only as the model has read it', async (kind, path, read, update) => {
+  const { converse, readFile, writeFile } = await openLumoraTools({ [path]: { draft: 'Old' } });
+  const call = converse();
+  const ids = { [`${kind}Id`]: `${kind}_1` };
+  const rewrite = (newDraft: string) => call(update, { ...ids, newDraft });
+  expect(await rewrite('New')).toMatch(/^You have not read this/);
+  await call(read, ids);
+  await writeFile(path, { draft: 'Old, and what the user adds' });
+  expect(await rewrite('New')).toMatch(/has been changed since you read it/);
+  await call(read, ids);
+  expect(await rewrite('New')).toMatchObject({ success: true });
+  expect(await rewrite('Newer')).toMatchObject({ success: true });
+  expect((await readFile(path)).draft).toBe('Newer');
+});
+
+test.each([
   ['## A\n## B\ntext', '## A', 'x', '## A\nx\n## B\ntext'],
   ['## A\nold\n### Part\nold\n# B', '## A', 'x', '## A\nx\n# B'],
   ['text\n## A', '## A', 'x\n', 'text\n## A\nx\n'],
@@ -106,6 +124,7 @@ test('an edit of a bio goes into its history', async () => {
     },
   });
   const call = beginTurn();
+  await call('read_bio', { bioId: 'bio_1' });
   const edit = { bioId: 'bio_1', find: 'beta', replace: 'delta' };
   expect(await call('find_and_replace_in_bio', edit)).toMatchObject({ summary: '(no summary)' });
   expect(await call('update_bio', { bioId: 'bio_1', newDraft: 'New', summary: 'Shorter' })).toMatchObject({

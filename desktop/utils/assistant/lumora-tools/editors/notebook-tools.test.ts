@@ -6,28 +6,30 @@ const SECTIONS = '<h2>Intro</h2><p>a</p><h3>Sub</h3><p>b</p><h2 class="t"><b>Pla
 async function openPage(content: string) {
   const tools = await openLumoraTools();
   const { id } = await tools.notebookManager.createPage('anna', 'Boats', null, 'Trip', content);
-  const conversation = tools.lumoraConversations.startConversation();
+  const runTool = tools.converse();
   return {
     ...tools,
     id,
-    /** Each in a turn of its own. */
-    call: (name: string, args: object) => tools.beginTurn({ conversation })(name, { pageId: id, ...args }),
+    call: (name: string, args: object) => runTool(name, { pageId: id, ...args }),
     write: (content: string) => tools.notebookManager.updatePage('anna', id, { content }),
     read: async () => (await tools.notebookManager.getPage('anna', id))!,
   };
 }
 
 test('a page is rewritten only as the model has read it', async () => {
-  const { id, call, write, read, events } = await openPage('<p>Old</p>');
+  const { id, call, write, read, events, notebookManager } = await openPage('<p>Old</p>');
+  const rewrite = () => call('update_notebook_page', { newContent: '<p>New</p>', title: ' Plan ' });
+  expect(await rewrite()).toMatch(/^You have not read this page/);
   expect(await call('read-notebook-page', { asHtml: true })).toMatchObject({ id, text: '<p>Old</p>' });
   await write('<p>Old</p><p>What the user adds</p>');
-  const rewrite = () => call('update_notebook_page', { newContent: '<p>New</p>', title: ' Plan ' });
   expect(await rewrite()).toMatch(/^The page has been changed since you read it/);
   expect(events).toEqual([]);
 
   expect(await call('read-notebook-page', {})).toMatchObject({ text: 'Old\n\nWhat the user adds' });
   expect(await rewrite()).toMatchObject({ success: true, newContentLength: 10, title: 'Plan' });
   expect(await read()).toMatchObject({ content: '<p>New</p>', title: 'Plan' });
+  const [before] = await notebookManager.listVersions('anna', id);
+  expect(await notebookManager.readVersion('anna', id, before!.id)).toContain('What the user adds');
   // It knows its own words.
   expect(await call('update_notebook_page', { newContent: '', title: ' ' })).toMatchObject({ title: 'Plan' });
   expect(events).toMatchObject([{ type: 'page-updated', pageId: id }, { newContentLength: 0 }]);
@@ -47,6 +49,7 @@ test.each([
   ['<h2>A</h2><p><em>a</em><strong>b</strong></p><li>', '<h2>A</h2><em>a</em>', undefined],
 ])('%s as %s: %s', async (content, newContent, warning) => {
   const { call } = await openPage(content);
+  await call('read-notebook-page', {});
   const answer = await call('update_notebook_page', { newContent });
   expect(answer.success).toBe(true);
   if (warning) expect(answer.warning).toContain(warning);

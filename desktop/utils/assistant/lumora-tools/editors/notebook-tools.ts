@@ -1,12 +1,13 @@
 import { cutText } from '../../../../../src/shared/cut-text.js';
 import { hashText } from '../../../../../src/shared/hash-text.js';
 import { errorMessage, type JsonRecord, textOf } from '../../../../../src/shared/unknown-values.js';
-import { PageChangedError } from '../../../knowledge/notebook/notebook-files.js';
 import type { NotebookManager, PageUpdates } from '../../../knowledge/notebook/notebook-types.js';
+import { TextChangedError } from '../../../system/texts/replace-text.js';
 import { describePage, findPage, readPageTool } from '../../../tools/catalogue/notebook-tools.js';
 import { describeParameters, text } from '../../../tools/catalogue/parameters.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily, ToolTurn } from '../tool-types.js';
+import { createKnownTexts } from './known-texts.js';
 import { replaceHtmlSection } from './replace-html-section.js';
 import { readPassage, replacePassage } from './replace-passage.js';
 import { readSection } from './section.js';
@@ -26,9 +27,7 @@ const CURRENT_PAGE = {
 };
 
 const CHANGED_PAGE =
-  'The page has been changed since you read it. Nothing was written. Read it again via read-notebook-page, and keep what has been added.';
-const CLIPPED_PAGE =
-  'You have read only a part of this page, and the rest would be lost. Use find_and_replace_in_notebook_page or replace_notebook_section.';
+  'The page was changed at this very moment. Nothing was written. Read it again via read-notebook-page, and keep what has been added.';
 
 const pageId = text('Exactly the `page.id` of the view context');
 const summary = text('A short caption of the edit. Recommended');
@@ -36,24 +35,17 @@ const summary = text('A short caption of the edit. Recommended');
 /** The assistant edits the page that is open in the notebook. */
 export function createNotebookTools(services: NotebookServices): ToolFamily {
   const { notebookManager, activeProfileId } = services;
-  /**
-   * The pages that the model has seen in a conversation, each by the hash of its content; null for one seen in part. A
-   * rewrite is often agreed on in one turn and made in the next, and the user writes in between.
-   */
-  const seenPages = new Map<string, Map<string, string | null>>();
-
-  function seenIn({ conversation: { id } }: ToolTurn): Map<string, string | null> {
-    const seen = seenPages.get(id) ?? new Map<string, string | null>();
-    seenPages.set(id, seen);
-    return seen;
-  }
+  const knownPages = createKnownTexts({
+    name: 'page',
+    readTool: 'read-notebook-page',
+    partTools: 'find_and_replace_in_notebook_page or replace_notebook_section',
+  });
 
   async function readNotebookPage(args: JsonRecord, turn: ToolTurn) {
     const page = await findPage(args, services);
     const answer = await describePage(page, args);
     const isWhole = !answer.clipped && !args.start;
-    seenIn(turn).set(page.id, isWhole ? await hashText(page.content) : null);
-    return answer;
+    return { ...knownPages.note(turn, page.id, isWhole ? page.content : null), ...answer };
   }
 
   async function updateNotebookPage(args: JsonRecord, turn: ToolTurn) {
@@ -62,20 +54,19 @@ export function createNotebookTools(services: NotebookServices): ToolFamily {
     if (typeof newContent !== 'string') {
       throw new ToolError('newContent is required (use an empty string to clear the page).');
     }
-    const baseHash = seenIn(turn).get(edit.pageId);
-    if (baseHash === null) throw new ToolError(CLIPPED_PAGE);
-
     const old = await notebookManager.getPage(activeProfileId, edit.pageId).catch(() => null);
-    const priorStructuralTags = countStructuralTags(old?.content ?? '');
+    const oldContent = old?.content ?? '';
+    knownPages.require(turn, edit.pageId, oldContent);
+    const priorStructuralTags = countStructuralTags(oldContent);
     const newStructuralTags = countStructuralTags(newContent);
     const newTitle = textOf(title).trim();
     const page = await writePage(edit, turn, {
       content: newContent,
-      baseHash,
+      baseHash: await hashText(oldContent),
       ...(newTitle && { title: newTitle }),
     });
-    seenIn(turn).set(edit.pageId, await hashText(newContent));
     return {
+      ...knownPages.note(turn, edit.pageId, newContent),
       success: true,
       pageId: edit.pageId,
       summary: edit.summary,
@@ -95,11 +86,9 @@ export function createNotebookTools(services: NotebookServices): ToolFamily {
       return page;
     });
     const newContent = transform(content);
-    const baseHash = await hashText(content);
-    const page = await writePage(edit, turn, { content: newContent, baseHash });
-    const seen = seenIn(turn);
-    if (seen.get(edit.pageId) === baseHash) seen.set(edit.pageId, await hashText(newContent));
+    const page = await writePage(edit, turn, { content: newContent, baseHash: await hashText(content) });
     return {
+      ...knownPages.noteEdit(turn, edit.pageId, { before: content, after: newContent }),
       success: true,
       pageId: edit.pageId,
       summary: edit.summary,
@@ -111,7 +100,9 @@ export function createNotebookTools(services: NotebookServices): ToolFamily {
 
   async function writePage(edit: Edit, turn: ToolTurn, updates: PageUpdates & { content: string }) {
     const { pageId, summary, tool } = edit;
-    const page = await guard(edit, () => notebookManager.updatePage(activeProfileId, pageId, updates));
+    const page = await guard(edit, () =>
+      notebookManager.updatePage(activeProfileId, pageId, { ...updates, isRewritten: true }),
+    );
     turn.writeEvent({
       type: 'page-updated',
       pageId,
@@ -206,7 +197,7 @@ async function guard<T>({ failure }: Edit, work: () => Promise<T>): Promise<T> {
     return await work();
   } catch (error) {
     if (error instanceof ToolError) throw error;
-    if (error instanceof PageChangedError) throw new ToolError(CHANGED_PAGE);
+    if (error instanceof TextChangedError) throw new ToolError(CHANGED_PAGE);
     throw new ToolError(`${failure}: ${errorMessage(error)}`);
   }
 }

@@ -1,4 +1,4 @@
-import { type Clock, systemClock } from '../../../../../src/backend/base/clock/clock.js';
+import { systemClock } from '../../../../../src/backend/base/clock/clock.js';
 import { cutText, shortenText } from '../../../../../src/shared/cut-text.js';
 import {
   errorMessage,
@@ -12,11 +12,12 @@ import { addHistoryEntry, createCheckpoint, replaceDraft } from '../../../writin
 import { openWritingFiles } from '../../../writing/pieces/writing-files.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily, ToolTurn } from '../tool-types.js';
+import { createKnownTexts } from './known-texts.js';
 import { readPassage, replacePassage } from './replace-passage.js';
 import { replaceSection } from './replace-section.js';
 import { readSection } from './section.js';
 
-type PieceServices = { getProfileDir(): string; clock?: Clock };
+type PieceServices = { getProfileDir(): string } & Parameters<typeof openWritingFiles>[1];
 
 type Edit = {
   tool: string;
@@ -39,8 +40,18 @@ const pieceId = text(
 const summary = text("A short caption of the edit, for the user's revision history. Recommended");
 
 /** The assistant reads and edits the blog post or press release that is open in the writing studio. */
-export function createPieceTools({ getProfileDir, clock = systemClock }: PieceServices): ToolFamily {
-  async function readContentPiece(args: JsonRecord) {
+export function createPieceTools({
+  getProfileDir,
+  clock = systemClock,
+  reloadAnswers,
+}: PieceServices): ToolFamily {
+  const knownPieces = createKnownTexts({
+    name: 'piece',
+    readTool: 'read_content_piece',
+    partTools: 'find_and_replace_in_piece or replace_section',
+  });
+
+  async function readContentPiece(args: JsonRecord, turn: ToolTurn) {
     const id = readPieceId(args);
     const file = openFiles().openPiece(id);
     const { value: piece, state } = await file.inspect().catch((error: unknown) => {
@@ -48,7 +59,9 @@ export function createPieceTools({ getProfileDir, clock = systemClock }: PieceSe
     });
     if (state === 'lost') throw new ToolError('Failed to read piece: its file is damaged');
     if (!piece) throw new ToolError(`Piece not found: ${id}`);
-    return describePiece(piece);
+    const draft = textOf(piece.draft);
+    const isWhole = draft.length <= MAX_DRAFT_LENGTH;
+    return { ...knownPieces.note(turn, id, isWhole ? draft : null), ...describePiece(piece) };
   }
 
   /** The draft before the edit stays in the revision history, from where the user can bring it back. */
@@ -57,6 +70,7 @@ export function createPieceTools({ getProfileDir, clock = systemClock }: PieceSe
     const summary = cutText(textOf(args.summary), MAX_SUMMARY_LENGTH).trim() || `Lumora edit (${tool})`;
     const label = cutText(`Before Lumora edit — ${summary}`, MAX_SUMMARY_LENGTH);
     const lengths = { previousDraftLength: 0, newDraftLength: 0 };
+    const drafts = { before: '', after: '' };
     try {
       const written = await openFiles().updatePiece(id, (piece) => {
         const inputDraft = textOf(piece.draft);
@@ -65,6 +79,7 @@ export function createPieceTools({ getProfileDir, clock = systemClock }: PieceSe
         if (draft === inputDraft) {
           throw new ToolError('Transform produced an identical draft — nothing to write.');
         }
+        Object.assign(drafts, { before: inputDraft, after: draft });
         Object.assign(lengths, { previousDraftLength: inputDraft.length, newDraftLength: draft.length });
         const checkpoint = createCheckpoint(inputDraft, { label, now: clock.now() });
         addHistoryEntry(piece, { ...checkpoint, source: 'lumora-global', sourceTool: tool });
@@ -76,12 +91,13 @@ export function createPieceTools({ getProfileDir, clock = systemClock }: PieceSe
       throw new ToolError(`Failed to update piece: ${errorMessage(error)}`);
     }
     turn.writeEvent({ type: 'piece-updated', pieceId: id, summary, ...lengths, tool });
-    return { success: true, pieceId: id, summary, ...lengths, checkpointAdded: true };
+    const version = knownPieces.noteEdit(turn, id, drafts);
+    return { ...version, success: true, pieceId: id, summary, ...lengths, checkpointAdded: true };
   }
 
   function openFiles() {
     try {
-      return openWritingFiles(getProfileDir(), clock);
+      return openWritingFiles(getProfileDir(), { clock, reloadAnswers });
     } catch {
       throw new ToolError('No active profile directory available.');
     }
@@ -116,7 +132,10 @@ export function createPieceTools({ getProfileDir, clock = systemClock }: PieceSe
           if (!newDraft.trim()) throw new ToolError('newDraft is required and must be a non-empty string.');
           return writePieceWithCheckpoint(args, turn, {
             tool: 'update_content_piece',
-            transform: () => newDraft,
+            transform(draft) {
+              knownPieces.require(turn, readPieceId(args), draft);
+              return newDraft;
+            },
           });
         },
       },

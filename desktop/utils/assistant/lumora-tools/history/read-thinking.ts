@@ -1,4 +1,4 @@
-import { cutText } from '../../../../../src/shared/cut-text.js';
+import { cutText, shortenText } from '../../../../../src/shared/cut-text.js';
 import type { OverlayAssistantMessage } from '../../../../../src/shared/lumora-chat.js';
 import { textOf } from '../../../../../src/shared/unknown-values.js';
 import type { ConversationStore } from '../../lumora-conversations/conversation-store.js';
@@ -70,7 +70,5 @@ function takeTraces(thoughts: Thought[]) {
 }
 
 function shorten(thinking: string): string {
-  return thinking.length > MAX_TRACE_LENGTH
-    ? `${cutText(thinking, MAX_TRACE_LENGTH)}… [trace clipped]`
-    : thinking;
+  return shortenText(thinking, MAX_TRACE_LENGTH, '… [trace clipped]');
 }

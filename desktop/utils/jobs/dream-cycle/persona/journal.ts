@@ -1,10 +1,10 @@
+import { isJournalEntry, JOURNAL } from '../../../../../src/shared/journal.js';
 import type { NotebookPageMeta } from '../../../../../src/shared/notebook.js';
 import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
 import { withoutTags } from '../../../knowledge/notebook/without-tags.js';
 
 export type Journal = ReturnType<typeof openJournal>;
 
-const JOURNAL = 'Journal';
 const REFLECTION_SOURCE = 'dream-cycle-reflection';
 
 /** The domain of the notebook in which Lumora writes about her days. */
@@ -16,7 +16,7 @@ export function openJournal({
   activeProfileId: string;
 }) {
   return {
-    listPages: () => notebookManager.listPages(activeProfileId, JOURNAL),
+    listPages: async () => (await notebookManager.listPages(activeProfileId, JOURNAL)).filter(isJournalEntry),
 
     /** On one line, without any markup. */
     async readText(pageId: string): Promise<string> {

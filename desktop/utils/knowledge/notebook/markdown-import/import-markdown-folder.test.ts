@@ -53,15 +53,20 @@ test('an exported notebook arrives with its folders, titles and dates', async ()
   write(`${RUN}/Boathouse/Boats/Canoe/Varnish.md`);
   write(`${RUN}/Boathouse/Boats/Canoe (1).md`, header('Canoe'));
   write(`${RUN}/Boathouse/2026-07-11 Regatta/Fees – adults_child.md`, header('Fees – adults/children'));
+  for (const week of ['2024-05-01 - 2024-05-08', '2024-05-08 - 2024-05-15', '2024-05-15 - 05-22'])
+    write(`${RUN}/Boathouse/${week}/Notes.md`);
   write('Loose_page.md');
   write('resources/picture.png');
-  expect(await run()).toMatchObject({ count: 5, skipped: 0, errorCount: 0, total: 5, aborted: false });
+  expect(await run()).toMatchObject({ count: 8, skipped: 0, errorCount: 0, total: 8, aborted: false });
   expect(await listPlaces()).toEqual(
     [
       'Boathouse / 2026-07-11 Regatta / Fees – adults/children',
       'Boathouse / Boats / Canoe',
       'Boathouse / Boats / Canoe (1)',
       'Boathouse / Boats / Canoe / Varnish',
+      'Boathouse / 2024-05-01 - 2024-05-08 / Notes',
+      'Boathouse / 2024-05-08 - 2024-05-15 / Notes',
+      'Boathouse / 2024-05-15 - 05-22 / Notes',
       `${basename(root)} /  / Loose page`,
     ].sort(),
   );
@@ -73,7 +78,7 @@ test('an exported notebook arrives with its folders, titles and dates', async ()
   });
   expect(events.map(({ type }) => type)).toEqual(['discovery-start', 'discovery-done', 'progress', 'done']);
 
-  expect(await run()).toMatchObject({ count: 0, skipped: 5 });
+  expect(await run()).toMatchObject({ count: 0, skipped: 8 });
 });
 
 test('a stopped import goes on where it was', async () => {

@@ -6,8 +6,9 @@ type Placement = { notebook: string; section?: string; nestedPath?: string[]; pa
 type PagePlace = { domain: string; subdomain?: string; path?: string[]; title: string };
 
 const FORMAT_FOLDER = /^(?:md|markdown|html|txt)$/i;
-const DATE = /\d{8}|\d{4}[-_]\d{2}[-_]\d{2}|\d{2}[-_]\d{2}[-_]\d{4}/;
-const TIME = /\d{2}[-_:]?\d{2}/;
+/** A date and right behind it a time, and not a second date, as in the names of weeks. */
+const RUN_FOLDER =
+  /(?<!\d[-_]?)(?:\d{8}|\d{4}[-_]\d{2}[-_]\d{2}|\d{2}[-_]\d{2}[-_]\d{4})[T _-]\d{2}[-_:]?\d{2}(?:[-_:]?\d{2})?(?:[-_.]\d{3}Z)?(?![-_:]?\d)/;
 
 /**
  * Reads notebook, section and title from the path below the chosen folder. Folders that an exporter adds for each run and
@@ -17,7 +18,7 @@ export function placementFor(relativePath: string, root: string): Placement | nu
   const parts = relativePath.split('/').filter(Boolean);
   const file = parts.pop();
   if (!file) return null;
-  const folders = parts.filter((name) => !FORMAT_FOLDER.test(name) && !isRunFolder(name));
+  const folders = parts.filter((name) => !FORMAT_FOLDER.test(name) && !RUN_FOLDER.test(name));
   const [notebook = basename(root), section, ...nestedPath] = folders;
   return {
     notebook,
@@ -31,9 +32,4 @@ export function placementFor(relativePath: string, root: string): Placement | nu
 export function placementKey({ domain, subdomain = '', path = [], title }: PagePlace): string {
   const normalize = (name: string) => name.trim().toLowerCase();
   return [domain, subdomain, path.map(normalize).join('/'), title].map(normalize).join('\0');
-}
-
-/** Bears a date and a time. People name folders by the date alone. */
-function isRunFolder(name: string): boolean {
-  return DATE.test(name) && TIME.test(name.replace(DATE, ''));
 }

@@ -2,8 +2,8 @@ import { cutText } from '../../../../../src/shared/cut-text.js';
 import { hashText } from '../../../../../src/shared/hash-text.js';
 import type { NotebookPage, NotebookPageMeta } from '../../../../../src/shared/notebook.js';
 import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
-import { PageChangedError } from '../../../knowledge/notebook/notebook-files.js';
 import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
+import { TextChangedError } from '../../../system/texts/replace-text.js';
 import { type Applier, applyEach, type PhoneRecords, readText, requireShortId } from './apply-each.js';
 
 const MAX_TITLE_LENGTH = 120;
@@ -89,7 +89,7 @@ export function createPageAppliers({ activeProfileId, notebookManager }: Options
         const updates = { title, content: body, baseHash: await hashText(page.content) };
         return await notebookManager.updatePage(activeProfileId, page.id, updates);
       } catch (error) {
-        if (!(error instanceof PageChangedError)) throw error;
+        if (!(error instanceof TextChangedError)) throw error;
       }
     }
     const source = `mobile-sync:${changes.device.deviceId}`;

@@ -1,10 +1,14 @@
 import { existsSync } from 'node:fs';
 import { copyFile, mkdir, rename, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { fileQueue } from '../../../../../src/backend/base/files/work-queue.js';
 import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
 import { requireSafe } from '../../../system/http/refusal.js';
-import { deleteStorageFile, pathNow, writeStorageFile } from '../../../system/storage/change-file.js';
+import {
+  changeStorage,
+  deleteStorageFile,
+  pathNow,
+  writeStorageFile,
+} from '../../../system/storage/change-file.js';
 import { ensureFolder } from '../../../system/storage/ensure-folder.js';
 import { readCount, requireContent, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
@@ -175,7 +179,7 @@ async function transfer(
   const destination = locate(to);
   if (!existsSync(source.path)) throw new Error(`File not found: ${from}`);
   // Whoever else writes there waits, since a move replaces what it finds.
-  await fileQueue.run(destination.path, async () => {
+  await changeStorage(destination, async () => {
     if (existsSync(destination.path)) throw new Error(`${to} exists already`);
     await mkdir(dirname(pathNow(destination)), { recursive: true });
     await carry(pathNow(source), pathNow(destination));

@@ -1,12 +1,12 @@
 import { isAscii, isUtf8 } from 'node:buffer';
 import { createReadStream } from 'node:fs';
 import { open, readFile, stat } from 'node:fs/promises';
-import { fileQueue } from '../../../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../../../src/backend/base/files/write-atomic.js';
 import type { PathProof } from '../../../../../src/backend/base/paths/path-policy.js';
 import { decodeAs, decodeText } from '../../../../../src/backend/base/text/decode-text.js';
 import { findEncoding, TELLING_BYTES } from '../../../../../src/backend/base/text/find-encoding.js';
-import { pathNow } from '../../../system/storage/change-file.js';
+import { changeStorage, pathNow } from '../../../system/storage/change-file.js';
+import { keepReplacedFile } from '../../../system/storage/file-versions.js';
 
 /** Larger files are read in parts, and written anew rather than edited. */
 const MAX_WHOLE_FILE_BYTES = 5 * 1024 * 1024;
@@ -85,7 +85,7 @@ export async function readWholeText({ path }: PathProof): Promise<string> {
  * plain line breaks, as models write them; a file from Windows keeps its own.
  */
 export function changeTextFile(proof: PathProof, change: (text: string) => string): Promise<number> {
-  return fileQueue.run(proof.path, async () => {
+  return changeStorage(proof, async () => {
     const path = pathNow(proof);
     const bytes = await readWholeFile(path);
     // Older programs write other encodings, whose letters would not survive the way there and back.
@@ -95,6 +95,7 @@ export function changeTextFile(proof: PathProof, change: (text: string) => strin
     const isFromWindows = text.includes('\r\n') && !/(^|[^\r])\n/.test(text);
     const changed = isFromWindows ? change(withPlainBreaks(text)).replaceAll('\n', '\r\n') : change(text);
     const { mode } = await stat(path);
+    await keepReplacedFile(path, changed);
     await writeFileAtomic(path, changed, { mode: mode & 0o777 });
     return Buffer.byteLength(changed);
   });

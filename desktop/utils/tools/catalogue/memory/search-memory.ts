@@ -2,7 +2,7 @@ import { matchesFilters, type SearchOptions } from '../../../../../src/backend/c
 import type { FoundMemory } from '../../../../../src/backend/common/search-memories.js';
 import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
 import { findAskedTime } from '../../../../memory/recall/asked-time.js';
-import { type RankedMemory, rankTurns } from '../../../../memory/recall/ranked-turns.js';
+import { rankByPlace, rankTurns } from '../../../../memory/recall/ranked-turns.js';
 import { searchWider } from '../../../../memory/search-wider.js';
 import { SUMMARY_TYPES } from '../../../knowledge/semantic-types/user-voice.js';
 import { readCount, readFlag, readText, readTexts, readTime, requireText } from '../arguments.js';
@@ -49,11 +49,6 @@ export async function searchMemory(args: JsonRecord, { memoryManager }: ToolCall
   });
   const results = found.slice(0, maxResults).map(toResult);
   return { query, results, appliedFilters: { scope, filters, mode } };
-}
-
-/** Each search ranks by more than likeness, so what counts is the place that it gave. */
-function rankByPlace(found: FoundMemory[]): RankedMemory[] {
-  return found.map((memory, place) => ({ memory, score: 1 - place / found.length }));
 }
 
 /** A memory that holds the very words has no likeness and keeps its place. */

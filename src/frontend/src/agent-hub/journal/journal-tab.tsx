@@ -1,31 +1,27 @@
 import { BookOpen } from 'lucide-react';
 import { useState } from 'react';
-import type { JournalList } from '../../../../shared/agent-records.js';
 import { ItemList } from '../../lib/ui/list/item-list.js';
 import { ListDetail } from '../../lib/ui/list/list-detail.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
-import { useAnswer } from '../../lib/use-answer.js';
 import { formatRelative } from '../format-relative.js';
 import { JournalReader } from './journal-reader.js';
 import { ModelBadge } from './model-badge.js';
+import { useJournal } from './use-journal.js';
 
 /** What AI partners write about their sessions with the user: the list at the left, the open entry beside it. */
 export function JournalTab({ profileId }: { profileId: string }) {
   const [openId, setOpenId] = useState<string | null>(null);
-  const { data, error, reload } = useAnswer<JournalList>(
-    `/api/journal/list?profileId=${encodeURIComponent(profileId)}`,
-    { failure: 'Journal list failed ({status})' },
-  );
+  const { entries, error, reload } = useJournal(profileId);
 
-  if (!data) {
+  if (!entries) {
     return error ? (
       <ErrorState message={error} onRetry={reload} />
     ) : (
       <LoadingState label="Loading journal…" />
     );
   }
-  if (data.entries.length === 0) {
+  if (entries.length === 0) {
     return (
       <EmptyState
         icon={<BookOpen />}
@@ -34,6 +30,7 @@ export function JournalTab({ profileId }: { profileId: string }) {
       />
     );
   }
+  const open = entries.find(({ id }) => id === openId);
   return (
     <div className="h-[calc(100vh-16rem)] min-h-96 overflow-hidden rounded-lg border border-line bg-panel">
       <ListDetail
@@ -45,7 +42,7 @@ export function JournalTab({ profileId }: { profileId: string }) {
         list={
           <ItemList
             label="Journal entries"
-            items={data.entries}
+            items={entries}
             itemKey={({ id }) => id}
             openKey={openId}
             onOpen={({ id }) => setOpenId(id)}
@@ -60,8 +57,8 @@ export function JournalTab({ profileId }: { profileId: string }) {
           />
         }
         detail={
-          openId ? (
-            <JournalReader entryId={openId} profileId={profileId} />
+          open ? (
+            <JournalReader entryId={open.id} profileId={open.profileId} />
           ) : (
             <EmptyState icon={<BookOpen />} title="Select an entry to read it here" />
           )

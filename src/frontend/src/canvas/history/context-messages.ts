@@ -34,13 +34,11 @@ const CONTEXT_TEXTS: Record<string, Describe> = {
 
   fileContextBlock: describeContextFile,
 
-  textOutput: ({ label = '', textToDisplay, iframeResult }) =>
-    textToDisplay
-      ? [
-          `### Context Information: ${label}\n\n${textToDisplay}`,
-          ...(iframeResult ? [`### Interactive Result: ${label}\n\n${toText(iframeResult)}`] : []),
-        ]
-      : [],
+  // What it shows of the nodes before it, the model reads there.
+  textOutput: ({ label = '', textToDisplay, iframeResult }) => [
+    ...(textToDisplay ? [`### Context Information: ${label}\n\n${textToDisplay}`] : []),
+    ...(iframeResult ? [`### Interactive Result: ${label}\n\n${toText(iframeResult)}`] : []),
+  ],
 
   codeNode: ({ label, scriptOutput }) =>
     ifFilled(

@@ -9,6 +9,7 @@ import { nodeTimePrefix } from './message-time.js';
 import { assistantMessage, type ProviderMessage, userMessage } from './provider-message.js';
 import { describeRoundtable } from './roundtable-answers.js';
 import { formatToolCallForHistory } from './tool-call-text.js';
+import { describeWork } from './work-text.js';
 
 /** Tells a model which of the answers are not its own. */
 const SPEAKERS: Record<string, string> = {
@@ -43,6 +44,8 @@ export function buildTurnMessages(node: CanvasNode, options: TurnOptions): Provi
   if (CHAT_RESPONSE_TYPES.has(type)) {
     return content ? [assistantMessage(prefix + speakerOf(type, options) + content)] : [];
   }
+  const work = describeWork(node);
+  if (work) return [userMessage(work)];
   if (options.forAssistant) return [];
 
   if (type === 'orchestratorInput') {

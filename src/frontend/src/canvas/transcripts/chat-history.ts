@@ -18,6 +18,7 @@ import {
   type ProviderMessage,
   userMessage,
 } from '../history/provider-message.js';
+import { describeWork } from '../history/work-text.js';
 import { describeContext } from './context-texts.js';
 import { downscaleImageForModel } from './downscale-image.js';
 
@@ -49,12 +50,13 @@ export async function buildChatHistoryFromGraph(
   ];
 }
 
-function readTurn({ type = '', data }: CanvasNode): ProviderMessage[] {
+function readTurn(node: CanvasNode): ProviderMessage[] {
+  const { type = '', data } = node;
   if (CHAT_INPUT_TYPES.has(type)) {
     const text = textIn(data.userMessage);
     return text ? [userMessage(text)] : [];
   }
-  if (!CHAT_RESPONSE_TYPES.has(type)) return [];
+  if (!CHAT_RESPONSE_TYPES.has(type)) return [describeWork(node)].filter(Boolean).map(userMessage);
   const segments = listIn(data.segments).map((segment) => textIn(recordIn(segment).content));
   const text = textIn(data.content) || segments.filter(Boolean).join('\n\n');
   return text.trim() ? [assistantMessage(restoreCode(text, data))] : [];

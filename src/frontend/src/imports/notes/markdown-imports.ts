@@ -13,7 +13,9 @@ export const markdownImports = createWorkList<MarkdownImportSummary>();
 export const useMarkdownProgress = create<{ percent?: number; detail: string }>(() => ({ detail: '' }));
 
 export async function importMarkdownFolder(root: string): Promise<void> {
-  const work = await markdownImports.start([{ name: root, run: (signal) => withStreamSlot(() => followImport(root, signal), { signal }) }]);
+  const work = await markdownImports.start([
+    { name: root, run: (signal) => withStreamSlot(() => followImport(root, signal), { signal }) },
+  ]);
   if (work) announceOutcome('notes', 'Notes', describePages(work));
 }
 

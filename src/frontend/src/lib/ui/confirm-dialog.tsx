@@ -6,7 +6,6 @@ import { useAttempts } from '../use-attempts.js';
 import { useWindowEvent, type WindowEvents } from '../window-events.js';
 import { Button } from './button.js';
 import { Dialog } from './dialog.js';
-import { Notice } from './notice.js';
 
 /** Shows what `confirm()` asks, one question at a time. It stands once, around all screens. */
 export function ConfirmDialog() {
@@ -38,6 +37,7 @@ function QuestionDialog({ question }: QuestionDialogProps) {
       description={message}
       mustAnswer={question.mustAnswer || isWorking}
       onClose={decline}
+      failure={failure}
       footer={
         <>
           <Button autoFocus={isDestructive} disabled={isWorking} onClick={decline}>
@@ -56,9 +56,7 @@ function QuestionDialog({ question }: QuestionDialogProps) {
           </Button>
         </>
       }
-    >
-      {failure && <Notice tone="bad">{failure}</Notice>}
-    </Dialog>
+    />
   );
 }
 

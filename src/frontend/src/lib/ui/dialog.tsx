@@ -3,6 +3,7 @@ import { Dialog as Primitive } from 'radix-ui';
 import { type ComponentProps, type ReactNode, useCallback, useEffect, useState } from 'react';
 import { classNames } from '../class-names.js';
 import { IconButton } from './button.js';
+import { Notice } from './notice.js';
 
 const WIDTHS = { small: 'max-w-md', normal: 'max-w-xl', large: 'max-w-4xl' };
 
@@ -19,6 +20,8 @@ type DialogProps = {
   mustAnswer?: boolean;
   /** For what a slip beside the dialog must not throw away. */
   closesOnPressOutside?: boolean;
+  /** Why what the footer has started failed. In sight also where the rest is longer than the window. */
+  failure?: string | null;
   footer?: ReactNode;
   children?: ReactNode;
 };
@@ -33,6 +36,7 @@ export function Dialog({
   width = 'normal',
   mustAnswer,
   closesOnPressOutside = true,
+  failure,
   footer,
   children,
 }: DialogProps) {
@@ -68,6 +72,11 @@ export function Dialog({
             )}
           </header>
           {children && <div className="min-h-0 overflow-y-auto px-6 py-1">{children}</div>}
+          {failure && (
+            <div className="max-h-48 shrink-0 overflow-y-auto px-6 pt-4">
+              <Notice tone="bad">{failure}</Notice>
+            </div>
+          )}
           {footer && <footer className="flex justify-end gap-2 px-6 pt-4 pb-5">{footer}</footer>}
           {/* The last, so that the keyboard begins with what the dialog is about. */}
           {!mustAnswer && (

@@ -4,7 +4,6 @@ import { classNames } from '../../lib/class-names.js';
 import { REASON_ALONE } from '../../lib/explain-failure.js';
 import { Button } from '../../lib/ui/button.js';
 import { Dialog } from '../../lib/ui/dialog.js';
-import { Notice } from '../../lib/ui/notice.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import { type FolderNames, keyOf, locationOf } from '../locations.js';
 import type { Notebook } from '../notebook.js';
@@ -43,6 +42,7 @@ export function MoveNodeDialog({ notebook, page, folders, onMoved, onClose }: Mo
       badge={<MoveRight aria-hidden className="size-4 text-ink-faint" />}
       mustAnswer={isMoving}
       onClose={onClose}
+      failure={error}
       footer={
         <>
           {isMoving && (
@@ -59,11 +59,6 @@ export function MoveNodeDialog({ notebook, page, folders, onMoved, onClose }: Mo
       <p className="break-words pb-3 text-ink-soft">
         Choose a destination for <b className="font-semibold text-ink">"{page.title}"</b>.
       </p>
-      {error && (
-        <div className="pb-3">
-          <Notice tone="bad">{error}</Notice>
-        </div>
-      )}
       {places.length === 0 && <p className="pb-2 text-ink-faint">No folders available.</p>}
       <ul className="max-h-80 overflow-y-auto rounded-md border border-line empty:hidden">
         {places.map((names) => {

@@ -52,6 +52,7 @@ export function CategoryDialog({
       title={category ? 'Edit category' : 'New category'}
       onClose={onClose}
       closesOnPressOutside={false}
+      failure={error}
       footer={
         <>
           <Button onClick={onClose}>Cancel</Button>
@@ -62,13 +63,7 @@ export function CategoryDialog({
       }
     >
       <form id="category" onSubmit={submit} className="flex flex-col gap-5 py-1">
-        <TextField
-          label="Name"
-          autoFocus
-          error={error}
-          value={name}
-          onChange={({ target }) => setName(target.value)}
-        />
+        <TextField label="Name" autoFocus value={name} onChange={({ target }) => setName(target.value)} />
         <ColorChoice value={color} onChange={setColor} />
         <Captioned
           title="Shared notes"

@@ -1,8 +1,9 @@
 import { ArrowLeft, SlidersHorizontal, Trash2 } from 'lucide-react';
-import { useCallback, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
+import { SavingNote } from '../../lib/documents/saving-note.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
 import { Notice } from '../../lib/ui/notice.js';
-import { RichText, type RichTextHandle } from '../../lib/ui/rich-text/rich-text.js';
+import { RichText } from '../../lib/ui/rich-text/rich-text.js';
 import { Split } from '../../lib/ui/split.js';
 import { LoadingState } from '../../lib/ui/states.js';
 import { useIsNarrow } from '../../lib/ui/use-is-narrow.js';
@@ -20,15 +21,13 @@ type BioEditorProps = {
 };
 
 export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
-  const { bio, error, writer, saving } = document.state();
+  const { text } = document;
+  const { title, draft } = text.state(({ item }) => item);
+  const { writer, error } = document.state();
   const frame = useRef<HTMLDivElement>(null);
   const isNarrow = useIsNarrow(frame, 820);
   const [isSettingUp, setIsSettingUp] = useState(false);
-  const attach = useCallback(
-    (handle: RichTextHandle | null) => document.editor.attach(handle, document.state.getState().bio.draft),
-    [document],
-  );
-  const hasDraft = bio.draft.trim() !== '';
+  const hasDraft = draft.trim() !== '';
 
   return (
     <div ref={frame} className="flex h-full min-w-0 flex-1 flex-col">
@@ -42,20 +41,12 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
           aria-label="Title"
           placeholder="Untitled"
           maxLength={200}
-          value={bio.title}
-          onChange={({ target }) => document.edit({ title: target.value })}
+          value={title}
+          onChange={({ target }) => text.edit({ title: target.value })}
           className="-ml-2 min-w-0 flex-1 basis-52 rounded-md border border-transparent bg-transparent px-2 font-semibold text-xl leading-8 placeholder:text-ink-faint hover:border-line-strong"
         />
         <div className="flex items-center gap-1.5">
-          {saving === 'failed' ? (
-            <Button size="small" look="danger" onClick={() => void document.save()}>
-              Not saved · Try again
-            </Button>
-          ) : (
-            <span role="status" className="w-14 text-right text-ink-faint text-xs">
-              {saving === 'saved' ? 'Saved' : 'Saving…'}
-            </span>
-          )}
+          <SavingNote document={text} />
           <Button
             look={hasDraft ? 'secondary' : 'primary'}
             isBusy={writer === 'generate'}
@@ -98,12 +89,12 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
             <div className="flex min-h-0 flex-1 flex-col">
               <div className="min-h-40 flex-1">
                 <RichText
-                  ref={attach}
+                  ref={text.attach}
                   label="Draft"
                   format="markdown"
-                  initialText={document.state.getState().bio.draft}
+                  initialText={text.state.getState().item.draft}
                   placeholder="Write here, or choose what may be told and press Generate."
-                  onChange={document.noteTyping}
+                  onChange={text.noteTyping}
                   cover={
                     writer === 'assistant' ? (
                       <AssistantCover />

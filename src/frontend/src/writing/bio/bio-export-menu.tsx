@@ -10,20 +10,21 @@ import type { BioDocument } from './bio-document.js';
 import { BIOS } from './bio-requests.js';
 
 export function BioExportMenu({ document }: { document: BioDocument }) {
-  const hasDraft = document.state(({ bio }) => bio.draft.trim() !== '');
+  const { text } = document;
+  const hasDraft = text.state(({ item }) => item.draft.trim() !== '');
   const { attempt, isRunning } = useAttempts((error) => document.state.setState({ error }));
 
   const copy = async () => {
-    const isCopied = await copyText(document.readBio().draft);
+    const isCopied = await copyText(text.read().draft);
     if (isCopied) showToast('Copied', 2000, 'success');
     else document.state.setState({ error: 'The clipboard cannot be written. Select the text and copy it.' });
   };
   const download = (format: 'md' | 'docx') =>
     attempt('Export failed', async () => {
       // The file is made from what is stored.
-      if (!(await document.save())) return;
-      const name = `${buildExportSlug(document.readBio().title, 'untitled-bio')}.${format}`;
-      await saveFromServer(`${BIOS}/${document.id}/export.${format}`, name);
+      if (!(await text.save())) return;
+      const name = `${buildExportSlug(text.read().title, 'untitled-bio')}.${format}`;
+      await saveFromServer(`${BIOS}/${text.id()}/export.${format}`, name);
     });
 
   return (

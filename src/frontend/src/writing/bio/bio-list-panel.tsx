@@ -46,7 +46,7 @@ export function BioListPanel({ bios, whenEmpty }: BioListPanelProps) {
             <BioRow
               key={bio.id}
               bio={bio}
-              isOpen={bio.id === (openingId ?? open?.id)}
+              isOpen={bio.id === (openingId ?? open?.text.id())}
               onOpen={() => void openBio(bio.id)}
             />
           ))}

@@ -21,8 +21,8 @@ const PRESET_CARDS = BIO_PRESETS.map(({ value, label, hint }) => ({
 
 /** What the generator works from. */
 export function BioSettings({ document }: { document: BioDocument }) {
-  const { edit } = document;
-  const { preset, perspective, targetWords, sources, directive } = document.state(({ bio }) => bio);
+  const { edit, state } = document.text;
+  const { preset, perspective, targetWords, sources, directive } = state(({ item }) => item);
   return (
     <aside
       aria-label="Settings of the bio"

@@ -28,9 +28,9 @@ export function BioView() {
           ) : open ? (
             <BioEditor
               // A bio that is opened anew begins with what is stored by then.
-              key={open.openedAt}
+              key={open.text.key}
               document={open}
-              onDelete={() => bios.remove(open.id)}
+              onDelete={() => void bios.remove(open)}
               onBack={isNarrow ? close : undefined}
             />
           ) : (

@@ -13,7 +13,8 @@ const SHOWN_LENGTH = 60;
 
 /** Has the draft rewritten as the user says, and leads back from there. */
 export function BioWorkshop({ document }: { document: BioDocument }) {
-  const { bio, writer } = document.state();
+  const bio = document.text.state(({ item }) => item);
+  const writer = document.state(({ writer }) => writer);
   const [instruction, setInstruction] = useState('');
   const [isHistoryOpen, setIsHistoryOpen] = useState(false);
   const history = bio.refinementHistory ?? [];
@@ -29,7 +30,7 @@ export function BioWorkshop({ document }: { document: BioDocument }) {
       message: `Roll back to the version before "${shortenText(instruction, SHOWN_LENGTH)}"?`,
       confirmLabel: 'Roll back',
     });
-    if (isWanted) await document.rollBack(entry);
+    if (isWanted) await document.text.replace((bio) => ({ ...bio, draft: entry.before }));
   };
 
   return (

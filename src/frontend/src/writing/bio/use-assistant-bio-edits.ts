@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { errorMessage } from '../../../../shared/unknown-values.js';
 import { raise, useWindowEvent } from '../../lib/window-events.js';
 import type { BioDocument } from './bio-document.js';
 
@@ -13,8 +14,8 @@ export function useAssistantBioEdits(open: BioDocument | null): void {
   const publish = () => raise('kestrelbay:lumora-view-context', describeBio(open));
   useEffect(() => {
     raise('kestrelbay:lumora-view-context', describeBio(open));
-    return open?.state.subscribe(({ bio }, { bio: before }) => {
-      if (bio.updatedAt !== before.updatedAt) raise('kestrelbay:lumora-view-context', describeBio(open));
+    return open?.text.state.subscribe(({ item }, { item: before }) => {
+      if (item.updatedAt !== before.updatedAt) raise('kestrelbay:lumora-view-context', describeBio(open));
     });
   }, [open]);
   useWindowEvent('kestrelbay:request-view-context-republish', publish);
@@ -25,20 +26,24 @@ export function useAssistantBioEdits(open: BioDocument | null): void {
   };
   useWindowEvent('kestrelbay:lumora-editing-bio', (edit) => {
     if (edit.phase === 'done') return uncover();
-    if (!open || edit.bioId !== open.id) return;
+    if (!open || edit.bioId !== open.text.id()) return;
     // She reads what is stored.
-    void open.save();
+    void open.text.save();
     open.state.setState({ writer: 'assistant' });
     clearTimeout(timer.current);
     timer.current = setTimeout(uncover, LONGEST_EDIT_MS);
   });
   useWindowEvent('kestrelbay:lumora-updated-bio', ({ bioId }) => {
-    if (open && bioId === open.id) void open.reload().finally(uncover);
+    if (!open || bioId !== open.text.id()) return;
+    open.text
+      .catchUp()
+      .catch((error) => open.state.setState({ error: errorMessage(error) }))
+      .finally(uncover);
   });
 }
 
 function describeBio(open: BioDocument | null) {
   if (!open) return {};
-  const { id, title, preset, updatedAt, targetWords } = open.state.getState().bio;
+  const { id, title, preset, updatedAt, targetWords } = open.text.read();
   return { bio: { id, title, preset, updatedAt, targetWords } };
 }

@@ -2,11 +2,13 @@ import { useEffect, useRef, useState } from 'react';
 import type { BioList, BioRecord } from '../../../../shared/bios.js';
 import { errorMessage } from '../../../../shared/unknown-values.js';
 import { confirm } from '../../lib/confirm.js';
+import { openDocument, resumeSaves } from '../../lib/documents/open-document.js';
+import { createTextDocument, type TextDocument } from '../../lib/documents/text-document.js';
+import { useFollowing } from '../../lib/documents/use-following.js';
 import { REASON_ALONE } from '../../lib/explain-failure.js';
-import { beforePageEnds } from '../../lib/last-work.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
-import { type BioDocument, createBioDocument } from './bio-document.js';
+import { BIO_KIND, type BioDocument, createBioDocument } from './bio-document.js';
 import { askBio, BIO_LIST, BIOS, dropFromList, showInList } from './bio-requests.js';
 import { useAssistantBioEdits } from './use-assistant-bio-edits.js';
 
@@ -18,6 +20,7 @@ const NEW_BIO = '';
 /** All bios, and the one that is open. */
 export function useBios() {
   const list = useAnswer<BioList>(BIO_LIST);
+  /** Those that a model is just writing anew keep it while another one is open. */
   const [documents] = useState(() => new Map<string, BioDocument>());
   const [open, setOpen] = useState<BioDocument | null>(null);
   const [openingId, setOpeningId] = useState<string | null>(null);
@@ -26,19 +29,13 @@ export function useBios() {
   /** What the user asked for last. An earlier answer that comes late must not take its place. */
   const latestWish = useRef(NEW_BIO);
   useAssistantBioEdits(open);
+  useFollowing(open?.text ?? null);
+  useEffect(() => void resumeSaves(BIO_KIND), []);
 
-  useEffect(() => {
-    const saveAll = () => Promise.all([...documents.values()].map((document) => document.save()));
-    const stopWatching = beforePageEnds(saveAll);
-    return () => {
-      stopWatching();
-      void saveAll();
-    };
-  }, [documents]);
-
-  function show(bio: BioRecord): void {
-    const document = createBioDocument(bio);
-    documents.set(bio.id, document);
+  function show(text: TextDocument<BioRecord>): void {
+    const known = documents.get(text.id());
+    const document = known?.text === text ? known : createBioDocument(text);
+    documents.set(text.id(), document);
     setOpen(document);
   }
 
@@ -46,15 +43,13 @@ export function useBios() {
     latestWish.current = id;
     setError(null);
     setOpeningId(null);
-    if (id === open?.id) return;
+    if (id === open?.text.id()) return;
     const known = documents.get(id);
-    // What the server has is older than this.
-    if (known && (known.isUnsaved() || known.state.getState().writer)) return setOpen(known);
+    if (known?.state.getState().writer) return setOpen(known);
     setOpeningId(id);
     try {
-      const path = `${BIOS}/${id}`;
-      const bio = await askBio<BioRecord>(path, { failure: 'Could not open bio', method: 'GET' });
-      if (latestWish.current === id) show(bio);
+      const text = await openDocument(BIO_KIND, id);
+      if (latestWish.current === id) show(text);
     } catch (error) {
       if (latestWish.current !== id) return;
       setOpen(null);
@@ -71,10 +66,11 @@ export function useBios() {
       const body = { preset: 'about-page', perspective: 'first-person' };
       const bio = await askBio<BioRecord>(BIOS, { failure: 'Could not create bio', body });
       showInList(bio);
-      if (latestWish.current === NEW_BIO) show(bio);
+      if (latestWish.current === NEW_BIO) show(createTextDocument(BIO_KIND, bio));
     });
 
-  async function remove(id: string): Promise<void> {
+  async function remove({ text }: BioDocument): Promise<void> {
+    const id = text.id();
     const isDone = await confirm({
       title: 'Delete this bio?',
       message: 'Delete this bio? This cannot be undone.',
@@ -83,9 +79,10 @@ export function useBios() {
       work: () => askBio(`${BIOS}/${id}`, { failure: 'Could not delete bio', method: 'DELETE' }),
     });
     if (!isDone) return;
+    text.drop();
     documents.delete(id);
     dropFromList(id);
-    setOpen((document) => (document?.id === id ? null : document));
+    setOpen((document) => (document?.text === text ? null : document));
   }
 
   return {

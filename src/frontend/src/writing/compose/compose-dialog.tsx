@@ -3,7 +3,6 @@ import { Button } from '../../lib/ui/button.js';
 import { ChoiceCards } from '../../lib/ui/choice-cards.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { TextArea } from '../../lib/ui/field.js';
-import { Notice } from '../../lib/ui/notice.js';
 import { Select } from '../../lib/ui/select.js';
 import { confirmDiscard } from '../confirm-discard.js';
 import { WRITING_TYPES } from '../writing-types.js';
@@ -41,6 +40,7 @@ export function ComposeDialog({ onClose }: { onClose: () => void }) {
       closesOnPressOutside={false}
       mustAnswer={isComposing}
       onClose={close}
+      failure={error}
       footer={
         <>
           <p role="status" className="mr-auto self-center text-ink-faint text-sm">
@@ -93,7 +93,6 @@ export function ComposeDialog({ onClose }: { onClose: () => void }) {
           value={composition.guidance}
           onChange={({ target }) => composition.setGuidance(target.value)}
         />
-        {error && <Notice tone="bad">{error}</Notice>}
       </div>
     </Dialog>
   );

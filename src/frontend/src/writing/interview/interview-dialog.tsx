@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { Badge } from '../../lib/ui/badge.js';
 import { Dialog } from '../../lib/ui/dialog.js';
-import { Notice } from '../../lib/ui/notice.js';
 import { confirmDiscard } from '../confirm-discard.js';
 import { PressProfileEditor } from '../press/press-profile-editor.js';
 import { AnswersStep } from './answers-step.js';
@@ -40,6 +39,7 @@ export function InterviewDialog({ onClose }: { onClose: () => void }) {
       closesOnPressOutside={false}
       mustAnswer={isGenerating || isCreating}
       onClose={close}
+      failure={error}
       footer={
         isSettingUp ? (
           <SetupFooter interview={interview} onCancel={close} />
@@ -54,7 +54,6 @@ export function InterviewDialog({ onClose }: { onClose: () => void }) {
         ) : (
           <AnswersStep interview={interview} />
         )}
-        {error && <Notice tone="bad">{error}</Notice>}
       </div>
     </Dialog>
   );

@@ -47,7 +47,9 @@ export function RefinementPanel(props: RefinementPanelProps) {
   const [decisions, setDecisions] = useState<HunkDecisions>({});
   const isDiff = mode === 'diff';
   const hunks = useMemo(() => {
-    const revised = isDiff ? reviseDraft(draft, refinement, editor.rewrite) : '';
+    const { inputDraft, result } = refinement;
+    const revision = { inputDraft, revisedDraft: result.revisedDraft };
+    const revised = isDiff ? reviseDraft(draft, revision, editor.rewrite) : '';
     return revised ? buildDiffHunks(draft, revised) : [];
   }, [isDiff, draft, refinement, editor]);
 

@@ -2,7 +2,6 @@ import type { PressProfile } from '../../../../shared/writing.js';
 import { Button } from '../../lib/ui/button.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
-import { Notice } from '../../lib/ui/notice.js';
 import { confirmDiscard } from '../confirm-discard.js';
 import { FieldGroup } from './field-group.js';
 import { holdsText } from './press-profile-form.js';
@@ -67,6 +66,7 @@ export function PressProfileEditor({ profile, onSaved, onClose }: PressProfileEd
       closesOnPressOutside={false}
       mustAnswer={isSaving}
       onClose={close}
+      failure={error}
       footer={
         <>
           {profile && (
@@ -120,7 +120,6 @@ export function PressProfileEditor({ profile, onSaved, onClose }: PressProfileEd
           values={form.mediaContact}
           onChange={(mediaContact) => setForm({ ...form, mediaContact })}
         />
-        {error && <Notice tone="bad">{error}</Notice>}
       </fieldset>
     </Dialog>
   );

@@ -59,7 +59,7 @@ test.each([
   [
     'a sentence was added to a revised paragraph',
     BASE.replace('long.', 'long. I add this.'),
-    REVISED.replace('The second part was long.', 'The second part is long. I add this.'),
+    REVISED.replace('was long.', 'was long. I add this.'),
   ],
   [
     'a paragraph was added',

@@ -25,10 +25,9 @@ export function SitemapField() {
   }
 
   async function refreshSitemap(id: string): Promise<string | null> {
-    const since = writing.readPiece()!;
     const path = `${PIECES}/${id}/refresh-sitemap`;
     const answer = await askWriting<SitemapAnswer>(path, { failure: 'Refresh failed' });
-    writing.takeAnswer(answer.piece, since);
+    await writing.takeAnswer(answer.piece);
     const { stored, totalDiscovered } = answer;
     return stored < totalDiscovered
       ? `Cached first ${stored.toLocaleString()} pages (sitemap has ${totalDiscovered.toLocaleString()} total — large sites are truncated to keep piece JSON bounded).`

@@ -1,9 +1,13 @@
 import { create } from 'zustand';
 import type { WritingPiece, WritingType } from '../../../../shared/writing.js';
+import type { TextDocument } from '../../lib/documents/text-document.js';
 import { showToast } from '../../lib/toast.js';
 
+export type PieceDocument = TextDocument<WritingPiece>;
+
 export type WritingState = {
-  /** The open piece with all that the user has changed, saved or not. Its `draft` is the editor's text. */
+  open: PieceDocument | null;
+  /** The open piece with all that the user has changed, saved or not. */
   piece: WritingPiece | null;
   /** The kind of pieces that the list shows. */
   writingType: WritingType;
@@ -15,8 +19,7 @@ export type WritingState = {
   /** The piece that is on its way to the screen. */
   openingId: string | null;
   isCreating: boolean;
-  saving: 'saved' | 'pending' | 'failed';
-  /** False once the user has left the studio, while the last changes are still being saved. */
+  /** False once the user has left the studio, while steps are still running. */
   isShown: boolean;
 };
 
@@ -24,6 +27,7 @@ export type WritingStore = ReturnType<typeof createWritingStore>;
 
 export function createWritingStore() {
   return create<WritingState>(() => ({
+    open: null,
     piece: null,
     writingType: 'blog',
     error: null,
@@ -31,7 +35,6 @@ export function createWritingStore() {
     rewriting: new Set(),
     openingId: null,
     isCreating: false,
-    saving: 'saved',
     isShown: true,
   }));
 }

@@ -1,11 +1,10 @@
 import type { SourceItem, WritingPiece, WritingType } from '../../../../shared/writing.js';
-import type { PieceAnswer, PieceChanges } from '../../../../shared/writing-requests.js';
-import { confirm } from '../../lib/confirm.js';
+import type { PieceChanges } from '../../../../shared/writing-requests.js';
+import { openDocument, resumeSaves } from '../../lib/documents/open-document.js';
+import { createTextDocument } from '../../lib/documents/text-document.js';
 import { explainFailure } from '../../lib/explain-failure.js';
-import { beforePageEnds } from '../../lib/last-work.js';
-import { createSaveSequencer } from '../../lib/save-sequencer.js';
-import { createOpenPiece, reloadPieceList } from './open-piece.js';
-import { forgetUnsavedDraft } from './unsaved-draft.js';
+import { createOpenPiece } from './open-piece.js';
+import { askPiece, PIECE_KIND, reloadPieceList } from './piece-document.js';
 import { askWriting, PIECES } from './writing-requests.js';
 import { createWritingStore, tellFailure, withItem, withoutItem } from './writing-state.js';
 
@@ -23,8 +22,7 @@ type StepOptions = {
 /** The writing studio: every part of the screen changes the open piece, and runs its steps, through this. */
 export function createWriting() {
   const state = createWritingStore();
-  const queue = createSaveSequencer();
-  const open = createOpenPiece(state, queue);
+  const { place, ...open } = createOpenPiece(state);
 
   /**
    * Runs a step on the open piece, once at a time. The piece that it gives is taken over, and a failure shown. Gives whether
@@ -35,9 +33,10 @@ export function createWriting() {
     work: (piece: WritingPiece) => Promise<WritingPiece | null>,
     { failure, rewrites = false }: StepOptions,
   ): Promise<boolean> {
-    const piece = open.readPiece();
+    const { open: document } = state.getState();
+    const piece = document?.read();
     const key = `${piece?.id}/${step}`;
-    if (!piece || state.getState().running.has(key)) return false;
+    if (!document || !piece || state.getState().running.has(key)) return false;
     state.setState(({ running, rewriting }) => ({
       running: withItem(running, key),
       rewriting: rewrites ? withItem(rewriting, key) : rewriting,
@@ -45,8 +44,7 @@ export function createWriting() {
     }));
     try {
       const answer = await work(piece);
-      if (answer) open.takeAnswer(answer, piece);
-      if (answer && rewrites) open.showStoredDraft(answer);
+      if (answer) await document.adopt(answer, { isUndoable: rewrites });
       void reloadPieceList();
       return true;
     } catch (error) {
@@ -68,7 +66,7 @@ export function createWriting() {
       return;
     }
     const body: PieceChanges = { addSources: [source] };
-    await queue.run(() =>
+    await PIECE_KIND.queue.run(() =>
       askWriting(`${PIECES}/${pieceId}`, { failure: 'Save failed', method: 'PATCH', body }),
     );
     void reloadPieceList();
@@ -81,12 +79,11 @@ export function createWriting() {
     if (id === openingId) return;
     state.setState({ openingId: id, error: null });
     const isWanted = () => state.getState().openingId === id;
+    // What was typed last goes first.
+    void open.saveAll();
     try {
-      const answer = await askWriting<PieceAnswer>(`${PIECES}/${id}`, {
-        failure: 'Failed to load piece',
-        method: 'GET',
-      });
-      if (isWanted()) await showPiece(answer.piece, isWanted);
+      const document = await openDocument(PIECE_KIND, id);
+      if (isWanted()) place(document);
     } catch (error) {
       if (isWanted()) state.setState({ error: explainFailure(error, { otherwise: 'Failed to load piece' }) });
     } finally {
@@ -94,21 +91,16 @@ export function createWriting() {
     }
   }
 
-  /** Opens a piece that is on the server, as after creating it. False where the user stays with the one before. */
-  async function showPiece(piece: WritingPiece, isWanted = () => true): Promise<boolean> {
-    if (!(await open.saveAll()) && !(await confirmLeaving())) return false;
-    if (!isWanted()) return false;
-    open.place(piece);
-    return true;
+  /** Opens a piece that is on the server, as after creating it. */
+  function showPiece(piece: WritingPiece): void {
+    place(createTextDocument(PIECE_KIND, piece));
   }
 
   async function createPiece(writingType: WritingType): Promise<void> {
     if (state.getState().isCreating) return;
     state.setState({ isCreating: true, error: null });
     try {
-      const body = { writingType, title: '' };
-      const { piece } = await askWriting<PieceAnswer>(PIECES, { failure: 'Create failed', body });
-      await showPiece(piece);
+      showPiece(await askPiece('', { failure: 'Create failed', body: { writingType, title: '' } }));
       await reloadPieceList();
     } catch (error) {
       state.setState({ error: explainFailure(error, { otherwise: 'Failed to create piece' }) });
@@ -119,41 +111,23 @@ export function createWriting() {
 
   /** Rejects with what went wrong. */
   async function deletePiece(id: string): Promise<void> {
-    await queue.run(() => askWriting(`${PIECES}/${id}`, { failure: 'Delete failed', method: 'DELETE' }));
-    forgetUnsavedDraft(id);
-    if (state.getState().piece?.id === id) open.place(null);
+    await PIECE_KIND.queue.run(() =>
+      askWriting(`${PIECES}/${id}`, { failure: 'Delete failed', method: 'DELETE' }),
+    );
+    const { open: document } = state.getState();
+    if (document?.id() === id) {
+      document.drop();
+      place(null);
+    }
     await reloadPieceList();
   }
 
-  /** Returns how to end: the last changes are saved when the screen or the window closes. */
+  /** Returns how to end. */
   function start(): () => void {
     state.setState({ isShown: true });
-    const stopWatching = beforePageEnds(open.finish);
-    return () => {
-      stopWatching();
-      state.setState({ isShown: false });
-      void open.finish();
-    };
+    void resumeSaves(PIECE_KIND);
+    return () => state.setState({ isShown: false });
   }
 
-  const { place: _place, finish: _finish, ...openPieceParts } = open;
-  return {
-    state,
-    ...openPieceParts,
-    start,
-    runStep,
-    addSource,
-    openPiece,
-    showPiece,
-    createPiece,
-    deletePiece,
-  };
-}
-
-function confirmLeaving(): Promise<boolean> {
-  return confirm({
-    title: 'Leave this piece without saving it?',
-    message: 'Its text is kept on this computer, and comes back when you open the piece again.',
-    confirmLabel: 'Leave',
-  });
+  return { state, ...open, start, runStep, addSource, openPiece, showPiece, createPiece, deletePiece };
 }

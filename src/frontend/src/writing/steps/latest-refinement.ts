@@ -8,12 +8,12 @@ export function findRefinement({ refinerHistory }: WritingPiece): RefinerHistory
 }
 
 /**
- * What a revision would make of a draft, with all that was written since. The editor may write
- * the same text in other signs than the model, which `rewrite` evens out.
+ * What a revision of `inputDraft` would make of a draft, with all that was written since. The editor may write the same
+ * text in other signs than the model, which `rewrite` evens out.
  */
 export function reviseDraft(
   draft: string,
-  { inputDraft, result: { revisedDraft } }: RefinerHistoryEntry,
+  { inputDraft, revisedDraft }: { inputDraft?: string; revisedDraft: string },
   rewrite: (markdown: string) => string,
 ): string {
   if (!revisedDraft || !inputDraft || draft === inputDraft || draft === revisedDraft) return revisedDraft;

@@ -2,7 +2,6 @@ import { type FormEvent, useId, useState } from 'react';
 import { Button } from '../../lib/ui/button.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { TextField } from '../../lib/ui/field.js';
-import { Notice } from '../../lib/ui/notice.js';
 import { useIsRunning, useWritingState } from '../state/use-writing.js';
 
 type SaveStateDialogProps = {
@@ -28,6 +27,7 @@ export function SaveStateDialog({ onSave, onClose }: SaveStateDialogProps) {
       title="Save State"
       description="Keeps the draft as it is now. Revision History leads back to it."
       onClose={onClose}
+      failure={error}
       footer={
         <>
           <Button onClick={onClose}>Cancel</Button>
@@ -45,7 +45,6 @@ export function SaveStateDialog({ onSave, onClose }: SaveStateDialogProps) {
           value={label}
           onChange={({ target }) => setLabel(target.value)}
         />
-        {error && <Notice tone="bad">{error}</Notice>}
       </form>
     </Dialog>
   );

@@ -21,8 +21,8 @@ export function useReplaceDraft() {
     const refinement = piece && findRefinement(piece);
     if (!refinement?.result.revisedDraft)
       return tell(writing, 'No revised draft available — re-run the refiner.');
-    if (!(await replaceDraft(writing, (draft) => reviseDraft(draft, refinement, writing.editor.rewrite))))
-      return;
+    const { inputDraft, result } = refinement;
+    if (!(await reviseDraftWith(inputDraft, result.revisedDraft))) return;
     showMark('revision', 2000);
     if (refinement.result.revisedDraftFallback) tellForMoment(writing, FALLBACK_NOTE);
   }
@@ -33,9 +33,9 @@ export function useReplaceDraft() {
   }
 
   async function applyFinalDraft(): Promise<void> {
-    const finalDraft = writing.readPiece()?.finalizeOutput?.finalDraft;
+    const { finalDraft, inputDraft } = writing.readPiece()?.finalizeOutput ?? {};
     if (!finalDraft) return tell(writing, 'No final draft available to apply — re-run Finalize.');
-    if (await replaceDraft(writing, () => finalDraft)) showMark('final', 2000);
+    if (await reviseDraftWith(inputDraft, finalDraft)) showMark('final', 2000);
   }
 
   async function rollBack(entry: RefinerHistoryEntry, position: number): Promise<void> {
@@ -50,19 +50,20 @@ export function useReplaceDraft() {
     if (isWanted && (await replaceDraft(writing, () => draft))) showMark(entryKey(entry, position), 2500);
   }
 
+  /** With what was written since the step began. */
+  const reviseDraftWith = (inputDraft: string | undefined, revisedDraft: string) =>
+    replaceDraft(writing, (draft) =>
+      reviseDraft(draft, { inputDraft, revisedDraft }, writing.editor.rewrite),
+    );
+
   return { mark, showMark, applyRevision, applyChoice, applyFinalDraft, rollBack };
 }
 
-/** What was typed is saved first, so that the server can keep the old draft in the history. */
-async function replaceDraft(writing: Writing, makeDraft: (draft: string) => string): Promise<boolean> {
-  const id = writing.readPiece()?.id;
-  if (!(await writing.saveAll())) return false;
-  const piece = writing.readPiece();
-  if (!piece || piece.id !== id) return false;
-  const draft = makeDraft(piece.draft);
-  const title = titleFromDraft(draft);
-  const saved = await writing.savePiece({ draft, ...(title && title !== piece.title.trim() && { title }) });
-  return saved !== null;
+function replaceDraft(writing: Writing, makeDraft: (draft: string) => string): Promise<boolean> {
+  return writing.replaceDraft((piece) => {
+    const draft = makeDraft(piece.draft);
+    return { ...piece, draft, title: titleFromDraft(draft) || piece.title };
+  });
 }
 
 function tell(writing: Writing, error: string): void {

@@ -3,7 +3,6 @@ import { Button } from '../../lib/ui/button.js';
 import { Captioned } from '../../lib/ui/captioned.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { TextField } from '../../lib/ui/field.js';
-import { Notice } from '../../lib/ui/notice.js';
 import { confirmDiscard } from '../confirm-discard.js';
 import { ChooseFilesButton } from '../sources/choose-files-button.js';
 import { usePiece } from '../state/use-writing.js';
@@ -32,6 +31,7 @@ export function ToneProfileEditor({ onClose }: { onClose: () => void }) {
       description={`For ${writingType} — add 3+ samples of writing in the voice you want to capture`}
       closesOnPressOutside={false}
       onClose={close}
+      failure={error}
       footer={
         <>
           <p className="mr-auto self-center text-ink-faint text-sm">
@@ -106,7 +106,6 @@ export function ToneProfileEditor({ onClose }: { onClose: () => void }) {
             </ol>
           </div>
         </Captioned>
-        {error && <Notice tone="bad">{error}</Notice>}
       </div>
     </Dialog>
   );

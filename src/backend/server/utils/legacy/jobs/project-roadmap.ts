@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { cutText } from '../../../../../shared/cut-text.js';
+import { shortenText } from '../../../../../shared/cut-text.js';
 import { writeFileAtomic } from '../../../../base/files/write-atomic.js';
 import { type StoredEntry, timeOf } from '../../../../common/memory-entry.js';
 import { MemoryManager } from '../../../../common/memory-manager.js';
@@ -59,6 +59,6 @@ export async function runProjectRoadmap(
 
 function describeMemory({ type, content, timestamp }: StoredEntry): string {
   const date = timestamp ? new Date(timestamp).toLocaleDateString() : 'unknown date';
-  const text = cutText(content, MAX_LENGTH).replace(/\s+/g, ' ');
-  return `• (${date}) [${type}] ${text}${content.length > MAX_LENGTH ? '…' : ''}`;
+  const text = shortenText(content, MAX_LENGTH).replace(/\s+/g, ' ');
+  return `• (${date}) [${type}] ${text}`;
 }

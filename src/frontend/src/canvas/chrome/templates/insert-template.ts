@@ -7,6 +7,7 @@ import { readContextProfile } from '../../controller/context-profile.js';
 import { INPUT_NODE_SIZE } from '../../layout/node-size.js';
 import { findOpenPlace } from '../../palette/open-place.js';
 import { boxOf, surround } from '../../surface/near-view.js';
+import { bringFile } from './bring-file.js';
 
 /** Nodes that are hard to read at their natural size, or are wider than they count before they are shown. */
 const DEFAULT_SIZES: Record<string, Partial<NodeSize>> = {
@@ -28,16 +29,19 @@ export async function insertTemplate(
     : {};
 
   const idByTempId = new Map(nodeTemplates.map(({ type, tempId }) => [tempId, `${type}-${now}-${tempId}`]));
-  const copies = nodeTemplates.map(({ tempId, type, relativePosition, data }): CanvasNode => {
-    const style = ownValue(DEFAULT_SIZES, type);
-    return {
-      id: idByTempId.get(tempId)!,
-      type,
-      position: relativePosition,
-      data: { ...data, ...(type === 'contextProfile' && profile), label: data.label ?? type },
-      ...(style && { style }),
-    };
-  });
+  const copies = await Promise.all(
+    nodeTemplates.map(async ({ tempId, type, relativePosition, data }): Promise<CanvasNode> => {
+      const style = ownValue(DEFAULT_SIZES, type);
+      const own = await bringFile(data, canvas);
+      return {
+        id: idByTempId.get(tempId)!,
+        type,
+        position: relativePosition,
+        data: { ...own, ...(type === 'contextProfile' && profile), label: data.label ?? type },
+        ...(style && { style }),
+      };
+    }),
+  );
   const edges = edgeTemplates
     .flatMap(({ sourceTempId, targetTempId, autoForward }) => {
       const source = idByTempId.get(sourceTempId);

@@ -62,12 +62,15 @@ export async function requestMemo(
 }
 
 function buildTranscript(nodes: CanvasNode[]): string {
-  const transcript = nodes
-    .flatMap(({ type = '', data }) => {
-      const text = textIn(data.userMessage) || restoreCode(textIn(data.content), data);
-      return text ? [`${type.endsWith('Input') ? 'User' : 'Assistant'}: ${text}`] : [];
-    })
-    .join('\n\n');
+  const turns = nodes.flatMap(({ type = '', data }) => {
+    const text = textIn(data.userMessage) || restoreCode(textIn(data.content), data);
+    return text ? [`${type.endsWith('Input') ? 'User' : 'Assistant'}: ${text}`] : [];
+  });
+  return trimTranscript(turns.join('\n\n'));
+}
+
+/** Without the oldest part of what would be too long. */
+export function trimTranscript(transcript: string): string {
   if (transcript.length <= LONGEST_TRANSCRIPT) return transcript;
   return `${TRIMMED_NOTICE}\n\n${cutTextStart(transcript, LONGEST_TRANSCRIPT)}`;
 }

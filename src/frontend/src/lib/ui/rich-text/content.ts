@@ -18,9 +18,16 @@ export function readContent(editor: Editor, format: RichTextFormat): string {
 
 /** The text that an editor begins with. */
 export function openContent(editor: Editor, text: string, format: RichTextFormat): void {
-  const { state, view } = editor;
-  const doc = parseContent(state.schema, text, format);
-  view.updateState(EditorState.create({ doc, plugins: state.plugins }));
+  startAfresh(editor, { doc: parseContent(editor.schema, text, format) });
+}
+
+/** Nothing that was done before can be undone. */
+function startAfresh(
+  { state, view }: Editor,
+  content: Pick<Transaction, 'doc'> & Partial<Transaction>,
+): void {
+  const { doc, selection } = content;
+  view.updateState(EditorState.create({ doc, selection, plugins: state.plugins }));
   // Lets the editor's parts see the new state.
   view.dispatch(view.state.tr.setMeta('preventUpdate', true).setMeta('addToHistory', false));
 }
@@ -45,11 +52,25 @@ export function replaceContent(
   const { tr } = state;
   rewriteNode(tr, 0, state.doc, doc);
   if (!tr.doc.eq(doc)) tr.replaceWith(0, tr.doc.content.size, doc.content);
-  if (isUndoable) closeHistory(tr);
-  else tr.setMeta('addToHistory', false);
-  view.dispatch(tr.setMeta('preventUpdate', true));
-  // What is typed next is a step of its own.
-  if (isUndoable) view.dispatch(closeHistory(view.state.tr).setMeta('preventUpdate', true));
+  tr.setMeta('preventUpdate', true);
+  if (isUndoable) {
+    view.dispatch(closeHistory(tr));
+    // What is typed next is a step of its own.
+    view.dispatch(closeHistory(view.state.tr).setMeta('preventUpdate', true));
+  } else if (measureReplaced(tr) > state.doc.content.size / 2) {
+    // Undoing would put pieces of the old text into another one.
+    startAfresh(editor, tr);
+  } else view.dispatch(tr.setMeta('addToHistory', false));
+}
+
+function measureReplaced({ mapping }: Transaction): number {
+  let size = 0;
+  for (const map of mapping.maps) {
+    map.forEach((start, end) => {
+      size += end - start;
+    });
+  }
+  return size;
 }
 
 /** Texts that only differ in their signs become the same. */

@@ -14,27 +14,30 @@ type PasteOptions = { format: RichTextFormat; getStoreImage: () => StoreImage | 
 
 /** What becomes of texts, images and pages that come from the clipboard or are dropped. */
 export function createPasteProps({ format, getStoreImage }: PasteOptions): EditorProps {
-  function insertImage(view: EditorView, file: File, store: StoreImage): void {
-    const image = view.state.schema.nodes.image!.create({ src: addImageFile(view, file, store, format) });
-    view.dispatch(view.state.tr.replaceSelectionWith(image).scrollIntoView());
+  function insertImages(view: EditorView, files: File[], store: StoreImage): void {
+    for (const file of files) {
+      const image = view.state.schema.nodes.image!.create({ src: addImageFile(view, file, store, format) });
+      view.dispatch(view.state.tr.replaceSelectionWith(image).scrollIntoView());
+    }
   }
 
   return {
     handlePaste(view, { clipboardData }) {
-      const [file, store] = [findImage(clipboardData), getStoreImage()];
-      if (file && store) insertImage(view, file, store);
-      return Boolean(file && store);
+      const [files, store] = [findImages(clipboardData), getStoreImage()];
+      if (files.length === 0 || !store) return false;
+      insertImages(view, files, store);
+      return true;
     },
 
     handleDrop(view, { dataTransfer, clientX, clientY }, _slice, isMoved) {
-      const [file, store] = [findImage(dataTransfer), getStoreImage()];
-      if (isMoved || !file || !store) return false;
+      const [files, store] = [findImages(dataTransfer), getStoreImage()];
+      if (isMoved || files.length === 0 || !store) return false;
       const place = view.posAtCoords({ left: clientX, top: clientY });
       if (place) {
         const cursor = TextSelection.near(view.state.doc.resolve(place.pos));
         view.dispatch(view.state.tr.setSelection(cursor));
       }
-      insertImage(view, file, store);
+      insertImages(view, files, store);
       return true;
     },
 
@@ -58,12 +61,12 @@ export function createPasteProps({ format, getStoreImage }: PasteOptions): Edito
   };
 }
 
-/** The image that came along, unless it is only a picture of copied text, as office programs add it. */
-function findImage(data: DataTransfer | null): File | undefined {
-  const file = [...(data?.files ?? [])].find(({ type }) => type.startsWith('image/'));
-  if (!file) return undefined;
+/** The images that came along, unless it is only a picture of copied text, as office programs add it. */
+function findImages(data: DataTransfer | null): File[] {
+  const files = [...(data?.files ?? [])].filter(({ type }) => type.startsWith('image/'));
+  if (files.length === 0) return [];
   const { body } = new DOMParser().parseFromString(data!.getData('text/html'), 'text/html');
-  return body.textContent.trim().length > CAPTION_LENGTH ? undefined : file;
+  return body.textContent.trim().length > CAPTION_LENGTH ? [] : files;
 }
 
 function readMarkdown(text: string, schema: Schema): Slice {

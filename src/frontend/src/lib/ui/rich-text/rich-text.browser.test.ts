@@ -150,11 +150,10 @@ test('new images have their place at once, and outside ones are not asked for un
     requests.push(route.request().url());
     return route.abort();
   });
-  await replace('');
-  await paste({}, ['bay.png']);
-  await paste({}, ['lost.png']);
   const stored = '![](/api/fs/raw?filePath=images%2Fbay.png&projectId=profile)';
-  await expect.poll(read).toBe(stored);
+  await replace('');
+  await paste({}, ['bay.png', 'lost.png', 'pier.png']);
+  await expect.poll(read).toBe(stored + stored.replace('bay', 'pier'));
 
   await replace(`${stored} ![Map](https://example.org/map.png) <img src="javascript:alert(1)">`);
   const outside = page.getByAltText('Map from example.org, not loaded yet');

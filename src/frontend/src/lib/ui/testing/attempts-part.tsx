@@ -65,13 +65,14 @@ function LetterDialog({ onSend, onClose }: LetterDialogProps) {
       width="small"
       title="Write a letter"
       onClose={onClose}
+      failure={error}
       footer={
         <Button look="primary" isBusy={isRunning()} onClick={send}>
           Send
         </Button>
       }
     >
-      <TextField label="Port" value={port} error={error} onChange={({ target }) => setPort(target.value)} />
+      <TextField label="Port" value={port} onChange={({ target }) => setPort(target.value)} />
     </Dialog>
   );
 }

@@ -24,6 +24,7 @@ export function EditProfileDialog({ profile, onClose, onSaved }: EditProfileDial
       width="large"
       title="Edit Profile JSON"
       onClose={onClose}
+      failure={problem}
       footer={
         <>
           <Button onClick={onClose}>Cancel</Button>
@@ -39,7 +40,6 @@ export function EditProfileDialog({ profile, onClose, onSaved }: EditProfileDial
         rows={24}
         spellCheck={false}
         value={text}
-        error={problem}
         onChange={(event) => setText(event.target.value)}
         style={{ fontFamily: 'var(--font-mono)' }}
       />

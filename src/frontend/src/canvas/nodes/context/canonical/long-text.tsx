@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { cutText } from '../../../../../../shared/cut-text.js';
+import { shortenText } from '../../../../../../shared/cut-text.js';
 import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
 import { NodeButton } from '../../kit/node-button.js';
 
@@ -10,7 +10,7 @@ export function LongText({ text }: { text: string }) {
   const isLong = text.length > SHOWN_LENGTH;
   return (
     <div>
-      <MarkdownLite text={isLong && !isWhole ? `${cutText(text, SHOWN_LENGTH)}…` : text} />
+      <MarkdownLite text={isWhole ? text : shortenText(text, SHOWN_LENGTH)} />
       {isLong && (
         <NodeButton look="quiet" onClick={() => setIsWhole(!isWhole)}>
           {isWhole ? 'View less' : 'View more'}

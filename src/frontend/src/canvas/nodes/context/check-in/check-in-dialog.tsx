@@ -2,7 +2,6 @@ import { useState } from 'react';
 import type { JsonRecord } from '../../../../../../shared/unknown-values.js';
 import { Button } from '../../../../lib/ui/button.js';
 import { Dialog } from '../../../../lib/ui/dialog.js';
-import { Notice } from '../../../../lib/ui/notice.js';
 import { useAttempts } from '../../../../lib/use-attempts.js';
 import { textIn } from '../../../graph/node-fields.js';
 import { CheckInControl } from './check-in-control.js';
@@ -42,6 +41,7 @@ export function CheckInDialog({ fields, saveLabel, stored, isOpen, onClose, onSa
       onClose={onClose}
       title="Quick Check-in"
       width={isLong ? 'normal' : 'small'}
+      failure={problem}
       footer={
         <>
           <Button onClick={onClose}>Cancel</Button>
@@ -64,11 +64,6 @@ export function CheckInDialog({ fields, saveLabel, stored, isOpen, onClose, onSa
             onChange={(value) => setValues({ ...values, [field.name]: value })}
           />
         ))}
-        {problem && (
-          <div className="col-span-full">
-            <Notice tone="bad">{problem}</Notice>
-          </div>
-        )}
       </div>
     </Dialog>
   );

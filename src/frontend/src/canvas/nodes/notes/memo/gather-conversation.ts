@@ -1,5 +1,10 @@
-import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
+import type { CanvasNode, NodeData } from '../../../../../../shared/graph/graph-records.js';
 import { restoreCode } from '../../../../../../shared/graph/moved-code.js';
+import {
+  CHAT_INPUT_TYPES,
+  type ChatProvider,
+  NODE_TYPE_PROVIDER,
+} from '../../../../../../shared/graph/node-families.js';
 import { ownValue } from '../../../../../../shared/unknown-values.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { textIn } from '../../../graph/node-fields.js';
@@ -7,24 +12,15 @@ import { collectConnectedNodeIds } from '../../../history/connected-nodes.js';
 import { sortByConversation } from '../../../history/order-turns.js';
 import { formatFileSize } from '../../kit/marks/amounts.js';
 
-const userTurn = ({ userMessage }: NodeData) => speak('User', userMessage);
-const answerOf = (speaker: string) => (data: NodeData) =>
-  speak('Assistant', restoreCode(textIn(data.content), data), speaker);
-
 const IMAGES_HEADING = '**Visual Context:** The following images were referenced in this conversation:';
 
-/** Other nodes are no part of what a memo sums up. */
-const TURNS: Record<string, (data: NodeData) => string> = {
-  lumoraInput: userTurn,
-  enhancedLumoraInput: userTurn,
-  claudeInput: userTurn,
-  gptInput: userTurn,
-  geminiInput: userTurn,
-  lumoraResponse: answerOf(''),
-  enhancedLumoraResponse: answerOf(''),
-  claudeResponse: answerOf('[Claude] '),
-  gptResponse: answerOf('[GPT] '),
-  geminiResponse: answerOf('[Gemini] '),
+const SPEAKERS: Record<ChatProvider, string> = {
+  claude: '[Claude] ',
+  gpt: '[GPT] ',
+  gemini: '[Gemini] ',
+  grok: '[Grok] ',
+  local: '[Local model] ',
+  lumora: '',
 };
 
 /** The turns of the conversation that leads to a node in their order, then its pictures. */
@@ -36,12 +32,19 @@ export function gatherConversation(
     .filter((id) => id !== nodeId)
     .flatMap((id) => canvas.getNode(id) ?? []);
   const upstream = sortByConversation(nodes, canvas.getEdges());
-  const turns = upstream.map(({ type = '', data }) => ownValue(TURNS, type)?.(data) ?? '');
+  const turns = upstream.map(describeTurn);
   const images = upstream
     .filter(({ type, data }) => type === 'imageContext' && data.fileName)
     .map(({ data }) => `- ${describeImage(data)}`);
   const pictures = images.length > 0 ? speak('User', [IMAGES_HEADING, ...images].join('\n')) : '';
   return [...turns, pictures].filter(Boolean);
+}
+
+/** Other nodes are no part of what a memo sums up. */
+function describeTurn({ type = '', data }: CanvasNode): string {
+  if (CHAT_INPUT_TYPES.has(type) || type === 'orchestratorInput') return speak('User', data.userMessage);
+  const provider = ownValue(NODE_TYPE_PROVIDER, type);
+  return provider ? speak('Assistant', restoreCode(textIn(data.content), data), SPEAKERS[provider]) : '';
 }
 
 function speak(role: string, text: unknown, speaker = ''): string {

@@ -1,4 +1,5 @@
-import { Hand } from 'lucide-react';
+import { Hand, Pencil } from 'lucide-react';
+import { useState } from 'react';
 import { classNames } from '../../../../lib/class-names.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { listIn } from '../../../graph/node-fields.js';
@@ -9,26 +10,58 @@ import { NodeBody } from '../../kit/node-body.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeColumn } from '../../kit/node-column.js';
 import { NodeHeader } from '../../kit/node-header.js';
+import { NodeIconButton } from '../../kit/node-icon-button.js';
 import { NodeShell } from '../../kit/node-shell.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { CreatedBy } from '../created-by.js';
+import { OutlineForm } from '../outline-form.js';
+import { RecapProblem } from '../recap/recap-problem.js';
+import { useRecap } from '../recap/use-recap.js';
 import type { HandoffData } from './handoff-data.js';
 import { HandoffProgress } from './handoff-progress.js';
+import { writeHandoff } from './write-handoff.js';
 
-/** Work that an agent leaves to the user, step by step. */
+/** Work that is left to whoever goes on, step by step: the user, or the models after it. */
 export function HandoffNode({ id, data, selected }: CanvasNodeProps<HandoffData>) {
   const canvas = useCanvas();
+  const { problem, isWriting, write } = useRecap(id, writeHandoff);
+  const [wantsEditing, setWantsEditing] = useState(false);
   const { status = 'pending' } = data;
+  const isPending = status === 'pending';
+  const instructions = listIn(data.instructions).map(String);
   const change = (fields: Partial<HandoffData>) => canvas.updateNodeData(id, fields);
   const startOver = { blockedReason: undefined, completedAt: undefined, notes: undefined };
+
+  function save(title: string, instructions: string[]): void {
+    change({ title, instructions });
+    setWantsEditing(false);
+  }
+
   return (
-    <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.handoff} minWidth={320} minHeight={200}>
+    <NodeShell
+      {...{ id, data, selected }}
+      look={NODE_KIND_THEME.handoff}
+      minWidth={320}
+      minHeight={200}
+      isStreaming={isWriting}
+    >
       <NodeColumn>
         <NodeHeader icon={Hand} title={data.title || 'Handoff'} isBypassed={data.bypassed}>
-          <span className={classNames(status === 'pending' && 'animate-pulse')}>
+          <span className={classNames(isPending && 'animate-pulse')}>
             <StatusBadge styles={HANDOFF_STATUS_STYLES} status={status} />
           </span>
-          {status !== 'pending' && (
+          {isPending ? (
+            <>
+              <NodeIconButton
+                icon={Pencil}
+                label="Edit title and steps"
+                onClick={() => setWantsEditing(true)}
+              />
+              <NodeButton disabled={isWriting} onClick={write}>
+                {isWriting ? 'Generating...' : 'Generate'}
+              </NodeButton>
+            </>
+          ) : (
             <NodeButton
               look="quiet"
               title="Reset to pending"
@@ -39,15 +72,29 @@ export function HandoffNode({ id, data, selected }: CanvasNodeProps<HandoffData>
           )}
         </NodeHeader>
         <NodeBody>
-          <ol className="mb-3 ml-5 flex list-decimal flex-col gap-1 empty:hidden">
-            {listIn(data.instructions).map((instruction, index) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: steps may repeat
-              <li key={index} className="whitespace-pre-wrap break-words">
-                {String(instruction)}
-              </li>
-            ))}
-          </ol>
-          <HandoffProgress data={data} status={status} onChange={change} />
+          <RecapProblem problem={problem} />
+          {wantsEditing && isPending ? (
+            <OutlineForm
+              headingLabel="Title"
+              heading={data.title ?? ''}
+              itemsLabel="One step per line"
+              items={instructions}
+              onSave={save}
+              onCancel={() => setWantsEditing(false)}
+            />
+          ) : (
+            <>
+              <ol className="mb-3 ml-5 flex list-decimal flex-col gap-1 empty:hidden">
+                {instructions.map((instruction, index) => (
+                  // biome-ignore lint/suspicious/noArrayIndexKey: steps may repeat
+                  <li key={index} className="whitespace-pre-wrap break-words">
+                    {instruction}
+                  </li>
+                ))}
+              </ol>
+              <HandoffProgress data={data} status={status} onChange={change} />
+            </>
+          )}
         </NodeBody>
         <CreatedBy creator={data.createdBy} />
       </NodeColumn>

@@ -1,34 +1,20 @@
 import { ClipboardList } from 'lucide-react';
-import type { NodeData } from '../../../../../shared/graph/graph-records.js';
-import { classNames } from '../../../lib/class-names.js';
-import { MarkdownLite } from '../../../lib/markdown/markdown-lite.js';
-import { Badge } from '../../../lib/ui/badge.js';
-import { listIn } from '../../graph/node-fields.js';
-import { NODE_KIND_THEME } from '../../graph/node-themes.js';
-import { Fold } from '../kit/fold.js';
-import { NodeBody } from '../kit/node-body.js';
-import { NodeColumn } from '../kit/node-column.js';
-import { NodeHeader } from '../kit/node-header.js';
-import { NodeShell } from '../kit/node-shell.js';
-import type { CanvasNodeProps } from '../node-component.js';
-
-type SessionSummaryData = NodeData & {
-  title?: string;
-  summary?: string;
-  decisions?: string[];
-  filesChanged?: string[];
-  openQuestions?: string[];
-  nextSteps?: string[];
-  generatedAt?: string;
-  generatedBy?: string;
-};
-
-const LISTS = [
-  { field: 'decisions', label: 'Decisions' },
-  { field: 'filesChanged', label: 'Files Changed' },
-  { field: 'openQuestions', label: 'Open Questions' },
-  { field: 'nextSteps', label: 'Next Steps' },
-] as const;
+import { classNames } from '../../../../lib/class-names.js';
+import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
+import { Badge } from '../../../../lib/ui/badge.js';
+import { listIn } from '../../../graph/node-fields.js';
+import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
+import { Fold } from '../../kit/fold.js';
+import { NodeBody } from '../../kit/node-body.js';
+import { NodeButton } from '../../kit/node-button.js';
+import { NodeColumn } from '../../kit/node-column.js';
+import { NodeHeader } from '../../kit/node-header.js';
+import { NodeShell } from '../../kit/node-shell.js';
+import type { CanvasNodeProps } from '../../node-component.js';
+import { RecapProblem } from '../recap/recap-problem.js';
+import { useRecap } from '../recap/use-recap.js';
+import { type SessionSummaryData, SUMMARY_LISTS } from './summary-data.js';
+import { writeSummary } from './write-summary.js';
 
 const TIME_FORMAT = new Intl.DateTimeFormat(undefined, {
   month: 'short',
@@ -41,19 +27,30 @@ const TIME_FORMAT = new Intl.DateTimeFormat(undefined, {
 export function SessionSummaryNode({ id, data, selected }: CanvasNodeProps<SessionSummaryData>) {
   const { summary, generatedAt, generatedBy } = data;
   const isFinal = data.status === 'final';
+  const { problem, isWriting, write } = useRecap(id, writeSummary);
   return (
-    <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.summary} minWidth={380} minHeight={200}>
+    <NodeShell
+      {...{ id, data, selected }}
+      look={NODE_KIND_THEME.summary}
+      minWidth={380}
+      minHeight={200}
+      isStreaming={isWriting}
+    >
       <NodeColumn width="wide">
         <NodeHeader icon={ClipboardList} title={data.title || 'Session Summary'} isBypassed={data.bypassed}>
           <Badge tone={isFinal ? 'good' : 'sun'}>{isFinal ? 'Final' : 'Draft'}</Badge>
+          <NodeButton disabled={isWriting} onClick={write}>
+            {isWriting ? 'Generating...' : 'Generate'}
+          </NodeButton>
         </NodeHeader>
         <NodeBody>
+          <RecapProblem problem={problem} />
           {summary && (
             <div className="nowheel mb-2 max-h-50 overflow-y-auto">
               <MarkdownLite text={summary} />
             </div>
           )}
-          {LISTS.map(({ field, label }) => {
+          {SUMMARY_LISTS.map(({ field, label }) => {
             const items = listIn(data[field]);
             if (items.length === 0) return null;
             return (

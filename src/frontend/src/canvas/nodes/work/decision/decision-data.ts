@@ -1,0 +1,30 @@
+import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
+import { randomId } from '../../../../../../shared/graph/random-id.js';
+import { listIn, recordIn, textIn } from '../../../graph/node-fields.js';
+
+export type DecisionOption = { id: string; label: string; description?: string };
+
+export type DecisionPointData = NodeData & {
+  question?: string;
+  options?: DecisionOption[];
+  /** The id of the chosen option; a response in the user's own words takes its place. */
+  selectedOption?: string;
+  customResponse?: string;
+};
+
+/** Agents often give the mere texts, and without an id nobody could tell what was chosen. */
+export function readOptions({ options }: NodeData): DecisionOption[] {
+  return listIn(options).map((option) => {
+    const { id, label, description } = recordIn(option);
+    const text = textIn(label) || textIn(option);
+    return { id: textIn(id) || text, label: text, description: textIn(description) };
+  });
+}
+
+/** The options under these names. Those that were there already stay as they were. */
+export function keepOptions(data: NodeData, labels: string[]): DecisionOption[] {
+  const known = readOptions(data);
+  return [...new Set(labels)].map(
+    (label) => known.find((option) => option.label === label) ?? { id: randomId(4), label },
+  );
+}

@@ -1,0 +1,22 @@
+import type { CanvasOps } from '../../../controller/canvas-ops.js';
+import { askForRecap } from '../recap/ask-for-recap.js';
+import { readItems } from '../recap/read-recap.js';
+
+const LONGEST_TITLE = 80;
+
+const TASK = `You hand over the work that a user and AI models have done together, to whoever takes it up next: the user in a later session, or another AI that knows nothing of this conversation. Keep to what was really said and done, with names, numbers and paths as they stand there.
+
+Answer with a title of at most eight words in the first line. Below it, write a numbered list of 3 to 12 items, each of which can be understood by itself: first where things stand and what was decided with its reasons, then what is to be done next, in its order.`;
+
+/** Gathers what the next one has to know and do. Rejects with what went wrong. */
+export async function writeHandoff(canvas: CanvasOps, nodeId: string): Promise<void> {
+  const { memo } = await askForRecap(canvas, nodeId, { task: TASK, feature: 'handoff' });
+  const [first = ''] = memo.trim().split('\n');
+  const title = first.replace(/^[#*\s]+|[*\s]+$/g, '');
+  const instructions = readItems(memo);
+  const hasTitle = title.length <= LONGEST_TITLE && readItems(first).length === 0;
+  canvas.updateNodeData(nodeId, {
+    ...(hasTitle && { title }),
+    instructions: instructions.length > 0 ? instructions : [memo.trim()],
+  });
+}

@@ -1,0 +1,298 @@
+import { create } from 'zustand';
+import { hashText } from '../../../../shared/hash-text.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
+import type { SaveSequencer } from '../save-sequencer.js';
+import { showToast } from '../toast.js';
+import type { RichTextHandle } from '../ui/rich-text/rich-text.js';
+import { createDocumentEditor } from './document-editor.js';
+import { findChangedFields, mergeFields } from './item-fields.js';
+import { forgetChanges, keepChanges, readKeptChanges } from './kept-changes.js';
+import { mergeTexts } from './merge-texts.js';
+import { hasStatus } from './request-status.js';
+import type { TextFormat } from './text-blocks.js';
+import { noteSaving } from './unsaved-documents.js';
+
+/** What a save says of the text, if that has changed. Without a `base`, the server keeps the replaced one in a history. */
+export type SentText = { text: string; base?: string };
+
+export type DocumentItem = { id: string; updatedAt?: string };
+
+/** A kind of texts that people write for longer than a moment, and the way in which the server keeps them. */
+export type DocumentKind<Item extends DocumentItem> = {
+  /** Parts its texts from those of other kinds that are kept on this computer. */
+  name: string;
+  format: TextFormat;
+  readText(item: Item): string;
+  withText(item: Item, text: string): Item;
+  /** What else the user changes of it. */
+  fields: readonly (keyof Item)[];
+  /** What people know it by. */
+  titleOf(item: Item): string;
+  /** Of this address the server tells when it has changed. */
+  addressOf(id: string): string;
+  /** One for all documents of the kind: none may be opened before its last save has arrived. */
+  queue: SaveSequencer;
+  load(id: string): Promise<Item>;
+  /**
+   * Rejects with what went wrong: an `ApiError` with the status 409, or one behind that, where the text has another `base`
+   * by now. An answer with another id stands for a document that had to be made anew, since somebody has deleted it.
+   */
+  save(item: Item, stored: Item, text?: SentText): Promise<Item>;
+  /** In place of the usual comparison of the fields. */
+  findChanges?(item: Item, stored: Item): object;
+  merge?(answer: Item, changed: { item: Item; since: Item }): Item;
+};
+
+export type DocumentState<Item> = {
+  /** With all that the user has changed, saved or not. */
+  item: Item;
+  saving: 'saved' | 'pending' | 'failed';
+  /** Why the last save has failed. */
+  error: string | null;
+};
+
+export type TextDocument<Item extends DocumentItem> = ReturnType<typeof createTextDocument<Item>>;
+
+const PAUSE_MS = 1000;
+const LONGEST_RETRY_MS = 60_000;
+const NOTE_MS = 8000;
+
+/**
+ * A long text that the user has opened, with what they make of it. Each save names the text on which it was based: what
+ * others have changed meanwhile is merged, and nothing is replaced that no history holds. The document outlives its editor
+ * until the server has everything.
+ */
+export function createTextDocument<Item extends DocumentItem>(
+  kind: DocumentKind<Item>,
+  loaded: Item,
+  { savesByItself = true } = {},
+) {
+  const {
+    readText,
+    withText,
+    findChanges = (item, since) => findChangedFields(item, since, kind.fields),
+    merge = (answer, changed) => mergeFields(answer, changed, kind.fields),
+  } = kind;
+  const editor = createDocumentEditor();
+  const kept = readKeptChanges<Item>(keyOf(kind, loaded.id));
+  const state = create<DocumentState<Item>>(() => ({
+    item: { ...loaded, ...kept?.changes },
+    saving: 'saved',
+    error: null,
+  }));
+  /** What the server has, as far as it is known here. Kept changes were made on what it had then. */
+  let stored: Item = { ...loaded, ...kept?.since };
+  let base = readText(stored);
+  /** Set while the text did not grow from the stored one. */
+  let replacement: object | null = null;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let failures = 0;
+  let isDropped = false;
+
+  /** With what was typed until now. */
+  function read(): Item {
+    const { item } = state.getState();
+    const text = editor.read() ?? readText(item);
+    if (text === readText(item)) return item;
+    const current = withText(item, text);
+    state.setState({ item: current });
+    return current;
+  }
+
+  function hasChanges(item: Item): boolean {
+    return readText(item) !== readText(stored) || Object.keys(findChanges(item, stored)).length > 0;
+  }
+
+  /** After each change, so that no crash takes it away. */
+  function keep(): void {
+    const { item, saving } = state.getState();
+    const isUnsaved = !isDropped && hasChanges(item);
+    if (isUnsaved) keepChanges(keyOf(kind, item.id), describeChanges(item));
+    else forgetChanges(keyOf(kind, item.id));
+    if (saving !== 'failed' || !isUnsaved) state.setState({ saving: isUnsaved ? 'pending' : 'saved' });
+  }
+
+  function describeChanges(item: Item) {
+    const isTyped = readText(item) !== readText(stored);
+    const pick = (from: Item, to: Item): Partial<Item> => {
+      const fields = findChangedFields(from, to, kind.fields);
+      return isTyped ? withText(fields as Item, readText(from)) : fields;
+    };
+    return { changes: pick(item, stored), since: pick(stored, item) };
+  }
+
+  /** Shows at once what the user has changed, and saves it a moment later. A new text must have grown from `read`. */
+  function edit(changes: Partial<Item>): void {
+    if (isDropped) return;
+    const { item } = state.getState();
+    const edited = { ...item, ...changes };
+    if (readText(edited) !== readText(item)) editor.show(readText(edited), { isUndoable: true });
+    state.setState({ item: edited });
+    keep();
+    if (savesByItself) saveSoon(PAUSE_MS);
+  }
+
+  /** What the editor reports after a pause, and before it goes away. */
+  function noteTyping(written: string): unknown {
+    if (isDropped) return;
+    state.setState(({ item }) => ({ item: withText(item, editor.toText(written)) }));
+    keep();
+    return hasChanges(state.getState().item) ? save() : undefined;
+  }
+
+  /**
+   * Puts another text in the place of this one, as the user has asked: undoing takes it back, and the one before goes into
+   * the history with all that was typed. False where that could not be saved.
+   */
+  async function replace(write: (item: Item) => Item): Promise<boolean> {
+    if (!(await save())) return false;
+    const item = read();
+    const changed = write(item);
+    if (readText(changed) !== readText(item)) replacement = {};
+    edit(changed);
+    return save();
+  }
+
+  function saveSoon(delayMs: number): void {
+    clearTimeout(timer);
+    timer = setTimeout(save, delayMs);
+  }
+
+  /** Gives whether the server has everything now. After a failure it tries again by itself. */
+  function save(): Promise<boolean> {
+    clearTimeout(timer);
+    return kind.queue.run(async () => {
+      try {
+        while (!isDropped && hasChanges(read())) await send();
+        failures = 0;
+        state.setState({ saving: 'saved', error: null });
+        keep();
+        return true;
+      } catch (error) {
+        console.error(`Failed to save ${keyOf(kind, loaded.id)}:`, error);
+        state.setState({ saving: 'failed', error: errorMessage(error) });
+        if (savesByItself) saveSoon(Math.min(LONGEST_RETRY_MS, 2000 * 2 ** failures++));
+        return false;
+      }
+    });
+  }
+
+  async function send(): Promise<void> {
+    keep();
+    const { item: sent } = state.getState();
+    const text = readText(sent);
+    const sentReplacement = replacement;
+    const isTyped = text !== readText(stored);
+    try {
+      const answer = await kind.save(
+        sent,
+        stored,
+        isTyped ? { text, ...(!sentReplacement && { base }) } : undefined,
+      );
+      if (replacement === sentReplacement) replacement = null;
+      if (answer.id !== sent.id) forgetChanges(keyOf(kind, sent.id));
+      await take(answer, sent);
+    } catch (error) {
+      if (!hasStatus(error, 409)) throw error;
+      await take(await kind.load(sent.id), stored);
+    }
+  }
+
+  /** Takes over what the server has. What the user has changed since `since` stays in it. */
+  async function take(answer: Item, since: Item, how?: { isUndoable?: boolean }): Promise<void> {
+    const theirs = readText(answer);
+    const isNews = theirs !== readText(stored) && theirs !== readText(since);
+    const rewrite = isNews && (await loadRewriting(kind.format));
+    const item = rewrite ? read() : state.getState().item;
+    const mine = readText(item);
+    const text = rewrite ? mergeNews(mine, theirs, rewrite) : mine;
+    stored = answer;
+    noteBase(theirs);
+    if (text !== mine) editor.show(text, how);
+    state.setState({ item: withText(merge(answer, { item, since }), text) });
+    keep();
+  }
+
+  function mergeNews(mine: string, theirs: string, rewrite: (text: string) => string): string {
+    const before = readText(stored);
+    if (mine === before) return theirs;
+    const texts = { base: rewrite(before), mine: rewrite(mine), theirs: rewrite(theirs) };
+    const { text, isWhole } = mergeTexts(texts, kind.format);
+    if (!isWhole) {
+      replacement = {};
+      const note = 'the same words were changed elsewhere. That version is in the history.';
+      showToast(`In “${document.title()}”, ${note}`, NOTE_MS, 'info');
+    }
+    return text;
+  }
+
+  function noteBase(text: string): void {
+    base = text;
+    // Shorter requests still leave a window that closes.
+    void hashText(text).then((hash) => {
+      if (base === text) base = hash;
+    });
+  }
+
+  const document = {
+    /** Parts it from the same document as it was opened before. */
+    key: crypto.randomUUID(),
+    kind,
+    state,
+    editor,
+    attach(handle: RichTextHandle | null): void {
+      editor.attach(handle, readText(state.getState().item));
+      // The editor tells what was typed a moment later.
+      handle?.editor.on('update', () => {
+        if (state.getState().saving === 'saved') state.setState({ saving: 'pending' });
+      });
+    },
+    id: () => state.getState().item.id,
+    title: () => kind.titleOf(state.getState().item),
+    read,
+    readStored: () => stored,
+    isUnsaved: () => !isDropped && hasChanges(read()),
+    edit,
+    noteTyping,
+    replace,
+    save,
+    /** Takes over what a step on the server has made of it. Its answer may have been overtaken by that of a save. */
+    adopt: (answer: Item, how?: { isUndoable?: boolean }) =>
+      kind.queue.run(async () => {
+        const isOvertaken = (answer.updatedAt ?? '') < (stored.updatedAt ?? '');
+        await take(isOvertaken ? await kind.load(answer.id) : answer, stored, how);
+      }),
+    /** Shows what others have made of it meanwhile. */
+    catchUp: () =>
+      kind.queue.run(async () => {
+        if (!isDropped) await take(await kind.load(state.getState().item.id), stored);
+      }),
+    /** Changes what the user sees and what is stored alike, as when a folder around it has got another name. */
+    adjust(change: (item: Item) => Item): void {
+      stored = change(stored);
+      state.setState(({ item }) => ({ item: change(item) }));
+      keep();
+    },
+    /** The user has deleted it, and what was not saved goes with it. */
+    drop(): void {
+      isDropped = true;
+      clearTimeout(timer);
+      keep();
+    },
+  };
+  if (savesByItself) state.subscribe(({ saving }) => noteSaving(document, saving));
+  if (kept) keep();
+  if (kept && savesByItself) saveSoon(0);
+  return document;
+}
+
+/** Under which the document lies on this computer, such as "notebook:abc". */
+export function keyOf({ name }: Pick<DocumentKind<never>, 'name'>, id: string): string {
+  return `${name}:${id}`;
+}
+
+async function loadRewriting(format: TextFormat): Promise<(text: string) => string> {
+  if (format === 'code') return (text) => text;
+  const { rewriteAsEditor } = await import('../ui/rich-text/rewrite-text.js');
+  return (text) => rewriteAsEditor(text, format);
+}

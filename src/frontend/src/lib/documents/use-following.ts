@@ -1,0 +1,24 @@
+import { useEffect } from 'react';
+import { followTopic } from '../window-topics.js';
+import type { DocumentItem, TextDocument } from './text-document.js';
+
+/** Shows in an open document what others make of it: other windows, models, and programs outside. */
+export function useFollowing<Item extends DocumentItem>(document: TextDocument<Item> | null): void {
+  useEffect(() => {
+    if (!document) return;
+    const { kind, id, catchUp } = document;
+    const look = () => void catchUp().catch((error) => console.error('Failed to load changes:', error));
+    const stop = followTopic('changed-answers', {
+      onStart: look,
+      onEvent(beginnings) {
+        if (beginnings.some((beginning) => kind.addressOf(id()).startsWith(beginning))) look();
+      },
+    });
+    // Of what programs outside write, the server knows nothing.
+    window.addEventListener('focus', look);
+    return () => {
+      stop();
+      window.removeEventListener('focus', look);
+    };
+  }, [document]);
+}

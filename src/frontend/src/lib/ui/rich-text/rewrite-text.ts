@@ -1,0 +1,14 @@
+import { getSchema } from '@tiptap/core';
+import type { Schema } from '@tiptap/pm/model';
+import { rewriteText } from './content.js';
+import { createExtensions } from './extensions.js';
+import type { RichTextFormat } from './rich-text.js';
+
+const schemas = new Map<RichTextFormat, Schema>();
+
+/** A text in the signs in which the editor writes it, also while none is open. */
+export function rewriteAsEditor(text: string, format: RichTextFormat): string {
+  const schema = schemas.get(format) ?? getSchema(createExtensions(format));
+  schemas.set(format, schema);
+  return rewriteText(schema, text, format);
+}
