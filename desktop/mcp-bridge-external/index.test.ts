@@ -10,9 +10,9 @@ const api = await startTestServer();
 
 /** Starts the bridge as an outside program would: from the configuration that its user has pasted. */
 const { fullFileSnippet } = (await api.get('/external-mcp/config?client=cursor&name=Zoë’s%20laptop')).body;
-const entry = JSON.parse(fullFileSnippet).mcpServers['kestrelbay-external'];
+const entryPoint = JSON.parse(fullFileSnippet).mcpServers['kestrelbay-external'];
 const outsider = new Client({ name: 'outsider', version: '1.0.0' });
-await outsider.connect(new StdioClientTransport(entry));
+await outsider.connect(new StdioClientTransport(entryPoint));
 afterAll(() => outsider.close());
 
 async function call(name: string, args: object = {}) {
@@ -93,6 +93,16 @@ test("a partner's entries lie in the partner's own notebook, where they can be r
   const entry = { title: 'A stormy day', content: 'We reefed the sails.', model: 'some-model' };
   expect(JSON.parse(await call('write_journal_entry', entry)).profileId).toBe('claude-code');
   expect(await call('list_notebook_pages', { domain: 'Journal' })).toContain('Journal: A stormy day');
+
+  // The same partner, at work on the user's files.
+  const insider = new Client({ name: 'insider', version: '1.0.0' });
+  const bridge = join(import.meta.dirname, '../mcp-bridge/index.js');
+  await insider.connect(new StdioClientTransport({ ...entryPoint, args: [bridge] }));
+  const inside = { title: 'A calm night', body: 'We lay at anchor.', model: 'some-model' };
+  await insider.callTool({ name: 'kestrelbay_write_journal', arguments: inside });
+  await insider.close();
+  const { entries } = (await api.get('/journal/list?profileId=claude-code')).body;
+  expect(entries.map(({ title }: { title: string }) => title)).toEqual(['A calm night', 'A stormy day']);
 
   await rm(join(profilesRoot, 'claude-code'), { recursive: true });
   expect(await call('list_notebook_pages', { query: 'storage' })).toContain('Decisions: Storage');

@@ -1,6 +1,7 @@
+import { randomUUID } from 'node:crypto';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { Router } from 'express';
+import { type Request, Router } from 'express';
 import { getActiveDataRoot, getDataFolders } from '../../src/backend/base/paths/data-root.js';
 import type {
   CommissionedPiece,
@@ -8,7 +9,7 @@ import type {
   GlimmerworkPiece,
   GlimmerworkProviders,
 } from '../../src/shared/glimmerwork.js';
-import { listOf, recordOf } from '../../src/shared/unknown-values.js';
+import { listOf, recordOf, textOf } from '../../src/shared/unknown-values.js';
 import { findLibraryDir } from '../server/interface-files.js';
 import type { RouteContext } from '../server/route-context.js';
 import { ARTIST_FAMILIES } from '../utils/canvas/glimmerwork/artists.js';
@@ -17,6 +18,7 @@ import { drawHandForUI, normalizeMode } from '../utils/canvas/glimmerwork/hands.
 import { rewriteLibUrlsForLocal } from '../utils/canvas/glimmerwork/local-libraries.js';
 import { readPiece } from '../utils/canvas/glimmerwork/piece-library.js';
 import { isModelFile } from '../utils/models/local-models/files/model-names.js';
+import { withStop } from '../utils/models/model-policy/with-stop.js';
 import { onFailure, Refusal } from '../utils/system/http/refusal.js';
 
 type GlimmerworkContext = Pick<
@@ -24,6 +26,7 @@ type GlimmerworkContext = Pick<
   | 'applicationDir'
   | 'debugLog'
   | 'desktopApp'
+  | 'errands'
   | 'getModelForProvider'
   | 'getOrchestratorModel'
   | 'KESTRELBAY_ROOT'
@@ -33,18 +36,22 @@ type GlimmerworkContext = Pick<
 
 /** Art that models make on commission: pages that run by themselves, kept in the profile. */
 export function createGlimmerworkRoutes(context: GlimmerworkContext) {
-  const { applicationDir, debugLog, desktopApp, KESTRELBAY_ROOT, providers } = context;
+  const { applicationDir, debugLog, desktopApp, errands, KESTRELBAY_ROOT, providers } = context;
   const getLibraryDir = () => join(getActiveDataRoot(KESTRELBAY_ROOT), 'glimmerwork-piece');
   const router = Router();
 
-  router.post('/glimmerwork/generate', onFailure({ error: 'Generation failed' }), async (req, res) => {
-    const services = {
-      ...context,
-      libraryDir: getLibraryDir(),
-      applicationVersion: desktopApp.version || 'dev',
-    };
-    res.json((await commissionPiece(services, recordOf(req.body))) satisfies CommissionedPiece);
-  });
+  router.post(
+    '/glimmerwork/generate',
+    onFailure({ error: 'Generation failed' }),
+    errands.route(nameCommission, ({ body }, { signal }): Promise<CommissionedPiece> => {
+      const services = {
+        ...withStop(context, signal),
+        libraryDir: getLibraryDir(),
+        applicationVersion: desktopApp.version || 'dev',
+      };
+      return commissionPiece(services, recordOf(body), signal);
+    }),
+  );
 
   router.get(
     '/glimmerwork/piece/:slug',
@@ -81,6 +88,11 @@ export function createGlimmerworkRoutes(context: GlimmerworkContext) {
   });
 
   return router;
+}
+
+/** Many may be at work at once, each for a place of its own on a canvas. */
+function nameCommission({ body }: Request): string {
+  return `art/${textOf(recordOf(body).place) || randomUUID()}`;
 }
 
 async function hasLocalModel(dataRoot: string): Promise<boolean> {

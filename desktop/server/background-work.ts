@@ -32,10 +32,11 @@ export function startBackgroundWork(context: RouteContext, modules: ServiceModul
 }
 
 function startTaskScheduler(context: RouteContext): void {
-  const { settingsManager, notificationStore, getPort, debugLog } = context;
+  const { settingsManager, notificationStore, errands, getPort, debugLog } = context;
   const scheduler = createTaskScheduler({
     settingsManager,
     notificationStore,
+    errands,
     getProfileRoot: () => getTaskRoot(context),
     getPort,
     llmHelpers: createTaskLLMHelpers(context),

@@ -1,15 +1,16 @@
 import cors from 'cors';
 import express, { type ErrorRequestHandler, type Express, type Request, type RequestHandler } from 'express';
 import type { DebugLog } from '../../src/backend/base/debug-log.js';
-import { explainDiskFailure, NOT_STORED } from '../../src/shared/disk-failure.js';
-import { errorMessage, type JsonRecord, recordOf } from '../../src/shared/unknown-values.js';
+import { recordOf } from '../../src/shared/unknown-values.js';
 import { createAuthMiddleware } from '../security/api-auth.js';
 import { createRendererCorsOptions } from '../security/renderer-security.js';
 import { DEV_RENDERER_ORIGIN } from '../security/trusted-url.js';
 import type { ActivityLog } from '../utils/system/activity-log/activity-log.js';
 import { traceFailure } from '../utils/system/dev-log/trace-failure.js';
-import { type FailureAnswer, Refusal } from '../utils/system/http/refusal.js';
+import { describeFailure } from '../utils/system/http/describe-failure.js';
+import { Refusal } from '../utils/system/http/refusal.js';
 import { createActivityStage, markProvenance } from './provenance.js';
+import { reloadAfterChanges } from './reload-answers.js';
 
 const MAX_BODY_BYTES = 50 * 1024 * 1024;
 
@@ -34,13 +35,14 @@ type PipelineOptions = {
   debugLog: DebugLog;
   activityLog: Pick<ActivityLog, 'logActivity'>;
   injectMemoryContext: RequestHandler;
+  reloadAnswers: (...beginnings: string[]) => void;
 };
 
 type ErrorOptions = Pick<PipelineOptions, 'isDev' | 'debugLog'>;
 
 /** The stages that every request passes before its route. A refused request's body is never read. */
 export function installRequestStages(app: Express, options: PipelineOptions): void {
-  const { port, isDev, debugLog, activityLog, injectMemoryContext } = options;
+  const { port, isDev, debugLog, activityLog, injectMemoryContext, reloadAnswers } = options;
   app.disable('x-powered-by');
   app.use(cors(createRendererCorsOptions({ rendererOrigin: `http://localhost:${port}`, isDev })));
   app.use(createAuthMiddleware({ isDev, devOrigins: [DEV_RENDERER_ORIGIN], debugLog }));
@@ -53,6 +55,7 @@ export function installRequestStages(app: Express, options: PipelineOptions): vo
   });
   app.use(markProvenance);
   app.use(createActivityStage(activityLog));
+  app.use(reloadAfterChanges(reloadAnswers));
   app.use((req, res, next) => {
     if (req.method !== 'POST' || !MEMORY_INJECTION_PATHS.has(req.path)) return next();
     injectMemoryContext(req, res, next);
@@ -65,6 +68,8 @@ export function installErrorStages(app: Express, { isDev, debugLog }: ErrorOptio
     debugLog();
     const refusal = findRefusal(error, req);
     if (!refusal || refusal.status === 500) traceFailure(error, req, isDev);
+    // The caller has its answer, and hears elsewhere how what it began goes on.
+    if (res.writableEnded) return;
     // Too late for an answer: only a broken connection keeps the caller from taking this one for whole.
     if (res.headersSent) return void req.socket.destroy();
     const { status, body } = describeFailure(refusal ?? error, res.locals.failure);
@@ -87,19 +92,4 @@ function findRefusal(error: unknown, { route }: Request): Refusal | undefined {
   return !route && typeof status === 'number' && status < 500
     ? new Refusal(status, String(message))
     : undefined;
-}
-
-function describeFailure(error: unknown, expected: FailureAnswer = {}): { status: number; body: JsonRecord } {
-  const { status = 500, error: failure = '', withTrace, ...fields } = expected;
-  const reason = errorMessage(error) || 'The request failed, and nothing says why';
-  if (error instanceof Refusal) {
-    return { status: error.status, body: { ...fields, ...error.fields, error: reason } };
-  }
-  const isDiskFailure = error instanceof Error && explainDiskFailure(error) !== null;
-  const body: JsonRecord = { ...fields, error: reason };
-  if (withTrace && error instanceof Error) body.details = error.stack;
-  if (failure.endsWith(':')) body.error = `${failure} ${reason}`;
-  // Only the user can mend the disk, and not every caller reads the details.
-  else if (failure && !isDiskFailure) Object.assign(body, { error: failure, details: reason });
-  return { status: isDiskFailure ? NOT_STORED : status, body };
 }

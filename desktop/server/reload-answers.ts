@@ -1,29 +1,32 @@
+import type { RequestHandler } from 'express';
 import { type Clock, systemClock } from '../../src/backend/base/clock/clock.js';
-import { ownValue } from '../../src/shared/unknown-values.js';
 import type { ChangeRegistry } from '../utils/agents/change-registry/change-registry.js';
 import type { WindowTopics } from '../utils/system/window-topics/window-topics.js';
 
-const TODOS = '/api/todos';
-const IDEAS = '/api/ideas';
-const KEYSTONES = '/api/keystone2/';
-const TIMELINE = ['/api/timeline/events', '/api/timeline/proposals'];
+/** Every address begins so. */
+const EVERYTHING = '';
 
-/** Where screens read what is noted as changed under these names. The notebook's editor follows its pages by itself. */
-const CHANGED_ANSWERS: Record<string, readonly string[]> = {
-  projects: ['/api/projects/list'],
-  todos: [TODOS],
-  ideas: [IDEAS],
-  keystones: [KEYSTONES],
-  keystone: [KEYSTONES],
-  timeline: TIMELINE,
-  decisions: ['/api/decisions/'],
-  scratchpad: ['/api/scratchpad/'],
-  // What a phone has brought may belong to any of these.
-  sync: [TODOS, IDEAS, KEYSTONES, '/api/notebook/tree', '/api/bookclub/', '/api/media/', '/api/sync/'],
-};
+/**
+ * Requests that come every few seconds while somebody works. What is shown of their changes is reloaded by their services,
+ * each for its own addresses.
+ */
+const FREQUENT = [
+  '/api/bio',
+  '/api/command-channel/',
+  '/api/content/pieces',
+  '/api/errands/',
+  '/api/fs/',
+  '/api/interface-storage',
+  '/api/notebook/pages',
+  '/api/persist-graph',
+  '/api/scheduled-tasks/validate-cron',
+];
+const READING_METHODS: ReadonlySet<string> = new Set(['GET', 'HEAD', 'OPTIONS']);
 
 /** A phone may bring hundreds of changes at once, and each would have every window ask again. */
 const GATHERING_MS = 100;
+/** While changes go on and on, windows have other things to do. */
+const EVERYTHING_PAUSE_MS = 1000;
 
 type Options = {
   windowTopics: WindowTopics;
@@ -31,23 +34,50 @@ type Options = {
   clock?: Clock;
 };
 
-/** What this gives has all windows ask again for what they show from the addresses that begin so. */
+/** What this gives has all windows ask again for what they show from the addresses that begin so; '' is for all of them. */
 export function createAnswerReloader({ windowTopics, changeRegistry, clock = systemClock }: Options) {
-  let changed = new Set<string>();
+  let changed: string[] = [];
+  let isEverythingDue = false;
+  let restsUntilMs = 0;
 
-  function reloadAnswers(...beginnings: readonly string[]): void {
-    if (changed.size === 0) clock.after(GATHERING_MS, tellWindows);
-    for (const beginning of beginnings) changed.add(beginning);
+  function reloadAnswers(...beginnings: string[]): void {
+    if (beginnings.includes(EVERYTHING)) reloadEverything();
+    else if (beginnings.length > 0) reloadSome(beginnings);
   }
 
-  function tellWindows(): void {
-    windowTopics.tell('changed-answers', [...changed]);
-    changed = new Set();
+  function reloadSome(beginnings: readonly string[]): void {
+    if (changed.length === 0) {
+      clock.after(GATHERING_MS, () => {
+        windowTopics.tell('changed-answers', [...new Set(changed)]);
+        changed = [];
+      });
+    }
+    changed.push(...beginnings);
+  }
+
+  function reloadEverything(): void {
+    if (isEverythingDue) return;
+    isEverythingDue = true;
+    clock.after(Math.max(GATHERING_MS, restsUntilMs - clock.now()), () => {
+      isEverythingDue = false;
+      restsUntilMs = clock.now() + EVERYTHING_PAUSE_MS;
+      windowTopics.tell('changed-answers', [EVERYTHING]);
+    });
   }
 
   changeRegistry.followChanges((category) => {
-    const addresses = ownValue(CHANGED_ANSWERS, category);
-    if (addresses) reloadAnswers(...addresses);
+    // Noted each second while somebody types. The notebook tells by itself which pages are meant.
+    if (category !== 'notebook') reloadAnswers(EVERYTHING);
   });
   return reloadAnswers;
+}
+
+/** After each request that has changed something, so that no feature has to think of the windows that show it. */
+export function reloadAfterChanges(reloadAnswers: (...beginnings: string[]) => void): RequestHandler {
+  return ({ method, path }, res, next) => {
+    const mayChange =
+      !READING_METHODS.has(method) && !FREQUENT.some((beginning) => path.startsWith(beginning));
+    if (mayChange) res.on('finish', () => res.statusCode < 400 && reloadAnswers(EVERYTHING));
+    next();
+  };
 }

@@ -13,6 +13,7 @@ import type { ProjectIndexUtils } from '../utils/canvas/projects/project-index-u
 import type { News } from '../utils/feeds/news/news.js';
 import type { TwitterTrends } from '../utils/feeds/twitter-trends/twitter-trends.js';
 import type { ImportHelpers } from '../utils/imports/conversions/conversions.js';
+import type { Errands } from '../utils/jobs/errands/errands.js';
 import type { NotificationStore } from '../utils/jobs/notifications/notification-store.js';
 import type { JobHelpers } from '../utils/jobs/registry/job-helpers.js';
 import type { KeystoneIndexUtils } from '../utils/knowledge/keystones/keystone-index.js';
@@ -35,6 +36,7 @@ import type { ResolvedPaths } from '../utils/system/profiles/profile-storage.js'
 import type { LeaveOutIdleTools } from '../utils/tools/catalogue/idle-tools.js';
 import type { ToolCatalogue } from '../utils/tools/catalogue/tool-catalogue.js';
 import type { CreateGlobalExecuteTool } from '../utils/tools/catalogue/tool-executor.js';
+import type { UserConsent } from '../utils/tools/consent/user-consent.js';
 import type { McpServerHandle } from '../utils/tools/mcp-servers/built-in-server.js';
 import type { McpServerManager } from '../utils/tools/mcp-servers/index.js';
 import type { UserMcpServers } from '../utils/tools/mcp-servers/run-server.js';
@@ -126,8 +128,13 @@ type ServiceMembers = {
    * project or page that it is about, which may be private one day. Never fails.
    */
   recordChange(category: string, detail?: string | null, subjectId?: string): void;
-  /** Has all windows ask again for what they show from the addresses that begin so, such as `/api/todos`. */
+  /**
+   * Has all windows ask again for what they show from the addresses that begin so, such as `/api/todos`; '' is for everything.
+   * Requests need not: after each that has changed something it happens by itself.
+   */
   reloadAnswers(...beginnings: string[]): void;
+  /** Runs what takes longer than a moment, wherever the user looks meanwhile. */
+  errands: Errands;
   /** What `recordChange` has noted. */
   changeRegistry: ChangeRegistry;
   /** Comes with the router of the background jobs, so routers before it read it at each use. */
@@ -167,6 +174,8 @@ type ToolMembers = typeof contextFunctions &
     createGlobalExecuteTool: CreateGlobalExecuteTool;
     leaveOutIdleTools: LeaveOutIdleTools;
     lumoraTools: LumoraTools;
+    /** Asks the user in the window before a model does what needs their yes. */
+    userConsent: UserConsent;
     userMcpServers: UserMcpServers;
     McpServerManager: typeof McpServerManager;
     /** Read it at each use: the built-in server starts last, and may end. */

@@ -50,6 +50,7 @@ export const ROUTES = {
     60: async () => (await import('../routes/preview.js')).createPreviewRoutes,
     61: async () => (await import('../routes/ikigai/index.js')).createIkigaiRoutes,
     63: async () => (await import('../routes/notifications.js')).createNotificationRoutes,
+    64: async () => (await import('../routes/consent.js')).createConsentRoutes,
   },
   /** Programs outside may ask as well, and are told what the user shares. */
   everybody: {

@@ -14,6 +14,7 @@ import { withWorkspaces } from '../utils/canvas/projects/project-index-utils.js'
 import { createNews } from '../utils/feeds/news/news.js';
 import { createTwitterTrends } from '../utils/feeds/twitter-trends/twitter-trends.js';
 import { createImportHelpers } from '../utils/imports/conversions/conversions.js';
+import { createErrands } from '../utils/jobs/errands/errands.js';
 import { createKeystoneProposer } from '../utils/knowledge/keystones/propose-keystone.js';
 import { createNotebookResolver } from '../utils/knowledge/notebook/notebook-resolver.js';
 import { listTimelineEvents } from '../utils/knowledge/timeline/timeline-events.js';
@@ -29,6 +30,7 @@ import { createActivityLog } from '../utils/system/activity-log/activity-log.js'
 import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 import { onStorageChange } from '../utils/system/storage/change-file.js';
 import { createStoragePathResolver } from '../utils/system/storage/storage-paths.js';
+import { createUserConsent } from '../utils/tools/consent/user-consent.js';
 import type { StartContext } from './create-context.js';
 import { createLocalModelServices } from './local-model-services.js';
 import { createAnswerReloader } from './reload-answers.js';
@@ -106,7 +108,7 @@ function openStores(start: StartContext, modules: ServiceModules) {
   };
 }
 
-function openLedgers({ debugLog, getProfileDir, windowTopics }: StartContext) {
+function openLedgers({ debugLog, getProfileDir, windowTopics, notificationStore }: StartContext) {
   const usageLog = createUsageLog({ debugLog, getProfileDir });
   try {
     routingLog.init({ dir: getProfileDir(), debugLog });
@@ -115,12 +117,16 @@ function openLedgers({ debugLog, getProfileDir, windowTopics }: StartContext) {
   }
   const changeRegistry = createChangeRegistry();
   const reloadAnswers = createAnswerReloader({ windowTopics, changeRegistry });
-  onStorageChange(() => reloadAnswers('/api/fs/'));
+  onStorageChange(() => reloadAnswers('/api/fs/', '/api/media/'));
+  // It leads to a screen that may be open already, and still show how things were.
+  notificationStore.onNotification(() => reloadAnswers(''));
   return {
     activityLog: createActivityLog({ debugLog, getProfileDir }),
     changeRegistry,
     recordChange: changeRegistry.recordChange,
     reloadAnswers,
+    errands: createErrands({ windowTopics, reloadAnswers }),
+    userConsent: createUserConsent({ windowTopics }),
     usageLog,
     getUsageLog: () => usageLog,
   };

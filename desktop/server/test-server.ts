@@ -62,6 +62,7 @@ async function serveRouter(
     debugLog: () => {},
     activityLog: { logActivity: async () => {} },
     injectMemoryContext: (_req, _res, next) => next(),
+    reloadAnswers() {},
   });
   app.use(mountAt, router);
   installErrorStages(app, { isDev, debugLog() {} });

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { symlink } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { startLlamaRuntime } from '../utils/models/local-models/engine/llama-runtime.js';
+import { startEngine } from '../utils/models/local-models/engine/process/start-engine.js';
 
 const FILE = 'SmolLM2-135M-Instruct.Q4_1.gguf';
 
@@ -17,5 +17,4 @@ export async function linkSmallModel(modelsDir: string, name = 'small.gguf'): Pr
 }
 
 /** Several threads wait for each other at every step, on a busy machine for minutes. */
-export const startOnOneThread: typeof startLlamaRuntime = (options) =>
-  startLlamaRuntime({ ...options, maxThreads: 1 });
+export const startOnOneThread: typeof startEngine = (options) => startEngine({ ...options, maxThreads: 1 });

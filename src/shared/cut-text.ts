@@ -1,6 +1,6 @@
 /** No emoji takes more; letters with this many accents are made to break their readers. */
 const LONGEST_CHARACTER = 64;
-/** All that can belong to the character before it comes later in Unicode. */
+/** The first sign in Unicode that can belong to the letter before it. */
 const FIRST_JOINED = 0x300;
 
 let segmenter: Intl.Segmenter | undefined;
@@ -40,7 +40,7 @@ function characterAcross(text: string, position: number): { start: number; end: 
   const start = from + index;
   if (start === position) return between;
   if (segment.length <= LONGEST_CHARACTER) return { start, end: start + segment.length };
-  // Between two of its accents, then, if only not through one that takes two places itself.
+  // The cut may part its accents then, but never halve one.
   const half = text.codePointAt(position - 1)! > 0xffff ? 1 : 0;
   return { start: position - half, end: position + half };
 }

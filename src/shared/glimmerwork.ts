@@ -47,6 +47,8 @@ export type GlimmerworkCommission = {
   mode: GlimmerworkMode;
   provider: string;
   projectId?: string;
+  /** Where the piece will hang, such as a node of a canvas: it can be commissioned only once at a time. */
+  place?: string;
   /** The texts of the hand; the server draws one itself when there are none. */
   seeds: string[];
   /** None are to be drawn either. */

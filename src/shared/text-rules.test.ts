@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { cutText, cutTextStart } from './cut-text.js';
 import { replaceWord } from './replace-word.js';
 import { splitAtCode } from './split-at-code.js';
 
@@ -21,8 +20,4 @@ test.each([
   ['我在腾讯工作', '腾讯', '我在$&工作'],
 ])('in %j, %s is replaced as a word', (text, word, expected) => {
   expect(replaceWord(text, word, '$&')).toBe(expected);
-});
-
-test('no cut goes through a character', () => {
-  expect([cutText('a🌊b', 2), cutTextStart('a🌊b', 2)]).toEqual(['a', 'b']);
 });

@@ -28,5 +28,9 @@ export function ownValue<T>(table: Record<string, T>, key: string): T | undefine
 }
 
 export function errorMessage(error: unknown): string {
-  return error instanceof Error ? (explainDiskFailure(error) ?? error.message) : String(error);
+  if (!(error instanceof Error)) return String(error);
+  const { message, cause } = error;
+  // A request that failed says no more than that; why stands in its cause.
+  if (message === 'fetch failed' && cause) return `${message}: ${recordOf(cause).message || recordOf(cause).code}`;
+  return explainDiskFailure(error) ?? message;
 }

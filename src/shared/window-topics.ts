@@ -1,4 +1,6 @@
 import type { CommandChannelMessage } from './command-channel.js';
+import type { OpenConsentQuestion } from './consent.js';
+import type { ErrandState } from './errands.js';
 import type { JobStreamEvent } from './jobs.js';
 
 /** What a window is told of each topic that it follows. */
@@ -8,8 +10,12 @@ export type TopicEvents = {
   /** For the canvas that is open, and for each window. */
   'canvas-commands': CommandChannelMessage;
   'view-commands': CommandChannelMessage;
+  /** What models may not do without the user's yes: all that is open now. */
+  'consent-questions': OpenConsentQuestion[];
   /** One topic for each job. */
   [job: `jobs/${string}`]: JobStreamEvent;
+  /** One topic for each errand, which begins with how it stands; null while there is none. */
+  [errand: `errands/${string}`]: ErrandState | null;
 };
 
 export type Topic = keyof TopicEvents;

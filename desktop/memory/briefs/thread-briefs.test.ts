@@ -137,7 +137,7 @@ test('a brief tells of the talk, not of the files and pictures that went along',
 test('what is masked in a chat is masked in its brief', async () => {
   const { talk } = await openThreads({ settings: { ...KEYS, redactPII: true } });
   await talk(5, 'thread-1', [{ role: 'user', content: 'Write to bob@example.org' }]);
-  expect(JSON.stringify(provider.requests)).toContain('user: Write to [EMAIL]');
+  expect(JSON.stringify(provider.requests)).toContain('user: Write to [EMAIL 1]');
 });
 
 test.each([

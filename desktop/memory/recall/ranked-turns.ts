@@ -54,6 +54,10 @@ export async function rankTurns(
   }
 }
 
+export function rankByScore(found: readonly FoundMemory[]): RankedMemory[] {
+  return found.map((memory) => ({ memory, score: memory.__score ?? 0 }));
+}
+
 /** For searches that rank by more than their score says. */
 export function rankByPlace(found: readonly FoundMemory[]): RankedMemory[] {
   return found.map((memory, place) => ({ memory, score: 1 - place / found.length }));

@@ -10,7 +10,7 @@ import { findAskedTime } from './asked-time.js';
 import { createEchoTest } from './echo.js';
 import { createHypothesisWriter } from './hypotheses.js';
 import { toOneLine, writeMemoryLine } from './memory-line.js';
-import { rankByPlace, rankTurns } from './ranked-turns.js';
+import { rankByPlace, rankByScore, rankTurns } from './ranked-turns.js';
 import { type RecallSettings, readRecallSettings } from './recall-settings.js';
 import { putOldVersionsLast } from './versions.js';
 
@@ -61,8 +61,9 @@ export function createRecallLayer(services: MemoryServices): Layer {
     const ranked = await rankTurns(
       [
         rankByPlace(sharing.filter(isAlike)),
-        similar.filter(isAlike).map((memory) => ({ memory, score: memory.__score! })),
-        rankByPlace(continued.filter(isAlike)),
+        rankByScore(similar.filter(isAlike)),
+        // What was just spoken of shares most of both messages, and not only their rarest words.
+        rankByScore(continued.filter(isAlike)),
       ],
       { memoryManager, askedTime, accepts: createTellingTest(message, earlier) },
     );

@@ -319,7 +319,7 @@ test('what is masked in a chat is masked in the question for the past', async ()
     search: () => [],
   });
   await recall('Do you remember what bob@example.org wrote?');
-  expect(JSON.stringify(provider.requests)).toContain('remember what [EMAIL] wrote?');
+  expect(JSON.stringify(provider.requests)).toContain('remember what [EMAIL 1] wrote?');
 });
 
 test.each([

@@ -10,7 +10,6 @@ import { buildInspectionRequest, type InspectedCall } from '../../utils/models/c
 import { describeProviderFailure } from '../../utils/models/chat/provider-failure.js';
 import type { ToolDefinition } from '../../utils/models/chat/tool-converters.js';
 import { retryApiCall } from '../../utils/models/providers/retry-api-call.js';
-import { holdsMask, MASKED_ARGUMENTS } from '../../utils/models/redaction/mask-round.js';
 import { type ApiUsage, logApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
 import type { UsageLog } from '../../utils/models/usage-log/usage-log.js';
 import type { ChatLocalServices } from './local-services.js';
@@ -75,10 +74,7 @@ export function createChatToolkit(context: ChatContext) {
   function createToolExecutor(toolContext: JsonRecord) {
     const { createGlobalExecuteTool, memoryManager, projectIndexUtils, resolvedPaths } = context;
     const execute = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
-    return async (name: string, args: JsonRecord): Promise<unknown> => {
-      const isMasked = context.settingsManager.getSettings().redactPII && holdsMask(args);
-      return isMasked ? { error: MASKED_ARGUMENTS } : execute(name, args, toolContext);
-    };
+    return (name: string, args: JsonRecord): Promise<unknown> => execute(name, args, toolContext);
   }
 
   /** Shows the call in the payload inspector, in place of the one before. Goes right before the call itself. */

@@ -35,20 +35,25 @@ export function toDoneEvent({ text, isTruncated }: LocalText): ChatStreamEvent {
 }
 
 /**
- * Loads the model that is asked for by its file or by the name that it is shown under. Where none fits or the loading
- * fails, the model that is loaded stays.
+ * Loads the model that is asked for by its file or by the name that it is shown under, and answers its file. Where none
+ * fits, it is that of the model that is loaded; null where there is none.
  */
 export async function loadLocalModel(
   { localInference, debugLog }: ChatToolkit,
   model: string,
-): Promise<void> {
-  if (!localInference || !model) return;
+): Promise<string | null> {
+  if (!localInference) return null;
   try {
-    const { loaded, modelName } = await localInference.getStatus();
-    if (loaded && modelName === model) return;
-    const found = findDownloadedModel(await localInference.listModels(), model);
-    if (found && !(loaded && modelName === found.filename)) await localInference.loadModel(found.filename);
+    const { loaded, modelName = null } = await localInference.getStatus();
+    const found =
+      model && modelName !== model
+        ? findDownloadedModel(await localInference.listModels(), model)
+        : undefined;
+    if (!found) return loaded ? modelName : null;
+    if (modelName !== found.filename) await localInference.loadModel(found.filename);
+    return found.filename;
   } catch {
     debugLog('[chat] local model not loaded');
+    return null;
   }
 }

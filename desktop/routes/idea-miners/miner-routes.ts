@@ -16,7 +16,10 @@ import type { ProposalLists, ScanReport } from '../../utils/profile/idea-miners/
 import { requireFolder } from '../../utils/profile/profile-lists/list-requests.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 
-export type MinerRoutesContext = Pick<RouteContext, 'ideaStore' | 'resolvedPaths' | 'recordChange' | 'clock'>;
+export type MinerRoutesContext = Pick<
+  RouteContext,
+  'clock' | 'errands' | 'ideaStore' | 'recordChange' | 'resolvedPaths'
+>;
 
 type Miner<Item extends MinedProposal> = {
   lists: ProposalLists<Item>;
@@ -34,7 +37,7 @@ type MinerTexts = {
 
 /** The user has a miner look for ideas, and decides on each. Requests may name a profile by its `profileId`. */
 export function createMinerRoutes<Item extends MinedProposal>(
-  { ideaStore, resolvedPaths, recordChange, clock = systemClock }: MinerRoutesContext,
+  { errands, ideaStore, resolvedPaths, recordChange, clock = systemClock }: MinerRoutesContext,
   { lists, scan, addIdea }: Miner<Item>,
   { name, busy, idea }: MinerTexts,
 ) {
@@ -42,26 +45,33 @@ export function createMinerRoutes<Item extends MinedProposal>(
   const status: IdeaScanStatus = { scanning: false, progress: '', lastScanAt: null, lastScanResults: 0 };
   const findRoot = (profileId: unknown) => ideaStore.getProfileRoot(profileId, resolvedPaths);
 
-  router.post(`/${name}/scan`, async (req, res) => {
-    if (status.scanning) throw new Refusal(409, busy, { progress: status.progress });
-    Object.assign(status, { scanning: true, progress: 'Starting…' });
-    try {
-      const profileRoot = findRoot(recordOf(req.body).profileId);
-      if (!profileRoot) throw new Refusal(400, 'Profile not resolved');
-      mkdirSync(profileRoot, { recursive: true });
-      const answer = await scan(profileRoot, {
-        showProgress(progress) {
-          status.progress = progress;
-        },
-        noteResults(lastScanResults) {
-          Object.assign(status, { lastScanAt: new Date(clock.now()).toISOString(), lastScanResults });
-        },
-      });
-      res.json(answer);
-    } finally {
-      Object.assign(status, { scanning: false, progress: '' });
-    }
-  });
+  router.post(
+    `/${name}/scan`,
+    (_req, _res, next) => {
+      if (status.scanning) throw new Refusal(409, busy, { progress: status.progress });
+      next();
+    },
+    errands.route(name, async ({ body }, { signal, report }) => {
+      Object.assign(status, { scanning: true, progress: 'Starting…' });
+      try {
+        const profileRoot = findRoot(recordOf(body).profileId);
+        if (!profileRoot) throw new Refusal(400, 'Profile not resolved');
+        mkdirSync(profileRoot, { recursive: true });
+        return await scan(profileRoot, {
+          signal,
+          showProgress(progress) {
+            status.progress = progress;
+            report(progress);
+          },
+          noteResults(lastScanResults) {
+            Object.assign(status, { lastScanAt: new Date(clock.now()).toISOString(), lastScanResults });
+          },
+        });
+      } finally {
+        Object.assign(status, { scanning: false, progress: '' });
+      }
+    }),
+  );
 
   router.get(`/${name}/status`, (_req, res) => {
     res.json(status);

@@ -8,6 +8,7 @@ import { startTestServer } from '../../server/test-server.js';
 import { createDefaultSettings } from '../../settings/default-settings.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
+import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import * as keystoneIndexUtils from '../../utils/knowledge/keystones/keystone-index.js';
 import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createIdeaStore } from '../../utils/profile/ideas/idea-store.js';
@@ -36,6 +37,7 @@ async function start(changes: Partial<SettingsValues> = {}) {
     keystoneIndexUtils,
     getKeystoneBaseDir: () => basePath,
     ideaStore,
+    errands: createTestErrands(),
     clock,
     recordChange() {},
     debugLog() {},

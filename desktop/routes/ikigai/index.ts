@@ -5,6 +5,7 @@ import type { IkigaiAnswer } from '../../../src/shared/ikigai.js';
 import { CLOUD_PROVIDERS } from '../../../src/shared/models/catalog.js';
 import { recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
+import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { drawIkigai } from '../../utils/profile/ikigai/draw-ikigai.js';
 import { createIkigaiStore } from '../../utils/profile/ikigai/ikigai-store.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
@@ -15,6 +16,7 @@ type IkigaiRoutesContext = Pick<
   | 'activeProfileId'
   | 'clock'
   | 'debugLog'
+  | 'errands'
   | 'getModelForProvider'
   | 'notebookManager'
   | 'resolvedPaths'
@@ -22,7 +24,7 @@ type IkigaiRoutesContext = Pick<
 >;
 
 export function createIkigaiRoutes(context: IkigaiRoutesContext) {
-  const { clock = systemClock, resolvedPaths } = context;
+  const { clock = systemClock, errands, resolvedPaths } = context;
   const ikigai = createIkigaiStore({ profileRoot: dirname(resolvedPaths.memoryPath), clock });
   const services = { ...context, ikigai };
   const router = Router();
@@ -33,12 +35,17 @@ export function createIkigaiRoutes(context: IkigaiRoutesContext) {
     async (_req, res) => void res.json({ doc: await ikigai.read() } satisfies IkigaiAnswer),
   );
 
-  router.post('/ikigai/generate', onFailure({ error: 'Generation failed' }), async (req, res) => {
-    const wanted = recordOf(req.body).provider || 'anthropic';
-    const provider = CLOUD_PROVIDERS.find((each) => each === wanted);
-    if (!provider) throw new Refusal(400, `Unknown provider: ${wanted}`);
-    res.json({ success: true, doc: await drawIkigai(services, provider) } satisfies IkigaiAnswer);
-  });
+  router.post(
+    '/ikigai/generate',
+    onFailure({ error: 'Generation failed' }),
+    errands.route('ikigai', async (req, { signal }) => {
+      const wanted = recordOf(req.body).provider || 'anthropic';
+      const provider = CLOUD_PROVIDERS.find((each) => each === wanted);
+      if (!provider) throw new Refusal(400, `Unknown provider: ${wanted}`);
+      const doc = await drawIkigai(withStop(services, signal), provider);
+      return { success: true, doc } satisfies IkigaiAnswer;
+    }),
+  );
 
   router.post('/ikigai/update', onFailure({ error: 'Update failed' }), async (req, res) => {
     const doc = await ikigai.edit((stored) => {

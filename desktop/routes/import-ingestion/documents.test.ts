@@ -63,7 +63,7 @@ test('a document is kept whole, with what a model makes of its beginning', async
   const [request] = provider.requests;
   expect(request).toMatchObject({ path: '/v1/chat/completions', model: 'gpt-4o-mini' });
   const sent = JSON.stringify(request!.body);
-  expect(sent).toContain('[EMAIL]');
+  expect(sent).toContain('[EMAIL 1]');
   expect(sent.match(/rope /g)!.length).toBeLessThan(10_001);
 
   const { documents, read } = await readLibrary();

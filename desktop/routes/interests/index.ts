@@ -8,7 +8,7 @@ import type {
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 
-export function createInterestsRoutes({ interests }: Pick<RouteContext, 'interests'>) {
+export function createInterestsRoutes({ interests, errands }: Pick<RouteContext, 'interests' | 'errands'>) {
   const router = Router();
 
   router.get('/interests', async ({ query }, res) => {
@@ -22,9 +22,10 @@ export function createInterestsRoutes({ interests }: Pick<RouteContext, 'interes
     res.json({ item: await interests.add(recordOf(body)) } satisfies InterestAnswer);
   });
 
-  router.post('/interests/mine-from-profile', async (_req, res) => {
-    res.json((await interests.mine()) satisfies MinedInterests);
-  });
+  router.post(
+    '/interests/mine-from-profile',
+    errands.route('interests', (_req, { signal }): Promise<MinedInterests> => interests.mine(signal)),
+  );
 
   router.patch('/interests/:id', async ({ params, body }, res) => {
     res.json({ item: await interests.edit(params.id, recordOf(body)) } satisfies InterestAnswer);

@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { startTestServer } from '../../server/test-server.js';
+import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { startTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createInterests } from '../../utils/profile/interests/interests.js';
 import { createInterestsRoutes } from './index.js';
@@ -13,7 +14,7 @@ const resolvedPaths = { memoryPath: join(profileRoot, 'memories') };
 const clock = createTestClock();
 const { provider, ...writer } = await startTestWriter();
 const interests = createInterests({ ...writer, resolvedPaths, debugLog: () => {}, clock });
-const api = await startTestServer(createInterestsRoutes({ interests }));
+const api = await startTestServer(createInterestsRoutes({ interests, errands: createTestErrands() }));
 
 afterAll(() => rm(profileRoot, { recursive: true }));
 beforeEach(async () => {

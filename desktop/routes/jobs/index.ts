@@ -18,6 +18,7 @@ import { createConsolidationRoutes } from './consolidation.js';
 import { createDreamCycleRoutes } from './dream-cycle.js';
 import { createDreamSettingsRoutes } from './dream-settings.js';
 import { createEmbeddingRoutes } from './embeddings.js';
+import { createErrandRoutes } from './errands.js';
 import { createJobListRoutes } from './job-list.js';
 import { createNightlyRoutes } from './nightly.js';
 import { createSingleJobRoutes } from './single-job.js';
@@ -25,7 +26,10 @@ import { createSingleJobRoutes } from './single-job.js';
 export { parseReflectionVerdict } from '../../utils/jobs/dream-cycle/persona/parse-reflection-verdict.js';
 export { selectReflectionEntries } from '../../utils/jobs/dream-cycle/persona/select-reflection-entries.js';
 
-type JobRoutesContext = Pick<RouteContext, 'clock' | 'debugLog' | 'desktopApp' | 'windowTopics'> &
+type JobRoutesContext = Pick<
+  RouteContext,
+  'clock' | 'debugLog' | 'desktopApp' | 'errands' | 'reloadAnswers' | 'windowTopics'
+> &
   DreamServices;
 
 /** The start of the application has enough to do. */
@@ -33,9 +37,9 @@ const STARTUP_PROCESSING_DELAY_MS = 45_000;
 
 /** Background work. The router carries `jobHelpers`, by which other features register theirs. */
 export function createJobRoutes(context: JobRoutesContext) {
-  const { debugLog, debugLogPath, memoryManager } = context;
+  const { debugLog, debugLogPath, memoryManager, reloadAnswers } = context;
   const history = createJobHistory({ path: join(dirname(debugLogPath), 'job-history.jsonl') });
-  const registry = createJobRegistry({ history, debugLog });
+  const registry = createJobRegistry({ history, debugLog, onEnd: () => reloadAnswers('') });
   // A consolidation starts other jobs when it ends.
   const startJob = (type: string, options?: JsonRecord): BackgroundJob => jobs.startJob(type, options);
   const jobs = createInternalJobs({
@@ -60,6 +64,7 @@ export function createJobRoutes(context: JobRoutesContext) {
     createDreamSettingsRoutes(context),
     createConsolidationRoutes({ ...context, queueJob: jobs.queueJob }),
     createNightlyRoutes({ ...context, nightly }),
+    createErrandRoutes(context),
     // Comes last: its paths with `:id` would also take those of the others.
     createSingleJobRoutes({ registry, windowTopics: context.windowTopics }),
   );

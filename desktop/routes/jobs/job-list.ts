@@ -2,7 +2,7 @@ import { Router } from 'express';
 import type { JobHistoryAnswer, JobList, StartedJob } from '../../../src/shared/jobs.js';
 import { recordOf } from '../../../src/shared/unknown-values.js';
 import type { InternalJobs } from '../../utils/jobs/registry/internal-jobs.js';
-import type { JobHistory } from '../../utils/jobs/registry/job-history.js';
+import { type JobHistory, MAX_HISTORY_DAYS } from '../../utils/jobs/registry/job-history.js';
 import type { JobRegistry } from '../../utils/jobs/registry/job-registry.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 
@@ -12,7 +12,6 @@ type JobListServices = Pick<InternalJobs, 'startJob'> & {
 };
 
 const DEFAULT_HISTORY_DAYS = 7;
-const MAX_HISTORY_DAYS = 30;
 
 export function createJobListRoutes({ registry, history, startJob }: JobListServices) {
   const router = Router();

@@ -6,6 +6,7 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
+import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { createNotificationStore } from '../../utils/jobs/notifications/notification-store.js';
 import { createInternalJobs, type JobReport, type JobRun } from '../../utils/jobs/registry/internal-jobs.js';
 import { createJobHelpers } from '../../utils/jobs/registry/job-helpers.js';
@@ -253,6 +254,30 @@ test('the history goes back as far as asked, past damaged lines', async () => {
   expect((await readHistory()).entries.length).toBeGreaterThan(2);
 });
 
+test('the history keeps no words of a memory, and nothing for longer than it is shown', async () => {
+  const memory = 'My sister "Ada" owes me money';
+  const old = { id: 'old', finishedAt: new Date(clock.now()).toISOString(), result: { samples: [memory] } };
+  await appendFile(historyPath, `${JSON.stringify(old)}\n`);
+  const end = async () => {
+    const job = jobHelpers.startExternalJob('import-cursor');
+    jobHelpers.completeExternalJob(job, { count: 3, memory, kinds: { note: 1 }, samples: [{ memory }] });
+    const cancelled = registry.createJob('dream-cycle');
+    registry.appendLog(cancelled, `Archived "${memory}"`);
+    registry.endJob(cancelled, { status: 'cancelled' });
+    return readHistory();
+  };
+  const { entries } = await end();
+  expect(entries.slice(0, 3)).toMatchObject([
+    { lastLog: 'Archived "…"' },
+    { result: { count: 3, kinds: { note: 1 } } },
+    { id: 'old' },
+  ]);
+  expect(await readFile(historyPath, 'utf8')).not.toContain('sister');
+  await clock.advance(31 * 24 * 60 * 60 * 1000);
+  await end();
+  expect((await readFile(historyPath, 'utf8')).trim().split('\n')).toHaveLength(2);
+});
+
 test('what cannot be done is refused', async () => {
   const job = await start('constructor');
   expect(job).toMatchObject({ status: 'failed', error: 'Unknown job type: constructor' });
@@ -279,6 +304,8 @@ test('the server lends the job list to other features, and links two memories by
     debugLogPath: join(logsDir, 'debug.log'),
     clock,
     windowTopics: createWindowTopics(),
+    errands: createTestErrands(),
+    reloadAnswers() {},
     memoryManager,
     resolvedPaths: { memoryPath, projectsPath: '', codebasePath: '' },
     activeProfileId: 'tester',

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:http';
@@ -35,20 +36,26 @@ const api = await startTestServer(
 
 /** Plays the hub: it has one model, and another whose download never ends. */
 const WEIGHTS = Buffer.alloc(12 * 1024 ** 2, 'GGUF');
+const HALF = WEIGHTS.length / 2;
+const SOUND = { weights: WEIGHTS, isSilent: false, breaksOff: false };
+const hubState = { ...SOUND };
 const hub = createServer((req, res) => {
   const path = req.url ?? '';
+  const { weights, isSilent, breaksOff } = hubState;
+  if (isSilent) return;
   if (path.startsWith('/v2/org/Owl-GGUF/manifests/')) {
     res.end(JSON.stringify({ ggufFile: { rfilename: path.endsWith('SLOW') ? 'slow.gguf' : 'owl.gguf' } }));
-  } else if (path.includes('.gguf')) {
-    const [, from = 0, to = WEIGHTS.length - 1] = /bytes=(\d+)-(\d+)?/.exec(req.headers.range ?? '') ?? [];
-    const part = WEIGHTS.subarray(Number(from), Number(to) + 1);
+  } else if (path.includes('.gguf') && !(breaksOff && req.headers.range)) {
+    const [, from = 0] = /bytes=(\d+)-/.exec(req.headers.range ?? '') ?? [];
+    const part = weights.subarray(Number(from));
     res.writeHead(req.headers.range ? 206 : 200, {
-      'accept-ranges': 'bytes',
       'content-length': part.length,
-      'content-range': `bytes ${from}-${to}/${WEIGHTS.length}`,
+      'x-linked-size': weights.length,
+      'x-linked-etag': `"${createHash('sha256').update(weights).digest('hex')}"`,
     });
     if (req.method === 'HEAD') res.end();
     else if (path.includes('slow')) res.write(part.subarray(1));
+    else if (breaksOff) res.write(part.subarray(0, HALF), () => setTimeout(() => res.destroy(), 100));
     else res.end(part);
   } else {
     res.writeHead(404).end();
@@ -66,6 +73,7 @@ afterAll(async () => {
 beforeEach(async () => {
   for (const name of await readdir(modelsDir)) await rm(join(modelsDir, name));
   settings = createDefaultSettings('');
+  Object.assign(hubState, SOUND);
 });
 
 const listFiles = async () => (await readdir(modelsDir)).sort();
@@ -111,6 +119,54 @@ test('a download ends with its caller, and leaves nothing behind', async () => {
   caller.abort();
   await expect(response.text()).rejects.toThrow();
   await vi.waitUntil(async () => (await listFiles()).length === 0, { timeout: 60_000 });
+});
+
+const NEWER = Buffer.alloc(WEIGHTS.length, 'GGML');
+test.each([
+  ['from where it stopped', WEIGHTS],
+  ['from the beginning when the hub has another version by now', NEWER],
+])('a download that broke off goes on %s', async (_, weights) => {
+  const modelUri = 'hf:org/Owl-GGUF:Q4_0';
+  hubState.breaksOff = true;
+  expect((await download({ modelUri })).at(-1)).toMatchObject({ type: 'error' });
+  expect(await api.get('/local-models/list')).toMatchObject({ body: { models: [] } });
+  const filename = 'hf_org_Owl.Q4_0.gguf.part';
+  expect(await api.get('/local-models/unfinished')).toMatchObject({
+    body: { downloads: [{ filename, modelUri, receivedMB: 6, totalMB: 12 }] },
+  });
+
+  Object.assign(hubState, { breaksOff: false, weights });
+  const [first] = await download({ modelUri });
+  expect(first.downloadedSize).toBe(weights === WEIGHTS ? HALF : 0);
+  expect(weights.equals(await readFile(join(modelsDir, 'hf_org_Owl.Q4_0.gguf')))).toBe(true);
+  expect(await listFiles()).toEqual(['hf_org_Owl.Q4_0.gguf']);
+});
+
+test('what is left of downloads can be removed', async () => {
+  hubState.breaksOff = true;
+  await download({ modelUri: 'hf:org/Owl-GGUF:Q4_0' });
+  await writeFile(join(modelsDir, 'old.gguf.ipull'), 'from another program');
+  const { downloads } = (await api.get('/local-models/unfinished')).body;
+  expect(downloads).toHaveLength(2);
+  for (const { filename } of downloads) await api.delete(`/local-models/unfinished/${filename}`);
+  expect(await listFiles()).toEqual([]);
+});
+
+test('a download that was stopped before the hub has said a word can begin anew', async () => {
+  hubState.isSilent = true;
+  const caller = new AbortController();
+  const response = await api.request('/local-models/download', {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ modelUri: 'hf:org/Owl-GGUF:Q4_0' }),
+    signal: caller.signal,
+  });
+  caller.abort();
+  await expect(response.text()).rejects.toThrow();
+  hubState.isSilent = false;
+  await vi.waitFor(async () =>
+    expect((await download({ modelUri: 'hf:org/Owl-GGUF:Q4_0' })).at(-1)).toMatchObject({ type: 'done' }),
+  );
 });
 
 test('what the hub does not have, and what leads elsewhere, is told', async () => {

@@ -3,6 +3,7 @@ import type {
   LocalModelList,
   LocalModelStatus,
   RecommendedModelList,
+  UnfinishedDownloadList,
 } from '../../../src/shared/models/local-models.js';
 import { errorMessage } from '../../../src/shared/unknown-values.js';
 import { LocalModelLoadError } from '../../utils/models/local-models/engine/load-error.js';
@@ -53,6 +54,16 @@ export function createModelRoutes(context: LocalModelRoutesContext) {
 
   router.post('/local-models/unload', async (_req, res) => {
     await requireEngine(context).unloadModel({ isUrgent: true });
+    res.json({ success: true });
+  });
+
+  router.get('/local-models/unfinished', async (_req, res) => {
+    const downloads = await requireEngine(context).listUnfinished();
+    res.json({ downloads } satisfies UnfinishedDownloadList);
+  });
+
+  router.delete('/local-models/unfinished/:filename', async (req, res) => {
+    await requireEngine(context).removeUnfinished(req.params.filename);
     res.json({ success: true });
   });
 

@@ -11,13 +11,18 @@ import type {
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { isDateKey } from '../../utils/feeds/news/digest-store.js';
+import { NEWS_SCAN } from '../../utils/feeds/news/news.js';
 import { readTimePart } from '../../utils/feeds/news/news-settings.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 
 /** A scan calls the application's own API, which has to answer by then. */
 const FIRST_ARMING_DELAY_MS = 5000;
 
-export function createNewsRoutes({ news, clock = systemClock }: Pick<RouteContext, 'news' | 'clock'>) {
+export function createNewsRoutes({
+  news,
+  errands,
+  clock = systemClock,
+}: Pick<RouteContext, 'news' | 'errands' | 'clock'>) {
   const router = Router();
   clock.after(FIRST_ARMING_DELAY_MS, () => void news.armNewsSchedule());
 
@@ -52,19 +57,26 @@ export function createNewsRoutes({ news, clock = systemClock }: Pick<RouteContex
     res.json({ digest: await findDigest(params.date, 'digest not found') } satisfies NewsDigestAnswer);
   });
 
-  router.post('/news/deep-read', async ({ body }, res) => {
-    const { date, url: named, force } = recordOf(body);
-    const url = textOf(named).trim();
-    const day = requireDate(textOf(date).trim());
-    if (!url) throw new Refusal(400, 'url is required');
-    const digest = await findDigest(day, 'digest not found for date');
-    const result = await news.readDeeper(digest, { url, force: force === true });
-    if (!result) throw new Refusal(404, 'URL not found in this digest');
-    res.json(result satisfies NewsDeepReadResult);
-  });
+  router.post(
+    '/news/deep-read',
+    errands.route(
+      ({ body }) => `deep-read/${textOf(recordOf(body).url).trim()}`,
+      async ({ body }, { signal }) => {
+        const { date, url: named, force } = recordOf(body);
+        const url = textOf(named).trim();
+        const day = requireDate(textOf(date).trim());
+        if (!url) throw new Refusal(400, 'url is required');
+        const digest = await findDigest(day, 'digest not found for date');
+        const result = await news.readDeeper(digest, { url, force: force === true, signal });
+        if (!result) throw new Refusal(404, 'URL not found in this digest');
+        return result satisfies NewsDeepReadResult;
+      },
+    ),
+  );
 
-  router.post('/news/scan', onFailure({ success: false, reason: 'unhandled' }), async (_req, res) => {
-    res.json((await news.runScan()) satisfies NewsScanResult);
+  router.post('/news/scan', onFailure({ success: false, reason: 'unhandled' }), (req, res) => {
+    const answer: Promise<NewsScanResult> = news.runScan();
+    return errands.respond(req, res, { errand: NEWS_SCAN, answer });
   });
 
   function describeSchedule(settings: NewsSettings): NewsSchedule {

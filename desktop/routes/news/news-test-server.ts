@@ -8,6 +8,7 @@ import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { type JsonRecord, textOf } from '../../../src/shared/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createNews } from '../../utils/feeds/news/news.js';
+import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { createNotificationStore } from '../../utils/jobs/notifications/notification-store.js';
 import { startTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createSafeFetch } from '../../utils/system/http/safe-fetch.js';
@@ -50,7 +51,7 @@ export async function startNewsServer() {
   const { provider, settings, settingsManager, writeText } = await startTestWriter({
     tavilyApiKey: 'tvly-secret',
   });
-  const context = { debugLog: () => {}, clock };
+  const context = { debugLog: () => {}, clock, errands: createTestErrands() };
   const news = createNews({
     ...context,
     resolvedPaths,

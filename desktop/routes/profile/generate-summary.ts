@@ -1,8 +1,10 @@
-import { Router } from 'express';
+import { type Request, Router } from 'express';
 import { runAs } from '../../../src/backend/common/audience.js';
 import type { GeneratedSummary } from '../../../src/shared/profile.js';
 import { listUserFacts } from '../../../src/shared/profile-portrait.js';
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
+import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import {
   gatherExtraContextSources,
   KEYSTONES_HEADING,
@@ -26,11 +28,13 @@ const WRITERS = new Map<string, PortraitWriter>([
 
 /** Has a model describe the user from their memories, and makes that the base of their profile. */
 export function createGenerateSummaryRoute(services: ProfileServices) {
-  const { memoryManager, profileStore } = services;
+  const { errands, memoryManager, profileStore } = services;
 
-  return Router().post('/generate-summary', async (req, res) => {
+  return Router().post('/generate-summary', errands.route('portrait', generate, { endsWithPart: true }));
+
+  async function generate({ body }: Request, { signal }: ErrandRun): Promise<GeneratedSummary> {
     requireMemoryStore(memoryManager);
-    const { provider, includeKeystones, includeTimeline } = recordOf(req.body);
+    const { provider, includeKeystones, includeTimeline } = recordOf(body);
     const writer = WRITERS.get(textOf(provider).toLowerCase()) ?? 'openai';
     const sources = {
       includeKeystones: Boolean(includeKeystones),
@@ -39,15 +43,18 @@ export function createGenerateSummaryRoute(services: ProfileServices) {
     // Programs outside read what is written from it.
     const { packet, extraContext } = await runAs('outside', () => composePacket(sources));
 
-    const summary = await writePortrait(services, writer, packet);
+    const stoppable = withStop(services, signal);
+    const summary = await writePortrait(stoppable, writer, packet, signal);
+    // From here on all of it is stored, whatever is left out.
+    signal.throwIfAborted();
     const isLocal = writer === 'local';
     await replaceGeneratedSummary(memoryManager, { summary, isLocal });
-    const canonicalPromotion = await promoteSummaryToCanonical(services, {
+    const canonicalPromotion = await promoteSummaryToCanonical(stoppable, {
       summary,
       trigger: 'auto-generate',
       isLocal,
     });
-    res.json({
+    return {
       summary,
       canonicalPromotion,
       rawData: packet,
@@ -55,8 +62,8 @@ export function createGenerateSummaryRoute(services: ProfileServices) {
         keystones: extraContext.includes(KEYSTONES_HEADING),
         timeline: extraContext.includes(TIMELINE_HEADING),
       },
-    } satisfies GeneratedSummary);
-  });
+    };
+  }
 
   async function composePacket(sources: { includeKeystones: boolean; includeTimeline: boolean }) {
     const lines = await selectSummarizableMemories(await memoryManager.getMemories());

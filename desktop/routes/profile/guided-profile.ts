@@ -8,6 +8,7 @@ import type {
   SuggestionRequest,
 } from '../../../src/shared/guided-profile.js';
 import { isRecord, listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { toAnswers } from '../../utils/profile/guided-profile/answer-fields.js';
 import { applyGuidedAnswers } from '../../utils/profile/guided-profile/apply-answers.js';
 import { finalizeProfile } from '../../utils/profile/guided-profile/finalize-profile.js';
@@ -19,7 +20,7 @@ import type { ProfileServices } from './profile-routes-context.js';
 
 /** Fills the profile by questions to the user, in place of a model's reading of their memories. */
 export function createGuidedProfileRoutes(services: ProfileServices) {
-  const { profileStore } = services;
+  const { errands, profileStore } = services;
   const router = Router();
 
   router.get('/profile/questions', (_req, res) => {
@@ -32,10 +33,14 @@ export function createGuidedProfileRoutes(services: ProfileServices) {
     res.json({ prefilled: toAnswers(profile) } satisfies GuidedPrefill);
   });
 
-  router.post('/profile/guided/suggest', async (req, res) => {
-    const answer = await suggestAnswer(services, readSuggestionRequest(req.body));
-    res.json(answer satisfies GuidedSuggestion);
-  });
+  router.post(
+    '/profile/guided/suggest',
+    errands.route(
+      ({ body }) => `suggestion/${textOf(recordOf(body).questionId)}`,
+      ({ body }, { signal }): Promise<GuidedSuggestion> =>
+        suggestAnswer(withStop(services, signal), readSuggestionRequest(body)),
+    ),
+  );
 
   router.post('/profile/guided/apply', async (req, res) => {
     const { baseline, answers } = recordOf(req.body);

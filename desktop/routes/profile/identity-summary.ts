@@ -2,6 +2,7 @@ import { Router } from 'express';
 import type { CurrentSummary, SavedSummary } from '../../../src/shared/profile.js';
 import { readSummary } from '../../../src/shared/profile-portrait.js';
 import { recordOf } from '../../../src/shared/unknown-values.js';
+import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import {
   findIdentitySummary,
   isLocalSummary,
@@ -13,7 +14,7 @@ import { type ProfileServices, requireMemoryStore } from './profile-routes-conte
 
 /** The prose about the user, which searches find among the memories and readers in the profile. */
 export function createIdentitySummaryRoutes(services: ProfileServices) {
-  const { memoryManager, profileStore } = services;
+  const { errands, memoryManager, profileStore } = services;
   const router = Router();
 
   router.get('/identity-summary', async (_req, res) => {
@@ -21,19 +22,22 @@ export function createIdentitySummaryRoutes(services: ProfileServices) {
     res.json({ summary: await memoryManager.getIdentitySummary() });
   });
 
-  router.post('/identity-summary', async (req, res) => {
-    requireMemoryStore(memoryManager);
-    const { summary } = recordOf(req.body);
-    if (typeof summary !== 'string') throw new Refusal(400, 'summary must be string');
-    const isLocal = await isLocalSummary(memoryManager, summary);
-    await replaceUserSummary(memoryManager, summary);
-    const canonicalPromotion = await promoteSummaryToCanonical(services, {
-      summary,
-      trigger: 'identity-save',
-      isLocal,
-    });
-    res.json({ ok: true, canonicalPromotion } satisfies SavedSummary);
-  });
+  router.post(
+    '/identity-summary',
+    errands.route('identity', async ({ body }, { signal }) => {
+      requireMemoryStore(memoryManager);
+      const { summary } = recordOf(body);
+      if (typeof summary !== 'string') throw new Refusal(400, 'summary must be string');
+      const isLocal = await isLocalSummary(memoryManager, summary);
+      await replaceUserSummary(memoryManager, summary);
+      const canonicalPromotion = await promoteSummaryToCanonical(withStop(services, signal), {
+        summary,
+        trigger: 'identity-save',
+        isLocal,
+      });
+      return { ok: true, canonicalPromotion } satisfies SavedSummary;
+    }),
+  );
 
   router.post('/identity-summary/sync', async (_req, res) => {
     requireMemoryStore(memoryManager);

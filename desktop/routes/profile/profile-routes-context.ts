@@ -6,6 +6,7 @@ import { Refusal } from '../../utils/system/http/refusal.js';
 export type ProfileRoutesContext = Pick<
   RouteContext,
   | 'debugLog'
+  | 'errands'
   | 'getProfileDir'
   | 'memoryManager'
   | 'keystoneIndexUtils'

@@ -5,6 +5,7 @@ import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import type { FakeProvider } from '../../testing/fake-provider.js';
 import { createProjectIndex } from '../../utils/canvas/projects/project-index.js';
+import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import * as keystoneIndexUtils from '../../utils/knowledge/keystones/keystone-index.js';
 import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createProfileRoutes } from './index.js';
@@ -42,6 +43,7 @@ export async function startProfileServer({
   const api = await startTestServer(
     createProfileRoutes({
       debugLog: () => {},
+      errands: createTestErrands(),
       getProfileDir: () => profileDir,
       memoryManager: memory,
       keystoneIndexUtils,

@@ -6,6 +6,7 @@ import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { createProjectIndex } from '../../utils/canvas/projects/project-index.js';
+import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createProfileRoutes } from './index.js';
 
@@ -18,6 +19,7 @@ const { memory } = await createTestStore().open();
 const api = await startTestServer(
   createProfileRoutes({
     debugLog: () => {},
+    errands: createTestErrands(),
     getProfileDir: () => profileDir,
     memoryManager: memory,
     getKeystoneBaseDir: () => profileDir,

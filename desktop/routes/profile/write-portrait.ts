@@ -4,6 +4,7 @@ import type { SettingsValues } from '../../settings/settings.js';
 import { findDownloadedModel } from '../../utils/models/local-models/find-downloaded-model.js';
 import type { LocalInference } from '../../utils/models/local-models/local-inference-types.js';
 import { pickDefaultModel } from '../../utils/models/model-policy/default-model.js';
+import { orStopped } from '../../utils/models/model-policy/write-text.js';
 import { hasApiKey } from '../../utils/models/providers/provider-keys.js';
 import { PORTRAIT_PROMPT } from '../../utils/profile/profile-summary/portrait-prompt.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
@@ -28,8 +29,11 @@ export function writePortrait(
   services: PortraitServices,
   writer: PortraitWriter,
   packet: string,
+  signal: AbortSignal,
 ): Promise<string> {
-  return writer === 'local' ? askLocalModel(services, packet) : askProvider(services, writer, packet);
+  return writer === 'local'
+    ? orStopped(askLocalModel(services, packet), signal)
+    : askProvider(services, writer, packet);
 }
 
 async function askProvider(

@@ -118,7 +118,7 @@ test('notes are masked as chats are', async () => {
   const { id } = await create('Crew');
   await patch(id, { contextBlocks: [{ content: 'Write to ann@example.org' }] });
   expect(await readWhenDone(id)).toMatchObject({ contextSummaryStatus: 'idle' });
-  expect(JSON.stringify(provider.requests[0]?.body)).toContain('Write to [EMAIL]');
+  expect(JSON.stringify(provider.requests[0]?.body)).toContain('Write to [EMAIL 1]');
 });
 
 test('notes that are meant for a model on this machine never go to a provider', async () => {

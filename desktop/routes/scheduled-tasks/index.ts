@@ -17,6 +17,7 @@ import { createRunRoute } from './run.js';
 type TaskRoutesContext = Pick<
   RouteContext,
   | 'debugLog'
+  | 'errands'
   | 'settingsManager'
   | 'activeProfileId'
   | 'KESTRELBAY_ROOT'

@@ -1,13 +1,14 @@
-import { Router } from 'express';
+import { type Request, Router } from 'express';
 import type { ScheduledTask, TaskRunAnswer } from '../../../src/shared/scheduled-tasks.js';
 import type { RouteContext } from '../../server/route-context.js';
+import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import type { ScheduledTaskStore } from '../../utils/jobs/scheduled-tasks/scheduled-task-store.js';
 import { createTaskLLMHelpers } from '../../utils/jobs/scheduled-tasks/task-models.js';
-import { runScheduledTask } from '../../utils/jobs/scheduled-tasks/task-runner.js';
+import { nameRun, runScheduledTask } from '../../utils/jobs/scheduled-tasks/task-runner.js';
 
 type RunContext = Pick<
   RouteContext,
-  'localInference' | 'settingsManager' | 'debugLog' | 'clock' | 'writeMemo'
+  'localInference' | 'settingsManager' | 'debugLog' | 'clock' | 'errands' | 'writeMemo'
 > & {
   store: ScheduledTaskStore;
   requireTask: (id: string) => Promise<ScheduledTask>;
@@ -17,10 +18,15 @@ type RunContext = Pick<
 
 /** Runs a task at once, armed or not, and answers when it has ended. */
 export function createRunRoute(context: RunContext) {
-  const { store, requireTask, getRoot, isExecutionEnabled, debugLog, clock } = context;
+  const { errands, store, requireTask, getRoot, isExecutionEnabled, debugLog, clock } = context;
   const models = createTaskLLMHelpers(context);
 
-  return Router().post('/scheduled-tasks/:id/run', async (req, res) => {
+  return Router().post(
+    '/scheduled-tasks/:id/run',
+    errands.route(({ params }) => nameRun(params), runTask, { endsWithPart: true }),
+  );
+
+  async function runTask(req: Request<{ id: string }>, { signal }: ErrandRun): Promise<TaskRunAnswer> {
     const task = await requireTask(req.params.id);
     // The address by which the caller has reached this server.
     const outputUrlBase = `${req.protocol}://${req.get('host')}/api/scheduled-tasks/${task.id}/output`;
@@ -31,6 +37,7 @@ export function createRunRoute(context: RunContext) {
       triggeredBy: 'manual',
       ...models,
       outputUrlBase: task.exposeHttp ? outputUrlBase : null,
+      signal,
       executionEnabled: isExecutionEnabled(),
       debugLog,
       clock,
@@ -38,10 +45,9 @@ export function createRunRoute(context: RunContext) {
     if ('disabled' in run) {
       const error =
         'Scheduled task execution is turned off. Turn it on under Tasks → Scheduled to run task code.';
-      res.json({ ...run, error } satisfies TaskRunAnswer);
-      return;
+      return { ...run, error };
     }
     await store.appendRunHistory(task.id, run);
-    res.json({ run } satisfies TaskRunAnswer);
-  });
+    return { run };
+  }
 }

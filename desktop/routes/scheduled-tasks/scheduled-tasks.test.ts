@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { startTestServer } from '../../server/test-server.js';
+import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { createScheduledTasksRoutes } from './index.js';
 
 // Profiles may lie in a hidden folder.
@@ -16,6 +17,7 @@ const shown: string[] = [];
 const api = await startTestServer(
   createScheduledTasksRoutes({
     debugLog: () => {},
+    errands: createTestErrands(),
     settingsManager: {
       getSettings: () => settings,
       saveSettings: (changes: object) => Object.assign(settings, changes),

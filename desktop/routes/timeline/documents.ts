@@ -1,8 +1,9 @@
-import { Router } from 'express';
+import { type Request, Router } from 'express';
 import multer, { memoryStorage } from 'multer';
 import type { DocumentExtraction } from '../../../src/shared/timeline.js';
 import { errorMessage } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
+import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { extractTextFromBuffer } from '../../utils/knowledge/timeline/documents/document-chunks.js';
 import {
   createDocumentEvents,
@@ -23,30 +24,37 @@ const docUpload = multer({
 });
 
 export function createDocumentRoutes(
-  services: DocumentEventsServices & Pick<RouteContext, 'recordChange'>,
+  services: DocumentEventsServices & Pick<RouteContext, 'errands' | 'recordChange'>,
   timeline: Timeline,
   proposals: Proposals,
 ) {
   const proposeFromDocument = createDocumentEvents(services, timeline, proposals);
   const router = Router();
 
-  router.post('/timeline/extract-from-document', docUpload.single('file'), async ({ file }, res) => {
+  router.post(
+    '/timeline/extract-from-document',
+    docUpload.single('file'),
+    services.errands.route('timeline-document', extract, { endsWithPart: true, forCallerAlone: true }),
+  );
+
+  async function extract({ file }: Request, { signal, report }: ErrandRun): Promise<DocumentExtraction> {
     if (!file) throw new Refusal(400, 'No file uploaded');
     const filename = file.originalname || 'document';
+    report(filename);
     const text = await extractTextFromBuffer(file.buffer, filename).catch((error: unknown) => {
       throw new Refusal(415, `Text extraction failed: ${errorMessage(error)}`);
     });
     if (text.length < MIN_TEXT_LENGTH) {
       throw new Refusal(415, 'Document appears to be empty or unreadable');
     }
-    const result = await proposeFromDocument(text, filename, () => res.destroyed);
+    const result = await proposeFromDocument(text, filename, () => signal.aborted);
     const { proposalCount } = result;
     if (proposalCount > 0) {
       const detail = `Document extraction from "${filename}": ${proposalCount} proposals`;
       services.recordChange('timeline', detail);
     }
-    res.json({ ...result, totalChars: text.length, filename } satisfies DocumentExtraction);
-  });
+    return { ...result, totalChars: text.length, filename };
+  }
 
   return router;
 }

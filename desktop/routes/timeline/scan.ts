@@ -5,6 +5,7 @@ import type { Proposals } from '../../utils/knowledge/timeline/proposals.js';
 import {
   createMemoryScan,
   type MemoryScanServices,
+  TIMELINE_SCAN,
 } from '../../utils/knowledge/timeline/scan/memory-scan.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 
@@ -16,7 +17,10 @@ export function createScanRoutes(services: MemoryScanServices, proposals: Propos
     const mode = recordOf(req.body).mode === 'quick' ? 'quick' : 'full';
     const jobId = memoryScan.startScan(mode);
     if (!jobId) throw new Refusal(409, 'scan already running', { jobId: memoryScan.getStatus().jobId });
-    res.json({ jobId, mode });
+    return services.errands.respond(req, res, {
+      errand: TIMELINE_SCAN,
+      answer: Promise.resolve({ jobId, mode }),
+    });
   });
 
   router.get('/timeline/scan/status', (_req, res) => {

@@ -7,6 +7,7 @@ import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { createTestSettings } from '../../settings/test-settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
+import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createTimelineRoutes } from './index.js';
 
@@ -29,6 +30,7 @@ export async function startTimeline(changes: Partial<SettingsValues> = {}) {
   const changeLog: string[] = [];
   const router = createTimelineRoutes({
     KESTRELBAY_ROOT: dirname(basePath),
+    errands: createTestErrands(),
     memoryManager: memory,
     // What a test leaves out, the code under test does not use.
     settingsManager: settingsManager as never,

@@ -12,6 +12,7 @@ type TweetDraftsContext = Pick<
   RouteContext,
   | 'clock'
   | 'debugLog'
+  | 'errands'
   | 'getMemoryManager'
   | 'getProfileDir'
   | 'notificationStore'

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { TweetsProfileAnswer } from '../../../src/shared/tweet-drafts.js';
-import { recordOf } from '../../../src/shared/unknown-values.js';
+import type { TweetsProfile, TweetsProfileAnswer } from '../../../src/shared/tweet-drafts.js';
+import { type JsonRecord, recordOf } from '../../../src/shared/unknown-values.js';
 import { findManagedTask, isStale, syncManagedTask } from '../../utils/feeds/tweet-drafts/managed-task.js';
 import { applyChanges, changeProfile, readProfile } from '../../utils/feeds/tweet-drafts/tweets-profile.js';
 import { createScheduledTaskStore } from '../../utils/jobs/scheduled-tasks/scheduled-task-store.js';
@@ -25,8 +25,11 @@ export function createProfileRoutes(context: DraftsContext) {
     onFailure({ error: 'Failed to save profile' }),
     async ({ body }, res) => {
       const profile = await changeProfile(requireDraftsFolder(context), async (stored) => {
-        const changed = applyChanges(stored, recordOf(body));
-        const taskId = await syncManagedTask(changed, { store, debugLog });
+        const changes = recordOf(body);
+        const changed = applyChanges(stored, changes);
+        const taskId = (await concernsTask(stored, changes))
+          ? await syncManagedTask(changed, { store, debugLog })
+          : stored.scheduledTaskId;
         return {
           ...changed,
           scheduledTaskId: taskId ?? stored.scheduledTaskId,
@@ -37,6 +40,12 @@ export function createProfileRoutes(context: DraftsContext) {
       res.json({ success: true, profile, managedTask } satisfies TweetsProfileAnswer & { success: true });
     },
   );
+
+  /** Syncing disarms the task. A switch such as that for the tone profile must not end the drafts that the user has ordered. */
+  async function concernsTask(stored: TweetsProfile, changes: JsonRecord): Promise<boolean> {
+    const task = await findManagedTask(stored, store);
+    return !task || isStale(task) || 'cadence' in changes || 'scheduleTime' in changes;
+  }
 
   return router;
 }

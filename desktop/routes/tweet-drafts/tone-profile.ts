@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { Router } from 'express';
+import { type Request, Router } from 'express';
 import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { cutText } from '../../../src/shared/cut-text.js';
@@ -16,13 +16,16 @@ import {
   writeTonePrompt,
 } from '../../utils/feeds/tweet-drafts/tone-analysis.js';
 import { changeProfile, readProfile } from '../../utils/feeds/tweet-drafts/tweets-profile.js';
+import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { askForJson } from '../../utils/models/chat/ask-for-json.js';
 import { parseModelJson } from '../../utils/models/model-output/parse-model-json.js';
+import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { type DraftsContext, requireDraftsFolder } from './drafts-context.js';
 import { findMemoryManager } from './find-memory-manager.js';
 
-type ToneContext = DraftsContext & Pick<RouteContext, 'getMemoryManager' | 'settingsManager' | 'writeText'>;
+type ToneContext = DraftsContext &
+  Pick<RouteContext, 'errands' | 'getMemoryManager' | 'settingsManager' | 'writeText'>;
 
 const MIN_TWEETS = 20;
 const SHORTEST_TWEET = 20;
@@ -30,7 +33,7 @@ const PREVIEW_LENGTH = 500;
 
 /** How the user writes, as a model reads it from their own tweets. */
 export function createToneProfileRoutes(context: ToneContext) {
-  const { debugLog, clock } = context;
+  const { debugLog, clock, errands } = context;
   const getPath = (folder: string) => join(folder, 'tone-profile.json');
   const router = Router();
 
@@ -43,7 +46,28 @@ export function createToneProfileRoutes(context: ToneContext) {
     },
   );
 
-  router.post('/tweet-drafts/tone-profile/generate', async (_req, res) => {
+  router.post('/tweet-drafts/tone-profile/generate', errands.route('tone-profile', generate));
+
+  router.delete(
+    '/tweet-drafts/tone-profile',
+    onFailure({ error: 'Failed to delete tone profile' }),
+    async (_req, res) => {
+      const folder = requireDraftsFolder(context);
+      await rm(getPath(folder), { force: true });
+      try {
+        await stopUsingToneProfile(folder);
+      } catch {
+        // Drafts do without a tone profile that is missing.
+        debugLog('[tweet-drafts] tone profile still switched on');
+      }
+      res.json({ success: true });
+    },
+  );
+
+  async function generate(
+    _req: Request,
+    { signal }: ErrandRun,
+  ): Promise<ToneProfileAnswer & { success: true }> {
     const folder = requireDraftsFolder(context);
     const memoryManager = findMemoryManager(context);
     if (!memoryManager) throw new Refusal(503, 'Memory manager unavailable');
@@ -58,7 +82,7 @@ export function createToneProfileRoutes(context: ToneContext) {
       );
     }
     const sample = sampleTweets(originals);
-    const reply = await askForJson(context, {
+    const reply = await askForJson(withStop(context, signal), {
       system: TONE_INSTRUCTIONS,
       prompt: writeTonePrompt(sample),
       schema: TONE_SCHEMA,
@@ -81,24 +105,8 @@ export function createToneProfileRoutes(context: ToneContext) {
       samplePeriod: findSamplePeriod(sample),
     };
     await writeFileAtomic(getPath(folder), `${JSON.stringify(toneProfile, null, 2)}\n`);
-    res.json({ success: true, toneProfile } satisfies ToneProfileAnswer & { success: true });
-  });
-
-  router.delete(
-    '/tweet-drafts/tone-profile',
-    onFailure({ error: 'Failed to delete tone profile' }),
-    async (_req, res) => {
-      const folder = requireDraftsFolder(context);
-      await rm(getPath(folder), { force: true });
-      try {
-        await stopUsingToneProfile(folder);
-      } catch {
-        // Drafts do without a tone profile that is missing.
-        debugLog('[tweet-drafts] tone profile still switched on');
-      }
-      res.json({ success: true });
-    },
-  );
+    return { success: true, toneProfile };
+  }
 
   async function stopUsingToneProfile(folder: string): Promise<void> {
     if (!(await readProfile(folder)).useToneProfile) return;

@@ -9,6 +9,7 @@ import { createTestStore } from '../../../src/backend/common/test-store.js';
 import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
 import { cadenceToCron } from '../../utils/feeds/tweet-drafts/managed-task.js';
+import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { createNotificationStore } from '../../utils/jobs/notifications/notification-store.js';
 import { createScheduledTaskStore } from '../../utils/jobs/scheduled-tasks/scheduled-task-store.js';
 import { startTestWriter } from '../../utils/models/model-policy/test-writer.js';
@@ -49,6 +50,7 @@ const api = await startTestServer(
     {
       clock,
       debugLog: () => {},
+      errands: createTestErrands(),
       getProfileDir,
       getMemoryManager: () => memory as never,
       notificationStore,
@@ -104,6 +106,10 @@ test('saving the profile keeps one task in step with it, which never runs by its
     managedTask: { schedule: '59 23 * * 0', enabled: false, exposeHttp: true },
   });
   expect((await readProfile()).managedTask.templateStale).toBe(false);
+
+  // The first tone profile is switched on by itself, and must not end the drafts.
+  await tasks.updateTask(managedTask.id, { enabled: true });
+  expect((await saveProfile({ useToneProfile: true })).managedTask.enabled).toBe(true);
 
   await tasks.deleteTask(managedTask.id);
   expect((await saveProfile({})).profile.scheduledTaskId).not.toBe(managedTask.id);

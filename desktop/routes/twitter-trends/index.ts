@@ -14,6 +14,7 @@ import type { RouteContext } from '../../server/route-context.js';
 import { readTimePart } from '../../utils/feeds/news/news-settings.js';
 import { isDigestIdentifier } from '../../utils/feeds/twitter-trends/digest-store.js';
 import { readInterestIds } from '../../utils/feeds/twitter-trends/trend-settings.js';
+import { TRENDS_SCAN } from '../../utils/feeds/twitter-trends/twitter-trends.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 
 /** A scan calls the application's own API, which has to answer by then. */
@@ -21,8 +22,9 @@ const FIRST_ARMING_DELAY_MS = 5000;
 
 export function createTwitterTrendsRoutes({
   twitterTrends: trends,
+  errands,
   clock = systemClock,
-}: Pick<RouteContext, 'twitterTrends' | 'clock'>) {
+}: Pick<RouteContext, 'twitterTrends' | 'errands' | 'clock'>) {
   const router = Router();
   clock.after(FIRST_ARMING_DELAY_MS, () => void trends.armTwitterTrendsSchedule());
 
@@ -87,13 +89,10 @@ export function createTwitterTrendsRoutes({
     res.json({ digest } satisfies TrendDigestAnswer);
   });
 
-  router.post(
-    '/twitter-trends/scan',
-    onFailure({ success: false, reason: 'unhandled' }),
-    async (_req, res) => {
-      res.json((await trends.runScan()) satisfies TrendScanResult);
-    },
-  );
+  router.post('/twitter-trends/scan', onFailure({ success: false, reason: 'unhandled' }), (req, res) => {
+    const answer: Promise<TrendScanResult> = trends.runScan();
+    return errands.respond(req, res, { errand: TRENDS_SCAN, answer });
+  });
 
   function describeSchedule(settings: TwitterTrendSettings): TrendSchedule {
     return {

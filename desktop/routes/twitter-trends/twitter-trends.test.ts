@@ -10,6 +10,7 @@ import { buildTweetQuery } from '../../utils/feeds/twitter-trends/collect/search
 import { parseSynthesisResponse } from '../../utils/feeds/twitter-trends/curate/parse-trends.js';
 import { computeNextScanTime } from '../../utils/feeds/twitter-trends/trend-schedule.js';
 import { createTwitterTrends } from '../../utils/feeds/twitter-trends/twitter-trends.js';
+import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { startTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import type { ApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
 import { createTwitterTrendsRoutes } from './index.js';
@@ -25,6 +26,7 @@ const booked: ApiUsage[] = [];
 const clock = createTestClock(NOON);
 const { provider, settingsManager, writeText } = await startTestWriter();
 const context = {
+  errands: createTestErrands(),
   settingsManager,
   writeText,
   debugLog: () => {},
@@ -142,11 +144,15 @@ test('a scan makes a digest of what the feed and the searches have brought, and 
   expect((await api.get('/twitter-trends/digests/2026-06-10')).body).toEqual({ digest });
 });
 
-test('scans that end in the same second keep all their digests', async () => {
-  setFeed(tweet(1));
-  for (let call = 0; call < 6; call += 1) replyTrends(cite([1]));
-  const results = await Promise.all([scan(), scan(), scan()]);
-  expect(results.every(({ success }) => success)).toBe(true);
+test('scans of the same second keep all their digests, and one that is started twice is paid for once', async () => {
+  for (const id of [1, 2, 3]) {
+    setFeed(tweet(id));
+    for (let call = 0; call < 2; call += 1) replyTrends(cite([1]));
+    const [first, second] = await Promise.all([scan(), scan()]);
+    expect(first.success).toBe(true);
+    expect(second).toEqual(first);
+  }
+  expect(provider.requests).toHaveLength(6);
   expect(await readdir(join(profileRoot, 'twitter-trends'))).toHaveLength(3);
 });
 

@@ -83,7 +83,7 @@ export class MemoryManager {
     });
     this.#writer = createMemoryWriter({
       core: this.#core,
-      createRelatedEdges: createRelatedEdges({ core: this.#core }),
+      linkLater: createRelatedEdges({ core: this.#core }),
     });
     const editor = createMemoryEditor({
       core: this.#core,

@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { errorMessage } from '../../shared/unknown-values.js';
 import { createWorkQueue } from '../base/files/work-queue.js';
 import { type MemoryEntry, parseMemoryEntry, type StoredEntry, tagValue } from './memory-entry.js';
 import { type ConversationContext, type FlowContext, getMemoryFilePath } from './shard-path.js';
@@ -18,12 +17,12 @@ export type NewMemory = Pick<MemoryEntry, 'type' | 'content' | 'tags' | 'timesta
 
 type WriterOptions = {
   core: StoreCore;
-  createRelatedEdges: (entry: StoredEntry, projectId?: string) => Promise<void>;
+  linkLater: (entry: StoredEntry, projectId?: string) => void;
 };
 
 const PLAIN_SOURCE_TAGS = ['chatgpt_web', 'cursor', 'claude', 'gemini'];
 
-export function createMemoryWriter({ core, createRelatedEdges }: WriterOptions) {
+export function createMemoryWriter({ core, linkLater }: WriterOptions) {
   const additions = createWorkQueue();
 
   /** Stores a memory, or answers the stored one that equals it; rejects when it could not be stored. */
@@ -39,12 +38,7 @@ export function createMemoryWriter({ core, createRelatedEdges }: WriterOptions) 
     const duplicate = await findDuplicate(core, given);
     if (duplicate) return duplicate;
     const entry = await store(buildEntry(given, input), input);
-    if (entry.type !== 'related_edge') {
-      // The links only help a search, so the memory counts as stored without them.
-      await createRelatedEdges(entry, input.projectId).catch((error) =>
-        storeLog.warn(`createRelatedEdges failed: ${errorMessage(error)}`),
-      );
-    }
+    if (entry.type !== 'related_edge') linkLater(entry, input.projectId);
     return entry;
   }
 
@@ -79,11 +73,15 @@ export function createMemoryWriter({ core, createRelatedEdges }: WriterOptions) 
 async function findDuplicate(core: StoreCore, given: MemoryEntry): Promise<StoredEntry | undefined> {
   const records = await core.current();
   const tags = given.tags?.join(',') ?? '';
+  const time = Date.parse(given.timestamp ?? '');
   const equals = new Set<StoredEntry>();
-  for (const { entries, lengths } of await core.readParts()) {
+  for (const { entries, lengths, times, latest } of await core.readParts()) {
+    // What is said now is newer than all others.
+    if (time > latest) continue;
     for (let place = lengths.indexOf(given.content.length); place >= 0; ) {
       const entry = entries[place];
       const isEqual =
+        Object.is(times[place], time) &&
         entry?.content === given.content &&
         entry.type === given.type &&
         (entry.timestamp ?? '') === (given.timestamp ?? '') &&

@@ -17,7 +17,7 @@ type Stem = Omit<QueryWord, 'worth'>;
 /** So many tell what a long text is about. */
 const MAX_WORDS = 50;
 const SHORTEST_WORD = 3;
-/** "TV", "M4" and "82" say more than other words of two letters. */
+/** "TV", "M4" and "82" say more than other words of two letters, and so does a name such as "Li". */
 const TELLING_PAIR = /^(\p{Lu}\p{Lu}|\p{L}\p{N}|\p{N}[\p{L}\p{N}])$/u;
 /** Long words count by their beginning, so that "seasick" finds "seasickness". */
 const STEM_LENGTH = 6;
@@ -72,7 +72,8 @@ export function readQueryWords(text: string): QueryWord[] {
     // At the beginning of a sentence every word has a capital.
     const isName =
       /^\p{Lu}/u.test(run) && /[\p{L}\p{N},] $/u.test(whole.slice(Math.max(0, index - 2), index));
-    for (const found of UNSPACED.test(word) ? readUnspaced(word) : readSpaced(word, run)) {
+    const isShortName = run.length < SHORTEST_WORD && (isName ? run.length > 1 : TELLING_PAIR.test(run));
+    for (const found of UNSPACED.test(word) ? readUnspaced(word) : readSpaced(word, isShortName)) {
       const { stem } = found;
       const worth = Math.max(isName ? NAME_WORTH : stem.length, words.get(stem)?.worth ?? 0);
       words.set(stem, { ...found, worth });
@@ -98,12 +99,11 @@ function readUnspaced(run: string): Stem[] {
   );
 }
 
-/** `run` is the word as it was written. */
-function readSpaced(word: string, run: string): Stem[] {
+function readSpaced(word: string, isShortName: boolean): Stem[] {
   const isKorean = HANGUL.test(word);
   // Korean joins its particles to words of mostly two syllables.
   const found = isKorean ? { stem: word.slice(0, 2) } : splitWord(foldText(word));
-  const isTelling = isKorean || found.stem.length >= SHORTEST_WORD || TELLING_PAIR.test(run);
+  const isTelling = isKorean || isShortName || found.stem.length >= SHORTEST_WORD;
   return isTelling && !COMMON_WORDS.has(word) && !COMMON_WORDS.has(found.stem) ? [found] : [];
 }
 

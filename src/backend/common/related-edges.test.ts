@@ -17,9 +17,9 @@ test('a new memory is linked with recent ones of its type and project, and the l
     ),
   });
   const added = await memory.addMemory({ type: 'chat', content: 'tea', projectId: 'p' });
-  const relations = await memory.getRelationshipsMap();
-  expect(relations.get(added.id)).toEqual(['like', 'no time']);
-  expect(relations.get('like')).toEqual([added.id]);
+  const linkedWith = async (id: string) => (await memory.getRelationshipsMap()).get(id);
+  await expect.poll(() => linkedWith(added.id)).toEqual(['like', 'no time']);
+  expect(await linkedWith('like')).toEqual([added.id]);
 
   const edges = await memory.search('', { type: 'related_edge' });
   expect(edges[0]).toMatchObject({
@@ -27,7 +27,7 @@ test('a new memory is linked with recent ones of its type and project, and the l
     tags: ['related', 'type:chat', 'project:p'],
   });
   await memory.deleteEntriesBatch(edges.map(({ id }) => id));
-  expect((await memory.getRelationshipsMap()).get(added.id)).toBeUndefined();
+  expect(await linkedWith(added.id)).toBeUndefined();
 });
 
 test('of many recent memories the five most alike and most recent are linked', async () => {
@@ -39,5 +39,6 @@ test('of many recent memories the five most alike and most recent are linked', a
   }));
   const { memory } = await open({ 'a.jsonl': toLines(...recent) });
   const { id } = await memory.addMemory({ type: 'chat', content: 'tea' });
-  expect((await memory.getRelationshipsMap()).get(id)).toEqual(['20', '0', '1', '2', '3']);
+  const linked = async () => (await memory.getRelationshipsMap()).get(id);
+  await expect.poll(linked).toEqual(['20', '0', '1', '2', '3']);
 });

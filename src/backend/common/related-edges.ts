@@ -1,16 +1,21 @@
 import { randomUUID } from 'node:crypto';
+import { errorMessage } from '../../shared/unknown-values.js';
 import { DAY_MS } from '../base/clock/clock.js';
+import { BACKGROUND_PAUSE_MS, createWorkSlices } from '../base/processes/work-slices.js';
 import type { StoredEntry } from './memory-entry.js';
 import { recencyOf, similarityOfLowerCase } from './scoring.js';
 import { createBestList, isNewer } from './search-best.js';
 import { getMemoryFilePath } from './shard-path.js';
 import type { StoreCore } from './store-core.js';
+import { storeLog } from './store-log.js';
 import type { TextPart } from './words/text-part.js';
 
 /** Older memories get no more links. */
 const RECENT_MS = 30 * DAY_MS;
 const MIN_SCORE = 0.4;
 const MAX_EDGES = 5;
+/** What the user waits for comes first. */
+const DELAY_MS = 500;
 
 /** Each new memory is compared with the same recent ones. */
 const lowerCaseTexts = new WeakMap<StoredEntry, string>();
@@ -20,10 +25,34 @@ const lowerCaseTexts = new WeakMap<StoredEntry, string>();
  */
 const recentPlaces = new WeakMap<TextPart, ReadonlyMap<string, readonly number[]>>();
 
-/** Links a new memory to the recent ones of its type and project that are most like it. */
+/**
+ * Links new memories to the recent ones of their type and project that are most like them. Nobody waits for it: the links only
+ * help a search, and with many memories it takes longer than all else that storing one does.
+ */
 export function createRelatedEdges({ core }: { core: StoreCore }) {
-  return async (entry: StoredEntry, projectId?: string): Promise<void> => {
-    const related = findRelated(await core.readParts(), entry, projectId);
+  let waiting: { entry: StoredEntry; projectId?: string }[] = [];
+  let lastRun = Promise.resolve();
+
+  function linkLater(entry: StoredEntry, projectId?: string) {
+    if (waiting.length === 0) setTimeout(linkWaiting, DELAY_MS).unref();
+    waiting.push({ entry, projectId });
+  }
+
+  function linkWaiting() {
+    const added = waiting;
+    waiting = [];
+    lastRun = lastRun.then(async () => {
+      for (const { entry, projectId } of added) {
+        await link(entry, projectId).catch((error) =>
+          storeLog.warn(`createRelatedEdges failed: ${errorMessage(error)}`),
+        );
+      }
+    });
+  }
+
+  async function link(entry: StoredEntry, projectId?: string): Promise<void> {
+    const isThere = (await core.current()).get(entry.id);
+    const related = isThere ? await findRelated(await core.readParts(), entry, projectId) : [];
     if (related.length === 0) return;
     const timestamp = new Date().toISOString();
     const tags = ['related', `type:${entry.type}`];
@@ -39,17 +68,21 @@ export function createRelatedEdges({ core }: { core: StoreCore }) {
     }));
     // In one write, and without waiting for the disk: a search can do without links.
     await core.append(path, edges, { isFlushed: false });
-  };
+  }
+
+  return linkLater;
 }
 
-function findRelated(parts: readonly TextPart[], entry: StoredEntry, projectId?: string) {
+async function findRelated(parts: readonly TextPart[], entry: StoredEntry, projectId?: string) {
   const now = Date.now();
   const text = readLowerCase(entry);
   const wanted = projectId ? withProject(entry.type, `project:${projectId}`) : entry.type;
   const { offer, isGoodEnough, best } = createBestList(MAX_EDGES, isNewer);
+  const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
   for (const part of parts) {
     const { entries, times } = part;
     for (const place of listRecent(part, now).get(wanted) ?? []) {
+      if (slices.isOver()) await slices.next();
       const candidate = entries[place];
       if (times[place]! < now - RECENT_MS || !candidate || candidate.id === entry.id) continue;
       const likeness = similarityOfLowerCase(text, readLowerCase(candidate));

@@ -21,6 +21,11 @@ export type SearchOptions = {
   isTold?: (entry: MemoryEntry) => boolean;
 };
 
+/** Whether there may be memories that do not match. */
+export function hasFilters({ max, collapse, noMemoBoost, tagMode, ...filters }: SearchOptions): boolean {
+  return Object.values(filters).some((filter) => filter !== undefined);
+}
+
 export function matchesFilters(entry: MemoryEntry, options: SearchOptions = {}): boolean {
   const { type, excludeTypes, tags, tagMode, projectId, exceptTexts, isTold } = options;
   const ownTags = entry.tags ?? [];

@@ -74,6 +74,14 @@ test('hybrid search joins both searches, and a memory found by both comes once',
   expect(await memory.hybridSearch('tea', { max: Number.NaN })).toEqual([]);
 });
 
+test('a filter costs no place among those that are alike', async () => {
+  const others = Array.from({ length: 40 }, (_, number) => entry(`${number}`, 'a warm drink'));
+  const note = entry('note', 'something hot', { type: 'self_note' });
+  const vectors = [...others.map(({ id }) => row(id, 'tea')), row('note', 'tea tea train')];
+  const memory = await openStore([...others, note], vectors);
+  expect(ids(await memory.hybridSearch('tea', { type: 'self_note', max: 3 }))).toEqual(['note']);
+});
+
 test('a question finds what shares its words, though nothing has a vector', async () => {
   const memory = await openStore([
     entry('told', 'I get SEASICK easily.', { tags: ['speaker:user'] }),

@@ -3,7 +3,7 @@ import { createWorkSlices } from '../base/processes/work-slices.js';
 import { meanVector } from './embeddings/embedding-vector.js';
 import type { Embedder } from './embeddings/profile-embedder.js';
 import { isArchived, type StoredEntry } from './memory-entry.js';
-import { matchesFilters, type SearchOptions } from './search-filters.js';
+import { hasFilters, matchesFilters, type SearchOptions } from './search-filters.js';
 import { createRelationIndex } from './search-indexes.js';
 import { createRanking, isMemo } from './search-ranking.js';
 import type { StoredRecords } from './stored-records.js';
@@ -29,7 +29,8 @@ const MAX_CANDIDATES = 50;
 const MAX_QUERY_LENGTH = 512;
 const FIRST_LETTERS = 25_000;
 const NOTEBOOK_PREFIX = 'nb_';
-const CANDIDATES_PER_TOLD = 4;
+/** How many times as many are looked at where filters leave too few of them. */
+const WIDER = [1, 4, 16];
 
 export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPage }: SearchServices) {
   /** Finds memories by meaning; rejects when the model is not there. */
@@ -41,6 +42,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     records: ToldRecords,
     query: string,
     maxCount: number,
+    options: SearchOptions = { isTold: records.isTold },
   ): Promise<SimilarMemory[]> {
     const vectors = await index.read();
     if (vectors.isEmpty) return [];
@@ -48,12 +50,18 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     const embed = await getEmbedder();
     const queryVector = meanVector(await embed(cutText(query, MAX_QUERY_LENGTH)));
     const found: SimilarMemory[] = [];
-    // Others take the places of those that may not be told.
-    const candidateCount = records.isTold ? CANDIDATES_PER_TOLD * maxCount : maxCount;
-    for (const { item: id, score } of vectors.findNearest(queryVector, candidateCount)) {
-      if (found.length >= maxCount) break;
-      const entry = records.get(id) ?? (await findNotebookPage(id));
-      if (entry && !isArchived(entry)) found.push({ ...entry, __score: score });
+    let seen = 0;
+    // Others take the places of those that are not wanted.
+    for (const factor of hasFilters(options) ? WIDER : [1]) {
+      const nearest = vectors.findNearest(queryVector, factor * maxCount);
+      for (const { item: id, score } of nearest.slice(seen)) {
+        if (found.length >= maxCount) return found;
+        const entry = records.get(id) ?? (await findNotebookPage(id));
+        if (entry && !isArchived(entry) && matchesFilters(entry, options)) {
+          found.push({ ...entry, __score: score });
+        }
+      }
+      seen = nearest.length;
     }
     return found;
   }
@@ -113,9 +121,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     if (relations.getMap().size > 0) await records.prepare();
     const { rank, pickMatches } = createRanking(records, options);
 
-    const similar = (await findSimilar(records, query, candidateCount)).filter((entry) =>
-      matchesFilters(entry, options),
-    );
+    const similar = await findSimilar(records, query, candidateCount, options);
     const textScore = query.trim() === '' ? 0 : 1;
     const matches = await pickMatches(parts, createLiteralMatch(query), textScore, candidateCount);
     const candidates: { entry: FoundMemory; base: number }[] = [

@@ -31,6 +31,18 @@ export type LocalModelInfo = {
   vision: boolean;
 };
 
+/** What is left on the disk of a download that did not come to its end. */
+export type UnfinishedDownload = {
+  filename: string;
+  receivedMB: number;
+  /** Null when nobody knows. */
+  totalMB: number | null;
+  /** With which the download goes on; null where it cannot. */
+  modelUri: string | null;
+};
+
+export type UnfinishedDownloadList = { downloads: UnfinishedDownload[] };
+
 export type RecommendedModel = {
   name: string;
   uri: string;

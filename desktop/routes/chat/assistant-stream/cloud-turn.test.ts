@@ -331,7 +331,7 @@ test('with redaction on, no e-mail address leaves', async () => {
     messages: [{ role: 'system', content: 'Ask ada@example.org' }, user('Write to bob@example.org')],
   });
   expect(sentText()).not.toContain('@example.org');
-  expect(sentText()).toContain('Write to [EMAIL]');
+  expect(sentText()).toContain('Write to [EMAIL 2]');
   expect(savedTurns[0]?.userMessage).toBe('Write to bob@example.org');
 });
 

@@ -78,9 +78,9 @@ async function answerWithText(chat: ChatToolkit, turn: VisionTurn): Promise<void
   const { localInference } = chat;
   if (!localInference) throw new Error('Local inference engine is not available in this build.');
   // Where no file fits, the model that is loaded answers; where none is, the engine says so itself.
-  await loadLocalModel(chat, turn.filename);
+  const filename = await loadLocalModel(chat, turn.filename);
   const prompt = [{ role: 'system', content: turn.system }, ...turn.messages];
   const messages = await readImagesAsText(chat, prompt, turn.write);
   const executeTool = guardTools(turn.executeTool);
-  await localInference.chatStream(messages, turn.tools, executeTool, turn.writeEvent, turn.signal);
+  await localInference.chatStream(messages, turn.tools, executeTool, turn.writeEvent, turn.signal, filename);
 }

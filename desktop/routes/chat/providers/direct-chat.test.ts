@@ -298,7 +298,7 @@ test.each(ROUTES)('%s masks personal data on request', async (path) => {
   ].slice(0, path === '/gemini-chat' ? 3 : 2);
   await ask(path, { messages });
   expect(sentText()).not.toContain('@example.org');
-  expect(sentText()).toContain('Write to [EMAIL]');
+  expect(sentText()).toMatch(/Write to \[EMAIL \d]/);
   expect(sentText()).toContain('iVBORw0KGgo=');
 });
 

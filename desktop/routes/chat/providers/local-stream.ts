@@ -98,10 +98,9 @@ async function chooseModel(
   // There is rarely memory for a second copy of what the vision server has loaded.
   const server = findVisionServer(chat, { filename: requested, messages });
   if (server?.getActive()?.filename === requested) return requested;
-  await loadLocalModel(chat, requested);
-  const { loaded, modelName } = (await chat.localInference?.getStatus()) ?? {};
-  if (!loaded) throw new Error(NO_LOCAL_MODEL);
-  return String(modelName || requested);
+  const filename = await loadLocalModel(chat, requested);
+  if (filename === null) throw new Error(NO_LOCAL_MODEL);
+  return filename;
 }
 
 /** False when the turn has no pictures, or nobody can see them. */
@@ -131,11 +130,12 @@ async function answerWithVision(chat: ChatToolkit, turn: LocalTurn): Promise<boo
 
 /** The engine plays the whole turn, and writes its events to the last. */
 async function answerWithText(chat: ChatToolkit, turn: LocalTurn): Promise<void> {
-  const { system, tools, executeTool, writeEvent, write, signal } = turn;
+  const { filename, system, tools, executeTool, writeEvent, write, signal } = turn;
   const prompt = [{ role: 'system', content: system }, ...turn.messages];
   const messages = await readImagesAsText(chat, prompt, write);
   account(chat, turn, 'local-chat', messages);
-  await chat.localInference?.chatStream(messages, tools, guardTools(executeTool), writeEvent, signal);
+  const execute = guardTools(executeTool);
+  await chat.localInference?.chatStream(messages, tools, execute, writeEvent, signal, filename);
 }
 
 /** Shows the call in the payload inspector, and in the ledger, though it costs nothing. */

@@ -208,16 +208,16 @@ test.each(ROUTES)('%s masks personal data on request, and only then', async (pat
   settings.redactPII = true;
   await ask(path, { messages });
   expect(sentText()).not.toContain('@example.org');
-  expect(sentText()).toContain('Write to [EMAIL]');
+  expect(sentText()).toContain('Write to [EMAIL 2]');
   expect(savedTurns.at(-1)?.userMessage).toEqual(messages[1]?.content);
 
-  // Nor does it hear from a tool what it was not told, or write the masks into the user's files.
+  // Nor does it hear from a tool what it was not told, and what it writes into the user's files has the real address.
   provider.reply([{ tool: 'read-notebook-page' }]);
-  provider.reply([{ tool: 'write_file_content', arguments: { content: 'For [EMAIL]' } }]);
-  await ask(path, { messages });
+  provider.reply([{ tool: 'write_file_content', arguments: { content: 'For [EMAIL 2]' } }]);
+  const events = await ask(path, { messages });
   expect(sentText()).toContain('people');
   expect(sentText()).not.toContain('@example.org');
-  expect(ran).toEqual([]);
+  expect(JSON.stringify(events)).toContain('{"content":"For bob@example.org"}');
 });
 
 test.each(ROUTES)('%s goes on after a file that no model can hold', async (path) => {

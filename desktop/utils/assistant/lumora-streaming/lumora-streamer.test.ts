@@ -196,10 +196,10 @@ test.each([
   expect(await play({ model })).toMatchObject(expected);
 });
 
-test('who has their data masked in chats has it masked here, and no mask is written into their texts', async () => {
+test('who has their data masked in chats has it masked here, and no mask stays in their texts', async () => {
   settings.redactPII = true;
   provider.reply([{ tool: 'look' }]);
-  provider.reply([{ tool: 'add_note', arguments: { text: 'Write [EMAIL]' } }]);
+  provider.reply([{ tool: 'add_note', arguments: { text: 'Write [EMAIL 2]' } }]);
   const { toolCalls } = await play({
     systemPrompt: 'You serve ann@example.org.',
     messages: [{ role: 'user', content: 'Write bob@example.org' }],
@@ -208,5 +208,8 @@ test('who has their data masked in chats has it masked here, and no mask is writ
   expect(sent()).toContain('found');
   expect(sent()).not.toContain('@example.org');
   // The user reads what was found.
-  expect(toolCalls).toMatchObject([{ result: '{"found":"eve@example.org"}' }, { status: 'error' }]);
+  expect(toolCalls).toMatchObject([
+    { result: '{"found":"eve@example.org"}' },
+    { args: { text: 'Write bob@example.org' } },
+  ]);
 });

@@ -11,7 +11,6 @@ import type { CompatibleServer } from '../../models/model-rounds/model-rounds.js
 import type { ProviderClients } from '../../models/providers/provider-clients.js';
 import { detectProvider } from './detect-provider.js';
 import { createConversationFitter } from './fit-conversation.js';
-import { keepMasksOut } from './keep-masks-out.js';
 import { offerLocalTools } from './local-model-tools.js';
 import { type LocalServices, playLocalTurn } from './local-turn.js';
 import { playTurn, type TurnModel } from './play-turn.js';
@@ -78,8 +77,8 @@ export function createLumoraStreamer(context: StreamerContext) {
     if (!providers.hasKey(provider)) {
       return { error: `${PROVIDER_DISPLAY[provider].maker} API key not configured.` };
     }
-    const { anthropicShowThinking, redactPII } = settingsManager.getSettings();
-    return playOnServer(provider, redactPII ? keepMasksOut(turn) : turn, report, {
+    const { anthropicShowThinking } = settingsManager.getSettings();
+    return playOnServer(provider, turn, report, {
       thinking: anthropicShowThinking ? 'shown' : undefined,
       onSend(sent) {
         const { model } = nameModel(provider, turn.model);

@@ -19,7 +19,7 @@ export async function playOnDeviceTurn(
   turn: StreamTurnOptions,
   report: TurnReport,
 ): Promise<TurnEnding> {
-  const fault = await loadModel(engine, turn.model);
+  const { filename = null, fault } = await loadModel(engine, turn.model);
   if (fault) return { error: fault };
 
   const system = turn.systemPrompt + (await describeImage(ocr, turn));
@@ -47,23 +47,26 @@ export async function playOnDeviceTurn(
 
   report.addUsage(NO_TOKENS);
   const prompt = system ? [{ role: 'system', content: system }, ...messages] : messages;
-  await engine.chatStream(prompt, turn.tools, executeTool, onEvent, turn.signal);
+  await engine.chatStream(prompt, turn.tools, executeTool, onEvent, turn.signal, filename);
   return ending;
 }
 
-/** Says why there is no such model. */
-async function loadModel(engine: LocalEngine, filename: string): Promise<string | undefined> {
+/** Answers the file of the model, or why there is none. */
+async function loadModel(
+  engine: LocalEngine,
+  wanted: string,
+): Promise<{ filename?: string; fault?: string }> {
   try {
     const { loaded, modelName } = await engine.getStatus();
-    if (loaded && modelName === filename) return undefined;
-    const found = findDownloadedModel(await engine.listModels(), filename);
+    if (loaded && modelName === wanted) return { filename: wanted };
+    const found = findDownloadedModel(await engine.listModels(), wanted);
     if (!found) {
-      return `Local model "${filename}" isn't downloaded. Get it from Tools > Local Models.`;
+      return { fault: `Local model "${wanted}" isn't downloaded. Get it from Tools > Local Models.` };
     }
-    if (loaded && modelName === found.filename) return undefined;
-    await engine.loadModel(found.filename);
-    return (await engine.getStatus()).loaded ? undefined : `Failed to load local model "${filename}".`;
+    const { filename } = found;
+    if (!(loaded && modelName === filename)) await engine.loadModel(filename);
+    return { filename };
   } catch (error) {
-    return `Local model load failed: ${errorMessage(error)}`;
+    return { fault: `Local model load failed: ${errorMessage(error)}` };
   }
 }

@@ -16,7 +16,7 @@ test('a call is on record before its tool runs, and its result before the model 
   expect(order).toEqual(['tool-start, 1 asked', 'run', 'tool-result, 1 asked']);
 });
 
-test('a model that repeats itself writes once, may read again, and has to come to an end', async () => {
+test('a model that repeats itself writes once, may read and arrange again, and has to come to an end', async () => {
   for (let round = 0; round < 3; round++) provider.reply([{ tool: 'add_note' }, { tool: 'add_note' }]);
   provider.reply('One note.');
   const { ran, toolCalls, assistantText } = await play();
@@ -25,9 +25,9 @@ test('a model that repeats itself writes once, may read again, and has to come t
   expect(sent()).toContain('"tool_choice":{"type":"none"}');
 
   provider.reset();
-  provider.reply([{ tool: 'list_canvas_nodes' }]);
-  provider.reply([{ tool: 'list_canvas_nodes' }]);
-  expect((await play()).ran).toHaveLength(2);
+  const repeated = [{ tool: 'list_canvas_nodes' }, { tool: 'auto_layout_graph' }];
+  for (const tool of [...repeated, ...repeated]) provider.reply([tool]);
+  expect((await play()).ran).toHaveLength(4);
 });
 
 test('the fiftieth round has to answer', async () => {

@@ -17,6 +17,12 @@ type ToolOutcome = { text: string; images: ImageBlock[]; isError: boolean };
 const MAX_RESULT_LENGTH = 60_000;
 const RESULT_CUT = '\n\n[truncated by lumora-streaming: original payload exceeded 60 KB]';
 
+/**
+ * What they do is lost when something else follows: a canvas that has got more nodes is to be arranged once more. Where
+ * nothing followed, once more does no harm.
+ */
+const REPEATABLE_TOOLS = new Set(['auto_layout_graph', 'clear_canvas', 'move_node', 'select_project']);
+
 /** The interface shows no more, and conversations keep no more. */
 const MAX_SHOWN_LENGTH = 4000;
 const SHOWN_CUT = '\n\n[wire-truncated; full result retained server-side]';
@@ -44,6 +50,7 @@ export function handleCalls(
       return { call, result: text, images, isError };
     },
     readsAgain: true,
+    mayRepeat: (name) => REPEATABLE_TOOLS.has(name),
   };
 }
 

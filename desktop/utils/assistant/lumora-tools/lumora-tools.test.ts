@@ -48,6 +48,39 @@ test.each([
   expect(await beginTurn({ currentView: 'home' })(name)).toBe(answer);
 });
 
+test('what deletes, or runs by itself, waits for a yes that names it', async () => {
+  const nodes = [{ id: 'n1', type: 'textContextBlock', data: { label: 'Packing list', content: 'Tent' } }];
+  const { beginTurn, userConsent, changes, memoryManager } = await openLumoraTools();
+  await memoryManager.saveGraphDefinition('trip', { nodes, edges: [] });
+  const on = (currentView: string) => beginTurn({ currentView, viewContext: { graphId: 'trip' } });
+  const tasks = on('scheduledTasks');
+  const { task } = await tasks('create_scheduled_task', {
+    name: 'Weather',
+    code: '1',
+    schedule: '0 9 * * *',
+  });
+  expect(userConsent.asked).toEqual([]);
+
+  userConsent.outcome = 'declined';
+  const calls: [string, string, object, string][] = [
+    ['scheduledTasks', 'delete_scheduled_task', { id: task.id }, 'Delete the scheduled task “Weather”?'],
+    ['flows', 'remove_node', { nodeId: 'n1' }, 'Delete “Packing list” from the canvas?'],
+    ['flows', 'clear_canvas', { confirm: true }, 'Clear the whole canvas?'],
+    [
+      'news',
+      'update_news_directive',
+      { directive: 'Only good news' },
+      'Give every news scan new instructions?',
+    ],
+  ];
+  for (const [view, name, args, title] of calls) {
+    expect(await on(view)(name, args as never)).toContain('said no');
+    expect(userConsent.asked.at(-1)).toMatchObject({ title });
+  }
+  expect((await tasks('list_scheduled_tasks')).count).toBe(1);
+  expect(changes).toEqual([]);
+});
+
 test('a model is not told where on this machine the files lie', async () => {
   const { profileRoot, beginTurn } = await openLumoraTools();
   const pieces = join(profileRoot, 'profile/content-writing/pieces');

@@ -1,10 +1,18 @@
 import { dirname } from 'node:path';
 import { errorMessage, type JsonRecord } from '../../../../src/shared/unknown-values.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
+import { createYesAsker } from '../../tools/consent/ask-first.js';
 import type { SpecialToolResult } from '../lumora-streaming/turn-types.js';
 import { ToolError } from './tool-error.js';
 import { TOOL_FAMILIES, type ToolServices } from './tool-families.js';
-import type { LumoraTool, LumoraTools, ToolAnswer, ToolFamily, ToolTurn } from './tool-types.js';
+import type {
+  LumoraTool,
+  LumoraTools,
+  OnSpecialTool,
+  ToolAnswer,
+  ToolFamily,
+  ToolTurn,
+} from './tool-types.js';
 
 /** What the assistant may use of the tools that all chats share: nothing that changes what belongs to the user. */
 const LUMORA_READ_TOOLS: ReadonlySet<string> = new Set([
@@ -58,7 +66,16 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
     return [...sharedTools.filter(({ name }) => !names.has(name)), ...offered];
   }
 
-  async function runTool(name: string, args: JsonRecord, turn: ToolTurn): Promise<SpecialToolResult | null> {
+  function createSpecialTools(turn: ToolTurn): OnSpecialTool {
+    const findRefusal = createYesAsker(services.userConsent);
+    return (name, args) => runTool(name, args, { turn, findRefusal });
+  }
+
+  async function runTool(
+    name: string,
+    args: JsonRecord,
+    { turn, findRefusal }: { turn: ToolTurn; findRefusal: ReturnType<typeof createYesAsker> },
+  ): Promise<SpecialToolResult | null> {
     const own = ownTools.get(name);
     if (!own) {
       if (sharedTools.some((tool) => tool.name === name)) return null;
@@ -66,6 +83,8 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
     }
     try {
       requireView(own, turn);
+      const refusal = await findRefusal(own.tool, args, turn);
+      if (refusal) return fail(refusal);
       return toResult(await own.tool.run(args, turn));
     } catch (error) {
       const message = errorMessage(error).replaceAll(profileRoot, '');
@@ -73,7 +92,7 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
     }
   }
 
-  return { getLumoraTools, createSpecialTools: (turn) => (name, args) => runTool(name, args, turn) };
+  return { getLumoraTools, createSpecialTools };
 }
 
 /** A model may call a tool that it was offered on another screen. */

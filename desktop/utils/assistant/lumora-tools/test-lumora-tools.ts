@@ -8,11 +8,13 @@ import { createProjectIndex } from '../../canvas/projects/project-index.js';
 import { withWorkspaces } from '../../canvas/projects/project-index-utils.js';
 import { createNews } from '../../feeds/news/news.js';
 import { createTwitterTrends } from '../../feeds/twitter-trends/twitter-trends.js';
+import { createTestErrands } from '../../jobs/errands/test-errands.js';
 import { createNotificationStore } from '../../jobs/notifications/notification-store.js';
 import { createTestNotebook } from '../../knowledge/notebook/test-notebook.js';
 import { createTestWriter } from '../../models/model-policy/test-writer.js';
 import { createInterests } from '../../profile/interests/interests.js';
 import { BUILT_IN_TOOLS } from '../../tools/catalogue/built-in-tools.js';
+import { createTestConsent } from '../../tools/consent/test-consent.js';
 import { createConversationStore } from '../lumora-conversations/conversation-store.js';
 import { createLumoraTools } from './lumora-tools.js';
 import type { ToolServices } from './tool-families.js';
@@ -41,13 +43,15 @@ export async function openLumoraTools(
   const resolvedPaths = { memoryPath: basePath, projectsPath: '', codebasePath: '' };
   const getProfileDir = () => join(dirname(basePath), 'profile');
   const { writeText } = createTestWriter(settingsManager);
-  const common = { resolvedPaths, clock, debugLog, settingsManager, writeText };
+  const userConsent = createTestConsent();
+  const common = { resolvedPaths, clock, debugLog, settingsManager, writeText, errands: createTestErrands() };
   const tools = createLumoraTools({
     ...common,
     activeProfileId: 'anna',
     captureMainViewScreenshot: async () => null,
     recordChange() {},
     reloadAnswers() {},
+    userConsent,
     getBuiltInTools: () => [...BUILT_IN_TOOLS],
     getProfileDir,
     lumoraConversations,
@@ -119,6 +123,7 @@ export async function openLumoraTools(
 
   return {
     ...tools,
+    userConsent,
     clock,
     settings,
     profileRoot: dirname(basePath),

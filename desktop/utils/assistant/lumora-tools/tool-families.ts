@@ -38,6 +38,7 @@ export type ToolServices = Pick<
   | 'reloadAnswers'
   | 'resolvedPaths'
   | 'twitterTrends'
+  | 'userConsent'
 > & { settingsManager: Pick<Settings, 'getSettings'> };
 
 /** Every family of the assistant's own tools, in the order in which models see them. */

@@ -6,6 +6,7 @@ import type {
 } from '../../../../src/shared/lumora-tool-events.js';
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
+import type { NeedsYes } from '../../tools/consent/ask-first.js';
 import type { SpecialToolResult, StreamTurnOptions } from '../lumora-streaming/turn-types.js';
 
 /** The assistant's own tools, beside those that all chats share. */
@@ -51,6 +52,7 @@ export type LumoraTool = {
   /** Speaks to the model as "you". */
   description: string;
   parameters: JsonRecord;
+  needsYes: NeedsYes<ToolTurn>;
   /**
    * The model reads the answer as JSON; only a `SpecialToolResult` it gets as it is. What went wrong is thrown, as a
    * `ToolError` where the message is meant for the model.

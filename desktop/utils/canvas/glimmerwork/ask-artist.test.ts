@@ -27,6 +27,7 @@ const ask = (preferred: string) =>
       },
       debugLog() {},
     },
+    new AbortController().signal,
   );
 
 test('a commission for a model on this computer reaches none in the cloud', async () => {

@@ -31,11 +31,12 @@ export function askArtist(
   { id, provider }: GlimmerworkArtist,
   prompt: Prompt,
   services: ArtistServices,
+  stopped: AbortSignal,
 ): Promise<ArtistAnswer> {
   if (provider !== 'local') return askCloudArtist(id, prompt, services);
   // The assistant's stream answers with the preferred model, which may be one in the cloud, at a price.
   const isPreferred = isLocalModelId(services.getOrchestratorModel());
-  return askLocalArtist(isPreferred ? '/api/chat/stream' : '/api/local-chat/stream', prompt);
+  return askLocalArtist(isPreferred ? '/api/chat/stream' : '/api/local-chat/stream', prompt, stopped);
 }
 
 /** A model that thinks until nothing is left for the piece is asked once more, to write at once. */
@@ -63,13 +64,17 @@ async function askCloudArtist(
   }
 }
 
-async function askLocalArtist(path: string, { system, user }: Prompt): Promise<ArtistAnswer> {
-  const signal = AbortSignal.timeout(GEN_TIMEOUT_MS);
+async function askLocalArtist(
+  path: string,
+  { system, user }: Prompt,
+  stopped: AbortSignal,
+): Promise<ArtistAnswer> {
+  const limit = AbortSignal.timeout(GEN_TIMEOUT_MS);
   try {
     const response = await apiFetch(path, {
       method: 'POST',
       headers: { 'content-type': 'application/json' },
-      signal,
+      signal: AbortSignal.any([limit, stopped]),
       body: JSON.stringify({
         messages: [
           { role: 'system', content: system },
@@ -86,7 +91,7 @@ async function askLocalArtist(path: string, { system, user }: Prompt): Promise<A
     if (!response.ok || !response.body) return { error: `chat/stream HTTP ${response.status}` };
     return await readStream(response.body);
   } catch (error) {
-    return { error: signal.aborted ? 'timed out' : errorMessage(error) };
+    return { error: limit.aborted ? 'timed out' : errorMessage(error) };
   }
 }
 

@@ -23,6 +23,7 @@ const MAX_SEEDS = 8;
 export async function commissionPiece(
   services: StudioServices,
   request: JsonRecord,
+  signal: AbortSignal,
 ): Promise<CommissionedPiece> {
   const { libraryDir, applicationVersion, getModelForProvider, debugLog } = services;
   const wanted = request.provider || 'anthropic';
@@ -38,7 +39,8 @@ export async function commissionPiece(
     compact: isLocal,
   };
   debugLog(`[Glimmerwork] ${wishes.mode} piece commissioned from ${model.provider} (${model.id})`);
-  const answer = await askArtist(model, buildPrompt(wishes), services);
+  const answer = await askArtist(model, buildPrompt(wishes), services, signal);
+  signal.throwIfAborted();
   if ('error' in answer) throw new Refusal(502, answer.error);
   if (!answer.text) throw new Refusal(502, 'The model returned no content. Try again?');
 

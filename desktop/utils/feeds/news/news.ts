@@ -5,7 +5,9 @@ import type {
   NewsDigestSummary,
   NewsSettings,
 } from '../../../../src/shared/news.js';
+import type { Errands } from '../../jobs/errands/errands.js';
 import type { NotificationStore } from '../../jobs/notifications/notification-store.js';
+import { withStop } from '../../models/model-policy/with-stop.js';
 import { createSafeFetch, type SafeFetch } from '../../system/http/safe-fetch.js';
 import { extractArticle, searchWeb } from '../../tools/web-search/web-search.js';
 import { runDeepReadPipeline } from './deep-read.js';
@@ -15,10 +17,14 @@ import type { NewsServices } from './news-services.js';
 import { readNewsSettings, updateNewsSettings } from './news-settings.js';
 import { runScanPipeline } from './scan/run-scan.js';
 
+/** The errand that a scan is, whoever has asked for it. */
+export const NEWS_SCAN = 'news-scan';
+
 export type News = ReturnType<typeof createNews>;
 
 type NewsContext = Omit<NewsServices, 'webSearch' | 'clock'> & {
   notificationStore: Pick<NotificationStore, 'addNotification'>;
+  errands: Pick<Errands, 'run'>;
   webSearch?: NewsServices['webSearch'];
   safeFetch?: SafeFetch;
   clock?: Clock;
@@ -33,7 +39,8 @@ export function createNews({
 }: NewsContext) {
   const { resolvedPaths } = context;
   const services = { ...context, webSearch, safeFetch, clock };
-  const runScan = () => runScanPipeline(services);
+  const runScan = () =>
+    context.errands.run(NEWS_SCAN, ({ signal }) => runScanPipeline(withStop(services, signal)));
   const schedule = createNewsSchedule({ ...services, runScan });
 
   /** Newest first, without those that cannot be read. */
@@ -56,7 +63,7 @@ export function createNews({
   /** Null when the digest does not name the address. What was read once is answered again, unless `force` is set. */
   async function readDeeper(
     digest: NewsDigest,
-    { url, force }: { url: string; force: boolean },
+    { url, force, signal }: { url: string; force: boolean; signal?: AbortSignal },
   ): Promise<NewsDeepReadResult | null> {
     const found = findSource(digest, url);
     if (!found) return null;
@@ -64,7 +71,7 @@ export function createNews({
     if (source.deepRead?.summary && !force) {
       return { success: true, cached: true, deepRead: source.deepRead };
     }
-    const result = await runDeepReadPipeline({ url, story, digest }, services);
+    const result = await runDeepReadPipeline({ url, story, digest }, withStop(services, signal));
     if (result.success) {
       await storeDeepRead(resolvedPaths, { date: digest.date, url, deepRead: result.deepRead });
     } else {

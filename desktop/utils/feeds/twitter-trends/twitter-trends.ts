@@ -6,6 +6,8 @@ import type {
   TwitterTrendSettings,
   TwitterTrendsStatus,
 } from '../../../../src/shared/twitter-trends.js';
+import type { Errands } from '../../jobs/errands/errands.js';
+import { withStop } from '../../models/model-policy/with-stop.js';
 import { readActiveInterests } from '../../profile/interests/interests-file.js';
 import { createTwitterAuth, type TwitterAuthOptions } from '../twitter-auth/twitter-auth.js';
 import { listDigestFiles, readDigest } from './digest-store.js';
@@ -14,18 +16,22 @@ import { createTrendSchedule } from './trend-schedule.js';
 import type { TrendServices } from './trend-services.js';
 import { readTwitterSettings, selectInterests, updateTwitterSettings } from './trend-settings.js';
 
+/** The errand that a scan is, whoever has asked for it. */
+export const TRENDS_SCAN = 'trends-scan';
+
 export type TwitterTrends = ReturnType<typeof createTwitterTrends>;
 
 type TrendsContext = TwitterAuthOptions &
   Pick<TrendServices, 'resolvedPaths' | 'settingsManager' | 'usageLog' | 'debugLog' | 'writeText'> &
-  Partial<Pick<TrendServices, 'clock'>>;
+  Partial<Pick<TrendServices, 'clock'>> & { errands: Pick<Errands, 'run'> };
 
 /** Digests of what people on X say of the user's interests, for the screens and the assistant alike. */
 export function createTwitterTrends({ clock = systemClock, ...context }: TrendsContext) {
   const { resolvedPaths } = context;
   const twitterAuth = createTwitterAuth(context);
   const services = { ...context, clock, twitterAuth };
-  const runScan = () => runTwitterTrendsPipeline(services);
+  const runScan = () =>
+    context.errands.run(TRENDS_SCAN, ({ signal }) => runTwitterTrendsPipeline(withStop(services, signal)));
   const schedule = createTrendSchedule({ ...services, runScan });
 
   async function readStatus(): Promise<TwitterTrendsStatus> {

@@ -16,6 +16,7 @@ import { createKeystoneProposer } from '../../knowledge/keystones/propose-keysto
 import { createNotebookManager } from '../../knowledge/notebook/notebook-manager.js';
 import type { MemoRequest, WriteMemo } from '../../models/memos/write-memo.js';
 import { createProfileRegistry } from '../../system/profiles/profile-registry.js';
+import { createTestErrands } from '../errands/test-errands.js';
 import { createNotificationStore } from '../notifications/notification-store.js';
 
 type Question = Pick<MemoRequest, 'feature' | 'targetGenus' | 'signal'> & { system: string; prompt: string };
@@ -106,6 +107,8 @@ export async function openDream({
       clock,
       desktopApp: host.shell.app,
       windowTopics: host.shell.windowTopics,
+      errands: createTestErrands(),
+      reloadAnswers() {},
       debugLog() {},
       debugLogPath,
       memoryManager,

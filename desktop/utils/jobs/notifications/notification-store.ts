@@ -22,6 +22,7 @@ export function createNotificationStore({
   let notifications: AppNotification[] = [];
   let lastId = 0;
   let stopHourlyNudge = () => {};
+  let tellOfNotice = () => {};
 
   /** Answers the record in the list itself, so later changes show through it. */
   function addNotification(input: NotificationInput): AppNotification {
@@ -40,6 +41,7 @@ export function createNotificationStore({
     };
     notifications.unshift(notification);
     if (notifications.length > MAX_NOTIFICATIONS) dropOldest();
+    tellOfNotice();
     return notification;
   }
 
@@ -107,6 +109,10 @@ export function createNotificationStore({
   }
 
   return {
+    /** Hears of each new one from now on. */
+    onNotification(listener: () => void): void {
+      tellOfNotice = listener;
+    },
     addNotification,
     getNotifications,
     getUnreadCount,

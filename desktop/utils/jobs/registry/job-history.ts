@@ -1,8 +1,9 @@
-import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { type Clock, DAY_MS, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { appendJsonLine, parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
+import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
+import { parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
 import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import type { FinalJobStatus, JobHistoryEntry } from '../../../../src/shared/jobs.js';
 import { isRecord } from '../../../../src/shared/unknown-values.js';
@@ -11,13 +12,13 @@ import type { BackgroundJob } from './background-job.js';
 export type JobHistory = ReturnType<typeof createJobHistory>;
 
 const MAX_LAST_LOG_LENGTH = 200;
+export const MAX_HISTORY_DAYS = 30;
 
 /** The finished jobs of all profiles, one line each. The only trace of a job after the server has stopped. */
 export function createJobHistory({ path, clock = systemClock }: { path: string; clock?: Clock }) {
   function appendJobHistory(job: BackgroundJob, status: FinalJobStatus): Promise<void> {
     const finishedMs = clock.now();
-    const lastLog = job.logs.at(-1);
-    return appendJsonLine(path, {
+    const entry: JobHistoryEntry = {
       id: job.id,
       type: job.type,
       status,
@@ -28,20 +29,42 @@ export function createJobHistory({ path, clock = systemClock }: { path: string; 
       progress: job.progress,
       result: job.result,
       error: job.error,
-      lastLog: lastLog ? cutText(lastLog.message, MAX_LAST_LOG_LENGTH) : null,
+      lastLog: cutText(job.logs.at(-1)?.message ?? '', MAX_LAST_LOG_LENGTH) || null,
       options: job.options ?? null,
-    } satisfies JobHistoryEntry);
+    };
+    return fileQueue.run(resolve(path), async () => {
+      const kept = [...(await readEntries(MAX_HISTORY_DAYS)), withoutQuotations(entry)];
+      await writeFileAtomic(path, kept.map((each) => `${JSON.stringify(each)}\n`).join(''));
+    });
   }
 
   /** Newest first. A history that cannot be read is empty. */
   async function readJobHistory(days = 7): Promise<JobHistoryEntry[]> {
-    const sinceMs = clock.now() - days * DAY_MS;
     // Waits for the lines of jobs that have just ended.
-    const text = await fileQueue.run(resolve(path), () => readFile(path, 'utf8')).catch(() => '');
+    const entries = await fileQueue.run(resolve(path), () => readEntries(days)).catch(() => []);
+    return entries.reverse();
+  }
+
+  async function readEntries(days: number): Promise<JobHistoryEntry[]> {
+    const sinceMs = clock.now() - days * DAY_MS;
     // Only this history writes the file.
-    const entries = parseJsonLines(text).filter(isRecord) as JobHistoryEntry[];
-    return entries.filter(({ finishedAt }) => Date.parse(finishedAt) >= sinceMs).reverse();
+    const entries = parseJsonLines((await readIfPresent(path)) ?? '').filter(isRecord) as JobHistoryEntry[];
+    return entries.filter(({ finishedAt }) => Date.parse(finishedAt) >= sinceMs).map(withoutQuotations);
   }
 
   return { appendJobHistory, readJobHistory };
+}
+
+/**
+ * All profiles read the history, and it outlives what is deleted. So it keeps the figures of a result and not its texts,
+ * and no log line says what stands in a memory.
+ */
+function withoutQuotations({ result, lastLog, ...entry }: JobHistoryEntry): JobHistoryEntry {
+  return { ...entry, result: keepFigures(result), lastLog: lastLog?.replace(/".*"/s, '"…"') ?? null };
+}
+
+function keepFigures(result: unknown): unknown {
+  if (!isRecord(result)) return typeof result === 'string' || Array.isArray(result) ? null : result;
+  const figures = Object.entries(result).map(([name, value]) => [name, keepFigures(value)]);
+  return Object.fromEntries(figures.filter(([, value]) => value !== null));
 }

@@ -22,9 +22,11 @@ const MAX_JOB_LOG_ENTRIES = 2000;
 export function createJobRegistry(options: {
   history: Pick<JobHistory, 'appendJobHistory'>;
   debugLog: DebugLog;
+  /** A job has ended, and stands in the history. */
+  onEnd?: () => void;
   clock?: Clock;
 }) {
-  const { history, debugLog, clock = systemClock } = options;
+  const { history, debugLog, onEnd, clock = systemClock } = options;
   const jobs = new Map<string, BackgroundJob>();
   const cancellations = new Map<string, AbortController>();
   // One event name per job. Any number of windows may watch it.
@@ -72,7 +74,10 @@ export function createJobRegistry(options: {
     job.status = status;
     if (status === 'completed') Object.assign(job, { progress: 100, result: outcome.result ?? null });
     if (status === 'failed') job.error = errorMessage(outcome.error);
-    history.appendJobHistory(job, status).catch(() => debugLog('[jobs] history not written'));
+    history
+      .appendJobHistory(job, status)
+      .catch(() => debugLog('[jobs] history not written'))
+      .finally(onEnd);
     writeToStreams(job, describeEnd(job));
   }
 

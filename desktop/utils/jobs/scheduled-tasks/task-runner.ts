@@ -31,6 +31,8 @@ export type RunOptions = {
   /** Where others read the task's output; null when it is not published. */
   outputUrlBase?: string | null;
   timeoutMs?: number;
+  /** The user stops this run. */
+  signal?: AbortSignal;
   executionEnabled?: boolean;
   debugLog: DebugLog;
   clock?: Clock;
@@ -46,10 +48,12 @@ type Message =
 
 export const DEFAULT_TIMEOUT_MS = 5 * 60 * 1000;
 const TIMED_OUT = 'task timed out';
+const STOPPED = 'stopped before its end';
 
-/** A task that the user starts, and those that it starts itself, must not outlive the application. */
+/** The errand that a run of the task is, whether the user or the clock has started it. */
+export const nameRun = ({ id }: Pick<ScheduledTask, 'id'>) => `scheduled-task/${id}`;
+
 const children = new Set<ChildProcess>();
-process.once('exit', endRunningTasks);
 
 /** What the user no longer allows to run stops at once, however busy it is. */
 export function endRunningTasks(): void {
@@ -99,7 +103,7 @@ function runInProcess(
   onOutput: (message: Extract<Message, { kind: 'log' | 'file' }>) => void,
 ): Promise<string | null> {
   const { task, taskRoot, runId, triggeredBy, outputUrlBase, clock } = options;
-  const { timeoutMs = DEFAULT_TIMEOUT_MS } = options;
+  const { timeoutMs = DEFAULT_TIMEOUT_MS, signal } = options;
   const child = startNode(['-e', processSource], {
     env: { ...pickProgramEnv(), PORT: process.env.PORT },
     stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
@@ -117,6 +121,12 @@ function runInProcess(
       finish(`${TIMED_OUT} after ${timeoutMs}ms`);
       endProcessTree(child, 'SIGKILL');
     });
+    const stop = () => {
+      finish(STOPPED);
+      endProcessTree(child, 'SIGKILL');
+    };
+    signal?.addEventListener('abort', stop);
+    if (signal?.aborted) stop();
     child.on('message', (message: Message) => {
       if (hasEnded) return;
       if (message.kind === 'done') finish(message.error);

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
+import { createTestErrands } from '../errands/test-errands.js';
 import { createNotificationStore } from '../notifications/notification-store.js';
 import { createScheduledTaskStore } from './scheduled-task-store.js';
 import { createTaskScheduler } from './task-scheduler.js';
@@ -33,6 +34,7 @@ const createScheduler = () =>
     getProfileRoot: () => taskRoot,
     getPort: () => 8766,
     llmHelpers: { localLLM: async () => '', llm: async () => '' },
+    errands: createTestErrands(),
     debugLog: () => {},
     clock,
   });

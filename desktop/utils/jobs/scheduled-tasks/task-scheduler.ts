@@ -2,13 +2,14 @@ import { noticeTimeZone } from '../../../../src/backend/base/clock/alarm.js';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { cutText, shortenText } from '../../../../src/shared/cut-text.js';
-import type { ScheduledTask, TaskRunEntry } from '../../../../src/shared/scheduled-tasks.js';
+import type { ScheduledTask, TaskRunAnswer, TaskRunEntry } from '../../../../src/shared/scheduled-tasks.js';
 import type { Settings } from '../../../settings/settings.js';
+import type { Errands } from '../errands/errands.js';
 import type { NotificationInput, NotificationStore } from '../notifications/notification-store.js';
 import { matchesCron, parseCron } from './cron-match.js';
 import { isScheduledExecutionAllowed } from './execution-gate.js';
 import { createScheduledTaskStore } from './scheduled-task-store.js';
-import { type AskModel, runScheduledTask } from './task-runner.js';
+import { type AskModel, nameRun, runScheduledTask } from './task-runner.js';
 
 type SchedulerStart = { started: boolean; alreadyRunning?: true };
 
@@ -20,6 +21,7 @@ type SchedulerOptions = {
   getPort: () => number;
   /** The model functions that a task's code may call. */
   llmHelpers: { localLLM: AskModel; llm: AskModel };
+  errands: Pick<Errands, 'run'>;
   debugLog: DebugLog;
   clock?: Clock;
 };
@@ -33,7 +35,8 @@ declare global {
 
 /** The clock of the user's scheduled tasks. It runs only once the user has allowed it, and catches nothing up. */
 export function createTaskScheduler(options: SchedulerOptions) {
-  const { settingsManager, notificationStore, getProfileRoot, getPort, llmHelpers, debugLog } = options;
+  const { settingsManager, notificationStore, getProfileRoot, getPort, llmHelpers, errands, debugLog } =
+    options;
   const { clock = systemClock } = options;
   /** Task id to the minute for which it was last started. */
   const firedThisMinute = new Map<string, number>();
@@ -94,7 +97,12 @@ export function createTaskScheduler(options: SchedulerOptions) {
     }
   }
 
-  async function runTask(task: ScheduledTask): Promise<void> {
+  /** One that the user has just started is not run twice. */
+  function runTask(task: ScheduledTask): Promise<TaskRunAnswer | null> {
+    return errands.run(nameRun(task), ({ signal }) => runAndTell(task, signal), { endsWithPart: true });
+  }
+
+  async function runAndTell(task: ScheduledTask, signal: AbortSignal): Promise<TaskRunAnswer | null> {
     const run = await runScheduledTask({
       task,
       taskRoot: getProfileRoot(),
@@ -104,12 +112,14 @@ export function createTaskScheduler(options: SchedulerOptions) {
       outputUrlBase: task.exposeHttp
         ? `http://127.0.0.1:${getPort()}/api/scheduled-tasks/${task.id}/output`
         : null,
+      signal,
       executionEnabled: isScheduledExecutionEnabled(),
       debugLog,
     });
-    if ('disabled' in run) return;
+    if ('disabled' in run) return null;
     await store.appendRunHistory(task.id, run);
     notificationStore.addNotification(describeRun(task, run));
+    return { run };
   }
 
   /** The clock was set back, and these tasks would wait until it has caught up. A slow tick still needs the past ones. */

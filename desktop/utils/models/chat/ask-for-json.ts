@@ -19,7 +19,7 @@ export type JsonReply =
   /** For the user to read, without a full stop. */
   | { error: string };
 
-/** Has a model answer in JSON, without memories, tools or Lumora's voice. Never rejects. */
+/** Has a model answer in JSON, without memories, tools or Lumora's voice. Rejects only when it was stopped. */
 export async function askForJson(
   services: ChatModelServices,
   { schema, ...question }: Question,
@@ -27,6 +27,7 @@ export async function askForJson(
   try {
     return await writeWithChatModel(services, { ...question, json: { schema } });
   } catch (error) {
+    if (error instanceof Error && error.name === 'AbortError') throw error;
     return { error: errorMessage(error).replace(/\.$/, '') };
   }
 }

@@ -4,7 +4,7 @@ import { errorMessage, isRecord, ownValue, recordOf, textOf } from '../../../../
 export type ProviderFailure = (typeof SIGNS)[number][0] | 'failed';
 
 /** What the client libraries say of it, or pass on from Node. It would tell a user nothing. */
-const LOST_CONNECTION = /^(fetch failed|terminated|Connection error\.|Connection to \S+ failed: .*)$/;
+const LOST_CONNECTION = /^(fetch failed(: .*)?|terminated|Connection error\.|Connection to \S+ failed: .*)$/;
 
 /**
  * The providers' own names for what they report; where one has none, as for an empty account, there are only its words.

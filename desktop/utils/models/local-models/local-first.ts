@@ -33,10 +33,10 @@ export const tryLocalGenerate: LocalGeneration['tryLocalGenerate'] = async (requ
 export const generateWithLocalModel: LocalGeneration['generateWithLocalModel'] = async (request) => {
   const { localInference: engine, filename } = request;
   if (!engine || !filename) return null;
-  return attempt(
-    request,
-    async (run) => (await ensureLoaded(engine, filename, run)) ?? write(engine, request),
-  );
+  return attempt(request, async (run) => {
+    const found = await ensureLoaded(engine, filename, run);
+    return typeof found === 'string' ? write(engine, request, found) : found;
+  });
 };
 
 export const tryRoutedLocal: LocalGeneration['tryRoutedLocal'] = async ({ routed, ...request }) => {
@@ -69,10 +69,11 @@ export async function recordLocalRun({
   }
 }
 
-async function write(engine: Engine, request: LocalRequest): Promise<LocalText | null> {
+/** Without a file name, whichever model is loaded writes. */
+async function write(engine: Engine, request: LocalRequest, filename?: string): Promise<LocalText | null> {
   const { schema, systemPrompt, userMessage, maxTokens = DEFAULT_TOKENS, debugLog, tag = 'local' } = request;
-  if (!schema) return engine.generateText(joinPrompt(request), maxTokens);
-  const json = await engine.generateJson(userMessage, { schema, systemPrompt, maxTokens });
+  if (!schema) return engine.generateText(joinPrompt(request), maxTokens, filename);
+  const json = await engine.generateJson(userMessage, { schema, systemPrompt, maxTokens, filename });
   if (json.grammarError) debugLog(`[${tag}] the form of the answer could not be enforced`);
   return json.text === null ? null : { text: json.text, isTruncated: json.isTruncated };
 }
@@ -105,17 +106,18 @@ function attempt(
   });
 }
 
-async function ensureLoaded(engine: Engine, filename: string, run: Run): Promise<Skip | null> {
+/** Answers the file of the model. */
+async function ensureLoaded(engine: Engine, filename: string, run: Run): Promise<Skip | string> {
   run.status = await engine.getStatus();
   const { loaded, modelName } = run.status;
-  if (loaded && modelName === filename) return null;
+  if (loaded && modelName === filename) return filename;
   const model = findDownloadedModel(await engine.listModels(), filename);
   if (!model) return { reason: 'LOCAL_MODEL_NOT_FOUND' };
   // A shorter name of the same model is no reason to read gigabytes again.
-  if (loaded && modelName === model.filename) return null;
+  if (loaded && modelName === model.filename) return model.filename;
   await engine.loadModel(model.filename);
   run.status = await engine.getStatus();
-  return run.status.loaded ? null : { reason: 'LOCAL_MODEL_LOAD_FAILED' };
+  return run.status.loaded ? model.filename : { reason: 'LOCAL_MODEL_LOAD_FAILED' };
 }
 
 function joinPrompt({ systemPrompt, userMessage }: LocalRequest): string {

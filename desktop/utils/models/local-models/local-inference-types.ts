@@ -1,12 +1,17 @@
 import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
-import type { LocalModelInfo, LocalModelStatus } from '../../../../src/shared/models/local-models.js';
+import type {
+  LocalModelInfo,
+  LocalModelStatus,
+  UnfinishedDownload,
+} from '../../../../src/shared/models/local-models.js';
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import type { ChatMessage } from '../chat/chat-messages.js';
 import type { ToolDefinition } from '../chat/tool-converters.js';
 
 /**
- * Runs downloaded models inside this process, one at a time: loading a model unloads the one before. Every operation
- * may be called before `init`. Take a `Pick` of what you use.
+ * Runs downloaded models in a process of their own, one at a time: loading a model unloads the one before. Who has chosen a
+ * model therefore names it again with each request: the engine loads it anew where others have taken its place. Every
+ * operation may be called before `init`. Take a `Pick` of what you use.
  */
 export type LocalInference = {
   /** Starts the model runtime; once it is up, answers the status and does nothing else. */
@@ -28,6 +33,9 @@ export type LocalInference = {
     signal?: AbortSignal,
   ): Promise<string>;
   cancelDownload(): Promise<void>;
+  /** Of downloads that broke off. Those that are running are not among them. */
+  listUnfinished(): Promise<UnfinishedDownload[]>;
+  removeUnfinished(filename: string): Promise<void>;
   deleteModel(filename: string): Promise<void>;
 
   /**
@@ -40,15 +48,20 @@ export type LocalInference = {
     executeTool: (name: string, args: JsonRecord) => Promise<unknown>,
     onEvent: (event: LocalChatEvent) => void,
     signal: AbortSignal,
+    /** Without one, any model may answer. */
+    filename?: string | null,
   ): Promise<unknown>;
-  /** Null when no model is loaded or the generation fails. Calls run one after the other. */
-  simpleGenerate(prompt: string, maxTokens?: number): Promise<string | null>;
+  /**
+   * Null when no model is loaded or the generation fails. Calls run one after the other. Without a file name, any model may
+   * write.
+   */
+  simpleGenerate(prompt: string, maxTokens?: number, filename?: string): Promise<string | null>;
   /** The same for callers who need to know whether the text is whole. */
-  generateText(prompt: string, maxTokens?: number): Promise<LocalText | null>;
+  generateText(prompt: string, maxTokens?: number, filename?: string): Promise<LocalText | null>;
   /** The same for JSON of a form. */
   generateJson(
     prompt: string,
-    options?: { schema?: JsonRecord; systemPrompt?: string; maxTokens?: number },
+    options?: { schema?: JsonRecord; systemPrompt?: string; maxTokens?: number; filename?: string },
   ): Promise<GeneratedJson>;
 };
 

@@ -2,9 +2,9 @@ import { mkdir } from 'node:fs/promises';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import { type ChatTurn, playChatTurn } from './engine/chat-turn.js';
-import { startLlamaRuntime } from './engine/llama-runtime.js';
 import { createModelSlot } from './engine/model-slot.js';
 import { createNativeLog } from './engine/native-log.js';
+import { startEngine } from './engine/process/start-engine.js';
 import type { LocalRuntime } from './engine/runtime-types.js';
 import { createSingleShot } from './engine/single-shot.js';
 import { createModelDownloads } from './files/model-downloads.js';
@@ -18,7 +18,7 @@ const MEBIBYTE = 1024 ** 2;
 export function createLocalInference(
   debugLog: DebugLog,
   modelsDir: string,
-  { startRuntime = startLlamaRuntime }: { startRuntime?: typeof startLlamaRuntime } = {},
+  { startRuntime = startEngine }: { startRuntime?: typeof startEngine } = {},
 ): LocalInference {
   const nativeLog = createNativeLog(debugLog);
   const slot = createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog });
@@ -34,7 +34,7 @@ export function createLocalInference(
 
   async function start(): Promise<LocalRuntime> {
     try {
-      const started = await startRuntime({ onLog: nativeLog.record });
+      const started = await startRuntime({ onLog: nativeLog.record, onEnd: forgetRuntime });
       await mkdir(modelsDir, { recursive: true });
       debugLog(`[local-inference] GPU: ${started.gpu || 'none'}`);
       runtime = started;
@@ -45,6 +45,14 @@ export function createLocalInference(
       starting = null;
       throw error;
     }
+  }
+
+  /** Whoever needs it next starts it anew. */
+  function forgetRuntime(): void {
+    debugLog('[local-inference] The engine has ended');
+    starting = null;
+    runtime = null;
+    slot.forget();
   }
 
   async function init(): ReturnType<LocalInference['init']> {
@@ -83,7 +91,9 @@ export function createLocalInference(
     await files.remove(filename);
   }
 
-  async function chatStream(...[messages, tools, executeTool, onEvent, signal]: ChatStreamArguments) {
+  async function chatStream(
+    ...[messages, tools, executeTool, onEvent, signal, filename]: ChatStreamArguments
+  ) {
     try {
       const turn: ChatTurn = { messages, tools, executeTool, onEvent, signal };
       const answer = await slot.use(async (resident, user) => {
@@ -93,7 +103,7 @@ export function createLocalInference(
           // Says why, where llama.cpp only finds its memory gone.
           user.signal.throwIfAborted();
         }
-      });
+      }, filename);
       if (!answer) throw new Error('No model loaded. Load a model from Tools > Local Models.');
       const { text, isTruncated } = answer;
       onEvent({ type: 'done', ...(isTruncated && { result: { text, truncated: true } }) });
@@ -112,6 +122,8 @@ export function createLocalInference(
     downloadModel: downloads.downloadModel,
     downloadMmproj: downloads.downloadMmproj,
     cancelDownload: downloads.cancelAll,
+    listUnfinished: downloads.listUnfinished,
+    removeUnfinished: downloads.removeUnfinished,
     deleteModel,
     chatStream,
     ...createSingleShot({ slot, getRuntime, debugLog }),

@@ -67,7 +67,7 @@ test.each([true, false])('what is masked in chats (%s) is masked here', async (r
   await write({ functionKey: 'timeline', system: 'For ann@example.org', prompt: 'By bob@example.org' });
   const sent = JSON.stringify(provider.requests[0]?.body);
   expect(sent.includes('example.org')).toBe(!redactPII);
-  expect(sent.includes('For [EMAIL]') && sent.includes('By [EMAIL]')).toBe(redactPII);
+  expect(sent.includes('For [EMAIL 1]') && sent.includes('By [EMAIL 2]')).toBe(redactPII);
 });
 
 const LOCAL_LANE = { modelLanes: { timeline: { active: 'local:small.gguf' } } };

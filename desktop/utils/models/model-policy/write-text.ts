@@ -155,8 +155,8 @@ function chooseModel(request: TextRequest, settings: SettingsValues): string {
   return withUsableKey(assigned, settings);
 }
 
-/** The model writes on, but nobody waits for it. */
-async function orStopped<Written>(writing: Promise<Written>, signal?: AbortSignal): Promise<Written> {
+/** For a model on this machine: it writes on, but nobody waits for it. */
+export async function orStopped<Written>(writing: Promise<Written>, signal?: AbortSignal): Promise<Written> {
   if (!signal) return writing;
   const written = new AbortController();
   const stopped = once(signal, 'abort', { signal: written.signal }).then(() => {

@@ -2,8 +2,9 @@ import type Anthropic from '@anthropic-ai/sdk';
 import type { GoogleGenAI } from '@google/genai';
 import type OpenAI from 'openai';
 import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import type { RoundRequest } from '../model-rounds/model-round.js';
 import { type CompatibleServer, createPlayRound, type PlayRound } from '../model-rounds/model-rounds.js';
-import { maskRound } from '../redaction/mask-round.js';
+import { playMasked } from '../redaction/mask-round.js';
 import { createGenerateOnce, type GenerateOnce } from './generate-once.js';
 import { createProviderFetch } from './provider-fetch.js';
 import { hasApiKey, listStoredKeys, type ProviderKeySettings, readProviderKey } from './provider-keys.js';
@@ -105,7 +106,8 @@ export function createProviderClients({
   // Here, since every feature's requests pass here. What the user runs on their own machine may know everything.
   const playRound: PlayRound = (provider, request) => {
     const isMasked = typeof provider === 'string' && getSettings().redactPII;
-    return playAsGiven(provider, isMasked ? maskRound(request) : request);
+    const play = (given: RoundRequest) => playAsGiven(provider, given);
+    return isMasked ? playMasked(request, play) : play(request);
   };
   return {
     ...clients,

@@ -2,6 +2,7 @@ import { cutText } from '../../../../src/shared/cut-text.js';
 import type { IdeaMinerProposal, IdeaMinerScan } from '../../../../src/shared/idea-miners.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { fieldText } from '../../models/model-output/field-text.js';
+import { withStop } from '../../models/model-policy/with-stop.js';
 import { askForIdeas } from './ask-for-ideas.js';
 import { createProposalLists, type ScanReport } from './proposal-lists.js';
 import { type Excerpt, MINED_TAG, SEED_PHRASES, sampleConversations } from './sample-conversations.js';
@@ -58,7 +59,7 @@ export function createIdeaMiner(services: IdeaMinerServices) {
       };
     }
     report.showProgress(`Asking model to surface ideas from ${excerpts.length} memories…`);
-    const { elements } = await askForIdeas(services, {
+    const { elements } = await askForIdeas(withStop(services, report.signal), {
       system: SYSTEM_PROMPT,
       prompt: writeExcerpts(excerpts),
       functionKey: 'ideaMiner',

@@ -9,6 +9,8 @@ import { fieldText } from '../../models/model-output/field-text.js';
 
 /** How a scan tells what it does. */
 export type ScanReport = {
+  /** Fires when the user stops the scan. */
+  signal: AbortSignal;
   showProgress(text: string): void;
   /** At the end of a scan for which a model was asked. */
   noteResults(count: number): void;

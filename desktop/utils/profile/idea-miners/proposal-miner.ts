@@ -11,6 +11,7 @@ import { createIdentityFiles } from '../../models/chat/identity-files.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';
 import { fieldText } from '../../models/model-output/field-text.js';
 import { resolveFor, withUsableKey } from '../../models/model-policy/resolve-model.js';
+import { withStop } from '../../models/model-policy/with-stop.js';
 import { askForIdeas } from './ask-for-ideas.js';
 import { describeIdentity, readRecentSelfNotes, readUserProfile } from './identity-material.js';
 import { createProposalLists, type ScanReport } from './proposal-lists.js';
@@ -72,7 +73,7 @@ export function createProposalMiner(services: ProposalMinerServices) {
     report.showProgress(
       `Generating proposals via ${mode === 'lumora' ? 'Lumora' : 'processing model'} (${model})…`,
     );
-    const { elements, model: modelId } = await askForIdeas(services, {
+    const { elements, model: modelId } = await askForIdeas(withStop(services, report.signal), {
       system: SYSTEM_PROMPT,
       prompt: [material, `Propose up to ${TARGET_PROPOSALS} novel ideas.`].filter(Boolean).join('\n\n'),
       cloudModel: model,

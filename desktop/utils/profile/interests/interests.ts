@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { InterestItem, InterestSource, MinedInterests } from '../../../../src/shared/interests.js';
 import { fieldText } from '../../models/model-output/field-text.js';
+import { withStop } from '../../models/model-policy/with-stop.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { normalizeTitle, readInterestsFile, updateInterestsFile } from './interests-file.js';
 import { type SynthesisServices, synthesizeInterestCandidates } from './synthesize-candidates.js';
@@ -87,10 +88,13 @@ export function createInterests(services: SynthesisServices & { clock?: Clock })
   }
 
   /** Has a model propose interests from what is known of the user. Nothing is stored. */
-  async function mine(): Promise<MinedInterests> {
+  async function mine(signal?: AbortSignal): Promise<MinedInterests> {
     const titles = (await list()).map(({ title }) => title);
     const known = new Set(titles.map(normalizeTitle));
-    const { candidates, totalSeeds, note } = await synthesizeInterestCandidates(services, titles);
+    const { candidates, totalSeeds, note } = await synthesizeInterestCandidates(
+      withStop(services, signal),
+      titles,
+    );
     const fresh = candidates.filter(({ title }) => !known.has(normalizeTitle(title)));
     return {
       candidates: fresh,

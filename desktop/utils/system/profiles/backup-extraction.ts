@@ -1,15 +1,15 @@
 import { createWriteStream } from 'node:fs';
-import { mkdir, readdir, rm, stat, statfs, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { dirname, parse } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { toPortableName } from '../../../../src/backend/base/archives/extract-archive.js';
 import { isMissing } from '../../../../src/backend/base/files/json-file.js';
+import { requireRoom } from '../../../../src/backend/base/files/require-room.js';
 import {
   type PathFailure,
   resolveWithinRoot,
   revalidateWithinRoot,
 } from '../../../../src/backend/base/paths/path-policy.js';
-import { formatByteSize } from '../../../../src/shared/format-byte-size.js';
 import { mapInGroups } from '../../knowledge/notebook/map-in-groups.js';
 import { openZip, type ZipArchive, type ZipEntry } from '../zip/zip-reader.js';
 import { type ArchiveLimits, createArchiveGuard, DEFAULT_LIMITS } from './archive-guard.js';
@@ -67,7 +67,7 @@ async function extractBackup({ archivePath, profileRoot, limits }: ImportOptions
     const guard = createArchiveGuard({ ...DEFAULT_LIMITS, ...limits }, (await stat(archivePath)).size);
     const { placed, ...summary } = placeEntries(archive.entries, guard);
     if (placed.length === 0) throw new Error('Backup contained no importable files');
-    await requireRoom(profileRoot, summary.bytes);
+    await requireRoom(profileRoot, summary.bytes, 'this backup');
     await extractAll(archive, placed, profileRoot);
     return { files: placed.length, ...summary };
   } finally {
@@ -113,14 +113,6 @@ async function extractAll(archive: ZipArchive, placed: PlacedEntry[], profileRoo
 function placeInProfile(name: string, segments: string[]): string {
   if (name === PROJECTS_INDEX) return segments.at(-1)!;
   return (name.startsWith(ROOT_RELATIVE_PREFIX) ? segments.slice(1) : segments).join('/');
-}
-
-/** Found out now and not after an hour, with a disk that is full for everybody. */
-async function requireRoom(folder: string, neededBytes: number): Promise<void> {
-  const { bavail, bsize } = await statfs(folder);
-  if (neededBytes > bavail * bsize) {
-    throw new Error(`The disk has too little room: this backup needs ${formatByteSize(neededBytes)}`);
-  }
 }
 
 async function extractEntry(

@@ -4,7 +4,6 @@ import type { RouteContext } from '../../../server/route-context.js';
 import { hasFailed } from '../../models/chat/tool-failure.js';
 import type { ProposedToolCall, RoundMessage, ToolResult } from '../../models/model-rounds/model-round.js';
 import { explainEnding } from '../../models/model-rounds/read-answer.js';
-import { holdsMask, MASKED_ARGUMENTS } from '../../models/redaction/mask-round.js';
 import { playToolLoop } from '../../models/tool-loop/tool-loop.js';
 import { logApiUsage } from '../../models/usage-log/log-api-usage.js';
 import { BUILDER_MODEL, type Builder, type BuilderTask } from './builder.js';
@@ -19,7 +18,6 @@ export type BuilderServices = Pick<
   | 'resolvedPaths'
   | 'providers'
   | 'usageLog'
-  | 'settingsManager'
 >;
 
 type TurnRequest = {
@@ -117,8 +115,6 @@ function createToolRunner({ tools, ownTools }: BuilderTask, services: BuilderSer
   const { createGlobalExecuteTool, memoryManager, debugLog, projectIndexUtils, resolvedPaths } = services;
   const executeTool = createGlobalExecuteTool(memoryManager, debugLog, projectIndexUtils, resolvedPaths);
   return async ({ name, arguments: args }: ProposedToolCall): Promise<unknown> => {
-    if (services.settingsManager.getSettings().redactPII && holdsMask(args))
-      return { error: MASKED_ARGUMENTS };
     const runOwn = ownValue(ownTools, name);
     if (runOwn) return runOwn(args);
     // Models also call tools that they know from elsewhere, and the executor has all of them.

@@ -1,6 +1,7 @@
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { Settings } from '../../../settings/settings.js';
+import type { NeedsYes } from '../consent/ask-first.js';
 
 /** What the tools take of the server. */
 export type ToolServices = Pick<
@@ -42,8 +43,6 @@ export type ToolCall = ToolServices & {
   userMessage?: string;
   /** What the user has taken out of the conversation, as the canvas sends it. */
   bypassedNodes?: unknown;
-  /** When the user's message came that this turn answers; missing when the user has not written it. */
-  userSpokeAtMs?: number;
 };
 
 /** What decides, beside the user's data, which tools can do something in a request. */
@@ -60,6 +59,7 @@ export type BuiltInTool = {
    * has to be quick. A tool without it is always offered.
    */
   hasWork?(situation: ToolServices & ToolSituation): boolean | Promise<boolean>;
+  needsYes: NeedsYes<ToolCall>;
   /** Whatever it throws, the model is told. */
   run(args: JsonRecord, call: ToolCall): unknown;
 };

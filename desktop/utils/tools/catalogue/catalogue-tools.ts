@@ -6,6 +6,7 @@ export const catalogueTools: BuiltInTool[] = [
     name: 'list-available-tools',
     description: "Lists every tool that there is, those of the user's MCP servers included.",
     parameters: describeParameters({}),
+    needsYes: false,
     async run(_args, { getAllAvailableTools, debugLog }) {
       const tools = await getAllAvailableTools(debugLog);
       return {

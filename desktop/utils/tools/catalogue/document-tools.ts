@@ -15,6 +15,7 @@ export const documentTools: BuiltInTool[] = [
     name: 'list-ingested-documents',
     description: 'Lists the documents that the user has added, with their summaries and tags.',
     parameters: describeParameters({ maxResults: number('Up to 100') }),
+    needsYes: false,
     run: listDocuments,
   },
   {
@@ -25,6 +26,7 @@ export const documentTools: BuiltInTool[] = [
       'sourceName',
     ]),
     hasWork: hasDocuments,
+    needsYes: false,
     run: readDocument,
   },
   {
@@ -35,6 +37,7 @@ export const documentTools: BuiltInTool[] = [
       'chunkIndex',
     ]),
     hasWork: hasDocuments,
+    needsYes: false,
     run: readChunk,
   },
 ];

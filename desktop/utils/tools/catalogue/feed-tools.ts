@@ -13,6 +13,7 @@ export const feedTools: BuiltInTool[] = [
     parameters: describeParameters({
       includeArchived: flag(),
     }),
+    needsYes: false,
     async run(args, { interests }) {
       const items = await interests.list({ includeArchived: readFlag(args, 'includeArchived') });
       return { items, count: items.length };
@@ -22,6 +23,7 @@ export const feedTools: BuiltInTool[] = [
     name: 'list_news_digests',
     description: "Lists the days that have a digest of the news on the user's interests, newest first.",
     parameters: describeParameters({}),
+    needsYes: false,
     run: async (_args, { news }) => ({ digests: await news.listDigests() }),
   },
   {
@@ -29,6 +31,7 @@ export const feedTools: BuiltInTool[] = [
     description: "Reads the digest of one day's news on the user's interests.",
     parameters: describeParameters({ date: text('From list_news_digests') }, ['date']),
     hasWork: async ({ resolvedPaths }) => (await listNewsFiles(resolvedPaths)).length > 0,
+    needsYes: false,
     async run(args, { news }) {
       const date = requireText(args, 'date').trim();
       const digest = await news.readDigest(date);
@@ -40,6 +43,7 @@ export const feedTools: BuiltInTool[] = [
     name: 'list_twitter_digests',
     description: 'Lists the latest 30 digests of trends on X, newest first.',
     parameters: describeParameters({}),
+    needsYes: false,
     run: (_args, { twitterTrends }) => listTrendDigests(twitterTrends),
   },
   {
@@ -47,12 +51,14 @@ export const feedTools: BuiltInTool[] = [
     description: 'Reads one digest of trends on X.',
     parameters: describeParameters({ identifier: text('A date from list_twitter_digests') }, ['identifier']),
     hasWork: async ({ resolvedPaths }) => (await listTrendFiles(resolvedPaths)).length > 0,
+    needsYes: false,
     run: (args, { twitterTrends }) => readTrendDigest(twitterTrends, args),
   },
   {
     name: 'get_daily_insights',
     description: "Reads the daily insights, thoughts drawn from the user's own archive, newest first.",
     parameters: describeParameters({ limit: integer('Up to 100') }),
+    needsYes: false,
     async run(args, call) {
       const insights = await createInsightRecords(call).getAllInsightsSorted();
       const shown = insights.slice(0, readCount(args, 'limit', { fallback: 10, max: 100 }));

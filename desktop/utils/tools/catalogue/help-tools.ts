@@ -17,6 +17,7 @@ export const helpTools: BuiltInTool[] = [
       },
       ['query'],
     ),
+    needsYes: false,
     run: (args, { help }) =>
       help.searchHelp({
         query: requireText(args, 'query').trim(),

@@ -90,7 +90,10 @@ test.each([
 test('copies of the working notes take no places from those that left the file long ago', async () => {
   const notes = Array.from({ length: 10 }, (_, place) => ({ timestamp: on(28), content: `Tea is ${place}` }));
   const memories = [
-    ...notes.flatMap(({ content }) => [archived(`${content} a`, content, 28), archived(content, content, 28)]),
+    ...notes.flatMap(({ content }) => [
+      archived(`${content} a`, content, 28),
+      archived(content, content, 28),
+    ]),
     archived('old', 'I learned to wait for the tea.', 2),
     archived('apart', 'Patience, I thought, and had some tea.', 1),
   ];

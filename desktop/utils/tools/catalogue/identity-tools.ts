@@ -29,6 +29,7 @@ export const identityTools: BuiltInTool[] = [
       until: text('A date'),
       limit: number('Up to 30'),
     }),
+    needsYes: false,
     run: (args, call) => searchSelfMemory(args, { ...call, profileRoot: requireProfileRoot(call) }),
   },
   {
@@ -36,6 +37,7 @@ export const identityTools: BuiltInTool[] = [
     description:
       'Writes a note of Lumora to herself, in the first person: two or three sentences on a moment of this conversation that matters to who she is.',
     parameters: describeParameters({ content: text(), genus: text('lumora when left out') }, ['content']),
+    needsYes: false,
     run: writeSelfNote,
   },
   {
@@ -49,6 +51,7 @@ export const identityTools: BuiltInTool[] = [
       },
       ['content'],
     ),
+    needsYes: false,
     run: proposeKeystone,
   },
   {
@@ -63,6 +66,7 @@ export const identityTools: BuiltInTool[] = [
       },
       ['action'],
     ),
+    needsYes: false,
     run: reviewKeystone,
   },
 ];

@@ -33,6 +33,7 @@ export const imageTools: BuiltInTool[] = [
       },
       ['imagePath'],
     ),
+    needsYes: false,
     run: showImage,
   },
   {
@@ -47,6 +48,7 @@ export const imageTools: BuiltInTool[] = [
       },
       ['svg'],
     ),
+    needsYes: false,
     run: showSvg,
   },
   {
@@ -63,6 +65,7 @@ export const imageTools: BuiltInTool[] = [
     ),
     hasWork: ({ settingsManager }) =>
       Object.values(IMAGE_PROVIDERS).some(({ account }) => hasApiKey(account, settingsManager.getSettings())),
+    needsYes: false,
     run: generateImage,
   },
 ];

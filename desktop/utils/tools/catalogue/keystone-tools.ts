@@ -6,9 +6,6 @@ import { readCount, readFlag, readNumber, readText, requireText } from './argume
 import type { BuiltInTool, ToolCall } from './built-in-tool.js';
 import { choice, describeParameters, flag, number, text } from './parameters.js';
 
-const NOT_AGREED =
-  'It waits, since the user has not answered to it in these words. Tell them what it says; after their next message it can be approved.';
-
 const category = choice(KEYSTONE_CATEGORIES);
 
 export const keystoneTools: BuiltInTool[] = [
@@ -25,6 +22,7 @@ export const keystoneTools: BuiltInTool[] = [
       },
       ['content'],
     ),
+    needsYes: false,
     run: proposeKeystone,
   },
   {
@@ -36,17 +34,18 @@ export const keystoneTools: BuiltInTool[] = [
       category,
       maxResults: number('Up to 500'),
     }),
+    needsYes: false,
     run: listKeystones,
   },
   {
     name: 'keystone-approve',
     aliases: ['keystone.approve'],
     description:
-      'Approves a proposed keystone. Call it only after the user has agreed to this very keystone, and to giving up the one that it replaces.',
+      'Has the user approve a proposed keystone, in a question that the window shows them with its words. Call it only when they want that.',
     parameters: describeParameters(
       {
         id: text(),
-        content: text('Other words for it, once the user has agreed to them'),
+        content: text('Other words for it'),
         category,
         keepBoth: flag('The one that it would replace still holds'),
       },
@@ -55,6 +54,7 @@ export const keystoneTools: BuiltInTool[] = [
     async hasWork({ getKeystoneBaseDir }) {
       return listOf((await keystones.readIndex(getKeystoneBaseDir())).pending).length > 0;
     },
+    needsYes: askToApprove,
     run: approveKeystone,
   },
 ];
@@ -94,14 +94,23 @@ async function listKeystones(args: JsonRecord, { getKeystoneBaseDir }: ToolCall)
   };
 }
 
-/**
- * A keystone goes into every later conversation, so a model can't approve what only it has read: neither a proposal that
- * came after the user's message, nor words of its own for an older one.
- */
-async function approveKeystone(
-  args: JsonRecord,
-  { getKeystoneBaseDir, recordChange, userSpokeAtMs }: ToolCall,
-) {
+async function askToApprove(args: JsonRecord, { getKeystoneBaseDir }: ToolCall) {
+  const { pending, approved } = await keystones.readIndex(getKeystoneBaseDir());
+  const proposal = pending?.find(({ id }) => id === args.id);
+  if (!proposal) return null;
+  const replaced = approved?.find(({ id }) => id === proposal.supersedes && !readFlag(args, 'keepBoth'));
+  return {
+    title: 'Keep this about you?',
+    message: [
+      `“${readText(args, 'content') ?? proposal.content}”`,
+      ...(replaced ? [`It takes the place of “${replaced.content}”`] : []),
+      'As a keystone it goes into every later conversation.',
+    ].join('\n\n'),
+    confirmLabel: 'Keep it',
+  };
+}
+
+async function approveKeystone(args: JsonRecord, { getKeystoneBaseDir, recordChange }: ToolCall) {
   const id = requireText(args, 'id');
   const keystone = await keystones.updateIndex(getKeystoneBaseDir(), (index) => {
     const proposal = index.pending?.find((each) => each.id === id);
@@ -110,12 +119,8 @@ async function approveKeystone(
     const content = readText(args, 'content');
     const hash = content && keystones.hashText(content);
     if (content && hash !== keystones.hashText(proposal.content)) {
-      const createdAt = new Date().toISOString();
-      Object.assign(proposal, { content: keystones.normalizeText(content), hash, createdAt });
+      Object.assign(proposal, { content: keystones.normalizeText(content), hash });
     }
-    const canBeAgreed =
-      userSpokeAtMs !== undefined && !(Date.parse(proposal.createdAt ?? '') >= userSpokeAtMs);
-    if (!canBeAgreed) return null;
     const keepBoth = readFlag(args, 'keepBoth');
     if (!keystones.approveProposal(index, proposal, { keepBoth })) {
       throw new Error(`The keystone ${id} cannot be approved`);
@@ -123,7 +128,6 @@ async function approveKeystone(
     // The same words may have been approved before; the proposal itself is gone then.
     return findApprovedTwin(index, proposal) ?? proposal;
   });
-  if (!keystone) return { success: false, message: NOT_AGREED };
   recordChange('keystones', 'Approved keystone');
   return { success: true, keystone };
 }

@@ -30,6 +30,7 @@ export const readPageTool: BuiltInTool = {
     ['pageId'],
   ),
   hasWork: hasPages,
+  needsYes: false,
   run: async (args, call) => describePage(await findPage(args, call), args),
 };
 
@@ -43,6 +44,7 @@ export const notebookTools: BuiltInTool[] = [
       subdomain: text(),
       limit: number('Up to 200'),
     }),
+    needsYes: false,
     run: listPages,
   },
   readPageTool,
@@ -57,6 +59,7 @@ export const notebookTools: BuiltInTool[] = [
       ['query'],
     ),
     hasWork: hasPages,
+    needsYes: false,
     run: searchPages,
   },
 ];

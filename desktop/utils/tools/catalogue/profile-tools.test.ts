@@ -37,20 +37,36 @@ test('an interview fills the profile, and one from the beginning keeps the old o
   expect(await readdir(join(profileDir, 'profile', 'profile-history'))).toHaveLength(1);
 });
 
-test('an outside agent neither empties the profile nor undoes what the user said', async () => {
-  const said = {
-    core_profile: { name: 'Ada' },
-    _userSaid: { 'core_profile.name': '2026-01-01T00:00:00.000Z' },
-  };
-  const { call } = await openTools({ [PROFILE_FILE]: JSON.stringify({ kestrelbAY_profile: said }) });
-  const agent = { author: 'external-ai' };
-  expect(await call('profile-reset', {}, agent)).toEqual({ error: 'Only the user can ask for this' });
-  const answers = [
-    { id: 'name', text: 'Eve' },
-    { id: 'profession', text: 'Boatbuilder' },
+test('the profile changes only after a yes to all that is written into it', async () => {
+  const said = { core_profile: { name: 'Ada' } };
+  const { call, userConsent } = await openTools({
+    [PROFILE_FILE]: JSON.stringify({ kestrelbAY_profile: said }),
+  });
+  userConsent.outcome = 'declined';
+  const changes: [string, object, string][] = [
+    [
+      'profile-guided-apply',
+      { answers: [{ id: 'primary_focus', text: ['Sails', 'Ropes'] }] },
+      'Primary focus: Sails\nRopes',
+    ],
+    [
+      'profile-set-summaries',
+      { ai_generated_summary: 'Ada sails.', bullets: ['Ties knots'] },
+      'Ada sails.\nShort facts: Ties knots',
+    ],
+    [
+      'profile-checkin',
+      { dynamic_context: { current_blockers: ['Wind', 'Rain'] } },
+      'Current blockers: Wind; Rain',
+    ],
+    ['profile-finalize', {}, 'every later conversation'],
+    ['profile-reset', {}, 'All that it says of you'],
   ];
-  const { kestrelbAY_profile } = await call('profile-guided-apply', { answers }, agent);
-  expect(kestrelbAY_profile.core_profile).toEqual({ name: 'Ada', profession: 'Boatbuilder' });
+  for (const [name, args, words] of changes) {
+    expect(await call(name, args as never)).toEqual({ error: expect.stringContaining('said no') });
+    expect(userConsent.asked.at(-1)?.message).toContain(words);
+  }
+  expect((await call('profile-get')).profile.kestrelbAY_profile).toEqual(said);
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import type { ConsentQuestion } from '../../../../src/shared/consent.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import { ANSWER_FIELDS } from '../../profile/guided-profile/answer-fields.js';
 import { applyGuidedAnswers } from '../../profile/guided-profile/apply-answers.js';
@@ -10,6 +11,8 @@ import { choice, describeParameters, text, texts } from './parameters.js';
 
 const NO_PROFILE = 'No canonical profile saved yet';
 const MAX_BULLETS = 10;
+const IN_EVERY_CHAT =
+  'Your profile goes into every later conversation. What it says now stays among its earlier versions.';
 
 /** In the order of an interview. The screen with the questions leaves out two that are easier to talk about. */
 const INTERVIEW: readonly { id: string; prompt?: string; tags?: string[] }[] = [
@@ -32,6 +35,7 @@ export const profileTools: BuiltInTool[] = [
     name: 'profile-get',
     description: "Reads the user's profile: who they are, how they work, and what they are at right now.",
     parameters: describeParameters({}),
+    needsYes: false,
     async run(_args, call) {
       const stored = await createProfileStore(call).readText();
       return stored === null ? { profile: null, message: NO_PROFILE } : { profile: JSON.parse(stored) };
@@ -41,6 +45,7 @@ export const profileTools: BuiltInTool[] = [
     name: 'profile-questions',
     description: "Lists the questions of an interview that fills the user's profile.",
     parameters: describeParameters({}),
+    needsYes: false,
     run: () => ({ questions: INTERVIEW.map(describeQuestion) }),
   },
   {
@@ -56,6 +61,7 @@ export const profileTools: BuiltInTool[] = [
       },
       ['answers'],
     ),
+    needsYes: (args) => askAboutProfile(readAnswers(args).map(({ id, text }) => [id, text])),
     run: applyAnswers,
   },
   {
@@ -69,6 +75,11 @@ export const profileTools: BuiltInTool[] = [
       ['ai_generated_summary'],
     ),
     hasWork: hasProfile,
+    needsYes: (args) =>
+      askAboutProfile([
+        ['portrait', requireText(args, 'ai_generated_summary')],
+        ['short_facts', readTexts(args, 'bullets')],
+      ]),
     run: storeSummary,
   },
   {
@@ -76,6 +87,11 @@ export const profileTools: BuiltInTool[] = [
     description: "Has a model write a new portrait of the user from their profile's fields, and stores it.",
     parameters: describeParameters({}),
     hasWork: hasProfile,
+    needsYes: () => ({
+      title: 'Have a new portrait of you written?',
+      message: `A model writes it from your profile. ${IN_EVERY_CHAT}`,
+      confirmLabel: 'Write it',
+    }),
     run: async (_args, call) =>
       orNoProfile(await finalizeProfile({ ...call, profileStore: createProfileStore(call) })),
   },
@@ -92,6 +108,8 @@ export const profileTools: BuiltInTool[] = [
       ),
     }),
     hasWork: hasProfile,
+    needsYes: ({ dynamic_context, interaction_preferences }) =>
+      askAboutProfile(Object.entries({ ...recordOf(dynamic_context), ...recordOf(interaction_preferences) })),
     run: checkIn,
   },
   {
@@ -100,10 +118,17 @@ export const profileTools: BuiltInTool[] = [
       "Empties the user's profile, for an interview from the beginning. Call it only when the user has asked to start over. The old profile stays among its earlier versions.",
     parameters: describeParameters({}),
     hasWork: hasProfile,
-    async run(_args, call) {
-      if (call.userSpokeAtMs === undefined) throw new Error('Only the user can ask for this');
-      return { success: true, wasEmpty: !(await createProfileStore(call).reset()) };
-    },
+    needsYes: () => ({
+      title: 'Empty your profile?',
+      message:
+        'All that it says of you is taken out, for an interview from the beginning. It stays among the earlier versions.',
+      confirmLabel: 'Empty it',
+      isDestructive: true,
+    }),
+    run: async (_args, call) => ({
+      success: true,
+      wasEmpty: !(await createProfileStore(call).reset()),
+    }),
   },
 ];
 
@@ -116,7 +141,20 @@ function describeQuestion({ id, ...own }: (typeof INTERVIEW)[number]) {
   return { id, prompt, target: ANSWER_FIELDS[id]!.path, tags };
 }
 
-async function applyAnswers(args: JsonRecord, call: ToolCall) {
+function askAboutProfile(given: [name: string, value: unknown][]): ConsentQuestion | null {
+  if (given.length === 0) return null;
+  const lines = given.map(([name, value]) => {
+    const title = name.charAt(0).toUpperCase() + name.slice(1).replaceAll('_', ' ');
+    return `${title}: ${[value].flat().map(String).join('; ') || 'nothing'}`;
+  });
+  return {
+    title: 'Put this into your profile?',
+    message: `${lines.join('\n')}\n\n${IN_EVERY_CHAT}`,
+    confirmLabel: 'Put it in',
+  };
+}
+
+function readAnswers(args: JsonRecord): { id: string; text: string }[] {
   const answers = listOf(args.answers)
     .map(recordOf)
     // Models like to send a list where the answer is one.
@@ -125,11 +163,15 @@ async function applyAnswers(args: JsonRecord, call: ToolCall) {
   if (unknown || answers.length === 0) {
     throw new Error(`answers needs an id for each, one of ${Object.keys(ANSWER_FIELDS).join(', ')}`);
   }
+  return answers;
+}
+
+async function applyAnswers(args: JsonRecord, call: ToolCall) {
+  const answers = readAnswers(args);
   const now = new Date().toISOString();
-  // What another program says in the user's place does not undo what they have said themselves.
-  const author = call.userSpokeAtMs === undefined ? 'model' : 'user';
   const profile = await createProfileStore(call).changeProfile(
-    author,
+    // Who has said yes to it.
+    'user',
     (stored) => applyGuidedAnswers(stored ?? { version: '1.0' }, answers, now),
     { keepsOthers: true },
   );

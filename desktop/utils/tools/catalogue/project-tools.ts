@@ -9,6 +9,7 @@ export const projectTools: BuiltInTool[] = [
     name: 'project-list',
     description: "Lists the user's projects.",
     parameters: describeParameters({}),
+    needsYes: false,
     run: listProjects,
   },
   {
@@ -16,6 +17,7 @@ export const projectTools: BuiltInTool[] = [
     description:
       'Reads the original texts that this project shares with the other projects of its categories, where you were only given summaries.',
     parameters: describeParameters({}),
+    needsYes: false,
     run: readSharedContext,
   },
   {
@@ -31,6 +33,7 @@ export const projectTools: BuiltInTool[] = [
       },
       ['query'],
     ),
+    needsYes: false,
     run: searchOtherProjects,
   },
 ];

@@ -1,6 +1,5 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { setTimeout as delay } from 'node:timers/promises';
 import { embedTopics } from '../../../../src/backend/common/test-embedder.js';
 import { createTestStore } from '../../../../src/backend/common/test-store.js';
 import type { ProjectsIndex } from '../../../../src/shared/projects.js';
@@ -11,6 +10,7 @@ import { createProjectIndex } from '../../canvas/projects/project-index.js';
 import { withWorkspaces } from '../../canvas/projects/project-index-utils.js';
 import { createNews } from '../../feeds/news/news.js';
 import { createTwitterTrends } from '../../feeds/twitter-trends/twitter-trends.js';
+import { createTestErrands } from '../../jobs/errands/test-errands.js';
 import { createNotificationStore } from '../../jobs/notifications/notification-store.js';
 import {
   embeddedGetDocumentsIndexForAPI,
@@ -23,6 +23,7 @@ import { createUsageLog } from '../../models/usage-log/usage-log.js';
 import { createIdeaStore } from '../../profile/ideas/idea-store.js';
 import { createInterests } from '../../profile/interests/interests.js';
 import { createTodoStore } from '../../profile/todos/todo-store.js';
+import { createTestConsent } from '../consent/test-consent.js';
 import { createToolExecutor } from './tool-executor.js';
 
 const stores = createTestStore();
@@ -53,6 +54,8 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
   const settings = createDefaultSettings(profileDir);
   const settingsManager = { getSettings: () => settings };
   const { writeText } = createTestWriter(settingsManager);
+  const errands = createTestErrands();
+  const userConsent = createTestConsent();
   const projectIndexUtils = withWorkspaces(createProjectIndex({ indexDir: profileDir }));
   const { createGlobalExecuteTool, leaveOutIdleTools } = createToolExecutor({
     debugLog,
@@ -62,6 +65,7 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
     settingsManager,
     interests: createInterests({ resolvedPaths, debugLog, settingsManager, writeText }),
     news: createNews({
+      errands,
       resolvedPaths,
       debugLog,
       settingsManager,
@@ -70,6 +74,7 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
       notificationStore: createNotificationStore(),
     }),
     twitterTrends: createTwitterTrends({
+      errands,
       resolvedPaths,
       debugLog,
       settingsManager,
@@ -87,6 +92,7 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
     writeText,
     proposeKeystone: createKeystoneProposer({ memoryManager: memory, getKeystoneBaseDir: () => basePath }),
     userMcpServers: new Map(),
+    userConsent,
     getAllAvailableTools: async () => [],
     usageLog: createUsageLog({ debugLog, getProfileDir: () => join(profileDir, 'profile') }),
     notebookManager: createTestNotebook().open(),
@@ -95,15 +101,7 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
     embeddedGetDocumentsIndexForAPI,
     embeddedSearchDocuments,
   });
-  const startTurn = () => createGlobalExecuteTool(memory, debugLog, projectIndexUtils, resolvedPaths);
-  let executeTool = startTurn();
-
-  /** The calls from now on belong to another turn. */
-  async function userWrites(): Promise<void> {
-    // The times of records have no finer steps.
-    await delay(2);
-    executeTool = startTurn();
-  }
+  const executeTool = createGlobalExecuteTool(memory, debugLog, projectIndexUtils, resolvedPaths);
 
   // biome-ignore lint/suspicious/noExplicitAny: each test knows its tool and says what it expects
   type Answer = any;
@@ -115,7 +113,7 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
     profileDir,
     workspace: join(profileDir, 'projects', 'atlas'),
     call,
-    userWrites,
+    userConsent,
     leaveOutIdleTools,
   };
 }

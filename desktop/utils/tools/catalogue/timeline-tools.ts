@@ -21,6 +21,7 @@ export const timelineTools: BuiltInTool[] = [
       query: text('Only events that hold it'),
       limit: integer('Up to 200'),
     }),
+    needsYes: false,
     run: listTimeline,
   },
   {
@@ -34,6 +35,7 @@ export const timelineTools: BuiltInTool[] = [
       },
       ['content', 'eventDate'],
     ),
+    needsYes: false,
     run: addTimelineEvent,
   },
 ];

@@ -24,12 +24,14 @@ export const todoTools: BuiltInTool[] = [
       status: choice([...TODO_STATUSES, EVERYTHING], 'open when left out'),
       limit,
     }),
+    needsYes: false,
     run: (args, call) => call.todoStore.listTodos(findTodoRoot(call), readFilter(args)),
   },
   {
     name: 'add_todo',
     description: 'Notes something that the user wants to do now. What they only imagine is an idea.',
     parameters: describeParameters({ text: text('A few words'), notes }, ['text']),
+    needsYes: false,
     run(args, call) {
       const { conversationId, userMessage } = call;
       const todo = call.todoStore.addTodo(findTodoRoot(call), {
@@ -44,6 +46,7 @@ export const todoTools: BuiltInTool[] = [
     description: 'Changes the words or the notes of a to-do.',
     parameters: describeParameters({ id: todoId, text: text(), notes }, ['id']),
     hasWork: hasTodos,
+    needsYes: false,
     run(args, call) {
       const changes = { text: args.text ?? undefined, notes: args.notes ?? undefined };
       const todo = call.todoStore.updateTodo(findTodoRoot(call), requireText(args, 'id'), changes);
@@ -64,6 +67,7 @@ export const ideaTools: BuiltInTool[] = [
       theme,
       limit,
     }),
+    needsYes: false,
     run(args, call) {
       const wantedTheme = readText(args, 'theme')?.toLowerCase();
       return call.ideaStore.listIdeas(findIdeaRoot(call), { ...readFilter(args), theme: wantedTheme });
@@ -73,6 +77,7 @@ export const ideaTools: BuiltInTool[] = [
     name: 'add_idea',
     description: 'Keeps an idea of the user that they may take up one day.',
     parameters: describeParameters({ summary: text('As the user would put it'), theme, notes }, ['summary']),
+    needsYes: false,
     run(args, call) {
       const { conversationId, userMessage } = call;
       const idea = call.ideaStore.addIdea(findIdeaRoot(call), {
@@ -87,6 +92,7 @@ export const ideaTools: BuiltInTool[] = [
     description: 'Changes the words, the theme or the notes of an idea.',
     parameters: describeParameters({ id: ideaId, summary: text(), theme, notes }, ['id']),
     hasWork: hasIdeas,
+    needsYes: false,
     run(args, call) {
       const changes = {
         summary: args.summary ?? undefined,
@@ -113,6 +119,7 @@ function closeTodo(name: string, status: string, change: string, description: st
     description,
     parameters: describeParameters({ id: todoId }, ['id']),
     hasWork: hasTodos,
+    needsYes: false,
     run(args, call) {
       const id = requireText(args, 'id');
       return reportTodo(call, change, call.todoStore.setTodoStatus(findTodoRoot(call), id, status));
@@ -126,6 +133,7 @@ function closeIdea(name: string, status: string, change: string, description: st
     description,
     parameters: describeParameters({ id: ideaId }, ['id']),
     hasWork: hasIdeas,
+    needsYes: false,
     run(args, call) {
       const id = requireText(args, 'id');
       return reportIdea(call, change, call.ideaStore.setIdeaStatus(findIdeaRoot(call), id, status));

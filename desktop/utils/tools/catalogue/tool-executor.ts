@@ -7,8 +7,9 @@ import type { RouteContext } from '../../../server/route-context.js';
 import type { ProjectIndexUtils } from '../../canvas/projects/project-index-utils.js';
 import { joinText } from '../../models/chat/chat-messages.js';
 import type { ResolvedPaths } from '../../system/profiles/profile-storage.js';
+import { createYesAsker } from '../consent/ask-first.js';
 import { createMcpClient } from '../mcp-client/mcp-client.js';
-import type { ToolServices } from './built-in-tool.js';
+import type { ToolCall, ToolServices } from './built-in-tool.js';
 import { findBuiltInTool } from './built-in-tools.js';
 import { createIdleToolFilter } from './idle-tools.js';
 
@@ -20,7 +21,7 @@ export type CreateGlobalExecuteTool = (
   resolvedPaths: ResolvedPaths,
 ) => (name: string, args: JsonRecord, context?: JsonRecord) => Promise<unknown>;
 
-type ExecutorServices = ToolServices & Pick<RouteContext, 'userMcpServers'>;
+type ExecutorServices = ToolServices & Pick<RouteContext, 'userMcpServers' | 'userConsent'>;
 
 /** `context` is read at each call, since some of its services come later. */
 export function createToolExecutor(context: ExecutorServices) {
@@ -32,13 +33,13 @@ export function createToolExecutor(context: ExecutorServices) {
     projectIndexUtils,
     resolvedPaths,
   ) => {
-    const startedAtMs = Date.now();
+    const findRefusal = createYesAsker(context.userConsent);
 
     async function runTool(name: string, args: JsonRecord, toolContext: JsonRecord): Promise<unknown> {
       const tool = findBuiltInTool(name);
       if (!tool) return (await executeMcpTool(name, args, debugLog)) ?? { error: `Unknown tool: ${name}` };
       const { currentProjectId, currentGraphId, bypassedNodes, author, userMessage } = toolContext;
-      return tool.run(args, {
+      const call: ToolCall = {
         ...context,
         memoryManager,
         projectIndexUtils,
@@ -49,8 +50,9 @@ export function createToolExecutor(context: ExecutorServices) {
         conversationId: textOf(currentGraphId) || undefined,
         userMessage: author ? undefined : withoutTime(withoutContext(joinText(userMessage))) || undefined,
         bypassedNodes,
-        userSpokeAtMs: author ? undefined : startedAtMs,
-      });
+      };
+      const refusal = await findRefusal(tool, args, call);
+      return refusal ? { error: refusal } : tool.run(args, call);
     }
 
     return async (name, args, toolContext) => {

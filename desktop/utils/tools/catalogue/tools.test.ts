@@ -113,24 +113,26 @@ test('a document is listed and read, in one piece or in chunks', async () => {
   });
 });
 
-test('a keystone counts once the user has agreed, in the words that were agreed on', async () => {
-  const { call, userWrites } = await openTools();
+test('a keystone counts once the user has said yes to its very words', async () => {
+  const { call, userConsent } = await openTools();
   const { keystone } = await call('keystone-propose', { content: 'Likes tea', category: 'preference' });
   expect(await call('keystone.propose', { content: ' Likes  tea' })).toMatchObject({ success: false });
   expect(await call('keystone-list')).toEqual({ keystones: [], total: 0 });
   expect((await call('keystone-list', { status: 'pending' })).keystones).toMatchObject([{ id: keystone.id }]);
+  expect(userConsent.asked).toEqual([]);
 
-  const approve = (more = {}, context = {}) =>
-    call('keystone-approve', { id: keystone.id, ...more }, context);
-  const notYet = { success: false, message: expect.stringContaining('the user has not answered') };
-  expect(await approve()).toEqual(notYet);
-  await userWrites();
-  // Another AI may write in the user's place.
-  expect(await approve({}, { author: 'unknown-ai' })).toEqual(notYet);
-  expect(await approve({ content: 'Likes green tea' })).toEqual(notYet);
+  const approve = (more = {}) => call('keystone-approve', { id: keystone.id, ...more });
+  userConsent.outcome = 'declined';
+  expect(await approve()).toEqual({ error: expect.stringContaining('said no') });
   expect(await call('keystone-list')).toEqual({ keystones: [], total: 0 });
-  await userWrites();
-  await approve();
+  userConsent.outcome = 'granted';
+  // Whoever asks again and again gets no other answer.
+  expect(await approve()).toEqual({ error: expect.stringContaining('said no') });
+  await approve({ content: 'Likes green tea' });
+  expect(userConsent.asked.map(({ message }) => message)).toEqual([
+    expect.stringContaining('“Likes tea”'),
+    expect.stringContaining('“Likes green tea”'),
+  ]);
   expect((await call('keystone-list', { category: 'preference' })).keystones).toMatchObject([
     { id: keystone.id, content: 'Likes green tea', confidence: 1 },
   ]);
@@ -138,13 +140,8 @@ test('a keystone counts once the user has agreed, in the words that were agreed 
 });
 
 test('a keystone is replaced by what was approved in its place, and by nothing else', async () => {
-  const { call, userWrites, profileDir } = await openTools();
-  const approve = async (id: string, content?: string) => {
-    for (const words of content ? [{ content }, {}] : [{}]) {
-      await userWrites();
-      await call('keystone-approve', { id, ...words });
-    }
-  };
+  const { call, profileDir } = await openTools();
+  const approve = (id: string, content?: string) => call('keystone-approve', { id, content });
   const list = async () =>
     (await call('keystone-list')).keystones.map(({ content }: { content: string }) => content);
   const propose = (content: string, supersedes?: string) =>

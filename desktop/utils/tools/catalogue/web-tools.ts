@@ -33,6 +33,7 @@ export const webTools: BuiltInTool[] = [
       },
       ['query'],
     ),
+    needsYes: false,
     run: search,
   },
   {
@@ -40,6 +41,7 @@ export const webTools: BuiltInTool[] = [
     aliases: ['web_fetch'],
     description: 'Reads the text of a public web page.',
     parameters: describeParameters({ url: text(), maxBytes: number('Up to 5000000') }, ['url']),
+    needsYes: false,
     run: fetchPage,
   },
   {
@@ -48,6 +50,7 @@ export const webTools: BuiltInTool[] = [
     parameters: describeParameters({ source: text('HTML, or the path of an HTML file of the project') }, [
       'source',
     ]),
+    needsYes: false,
     run: listAssets,
   },
 ];

@@ -23,7 +23,9 @@ const BLOCKS = new Set(
     ' ',
   ),
 );
-const UNSEEN = new Set('script style noscript template svg title iframe textarea datalist head'.split(' '));
+const UNSEEN = new Set(
+  'script style noscript template svg title iframe noembed noframes textarea datalist head'.split(' '),
+);
 
 const SHORTEST_PROSE = 80;
 
@@ -81,17 +83,22 @@ export function countLetters(element: PageElement): Letters {
   return { ...sum, inline: 0 };
 }
 
-/** All elements within this one that `isWanted` picks, as they stand in the page. */
+/** All elements within this one, as they stand in the page. */
+export function* walkElements(within: PageElement): Generator<PageElement> {
+  const waiting: PageNode[] = [within];
+  for (let node = waiting.pop(); node !== undefined; node = waiting.pop()) {
+    if (!isElement(node)) continue;
+    if (node !== within) yield node;
+    for (let place = node.children.length - 1; place >= 0; place -= 1) waiting.push(node.children[place]!);
+  }
+}
+
 export function findElements(
   within: PageElement,
   isWanted: (element: PageElement) => boolean,
-  found: PageElement[] = [],
 ): PageElement[] {
-  for (const child of within.children) {
-    if (!isElement(child)) continue;
-    if (isWanted(child)) found.push(child);
-    findElements(child, isWanted, found);
-  }
+  const found: PageElement[] = [];
+  for (const element of walkElements(within)) if (isWanted(element)) found.push(element);
   return found;
 }
 

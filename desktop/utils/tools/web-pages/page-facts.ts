@@ -1,5 +1,6 @@
+import type { WorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
-import { findElements, type PageElement, textOfElement } from './page-element.js';
+import { type PageElement, textOfElement, walkElements } from './page-element.js';
 
 export type PageFacts = {
   /** Empty when the page has none. */
@@ -10,14 +11,15 @@ export type PageFacts = {
 };
 
 /** What a page says about itself, to search engines rather than to readers. */
-export function readFacts(page: PageElement): PageFacts {
+export async function readFacts(page: PageElement, slices: WorkSlices): Promise<PageFacts> {
   const notes = new Map<string, string>();
   let title = '';
   const headings: string[] = [];
   let byline = '';
   let time = '';
   let described: JsonRecord = {};
-  findElements(page, (element) => {
+  for (const element of walkElements(page)) {
+    if (slices.isOver()) await slices.next();
     const { name, attributes } = element;
     if (name === 'meta') {
       const key = attributes.get('property') ?? attributes.get('name') ?? attributes.get('itemprop');
@@ -33,8 +35,7 @@ export function readFacts(page: PageElement): PageFacts {
     if (/^author$/.test(attributes.get('rel') ?? attributes.get('itemprop') ?? '')) {
       byline ||= textOfElement(element);
     }
-    return false;
-  });
+  }
 
   const note = (...keys: string[]) => keys.map((key) => notes.get(key)).find(Boolean);
   const author = readName(described.author) || note('author', 'dc.creator', 'parsely-author') || byline;

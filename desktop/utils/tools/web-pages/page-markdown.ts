@@ -7,6 +7,7 @@ import {
   isUnseen,
   type PageElement,
   textOfElement,
+  walkElements,
 } from './page-element.js';
 
 /** These stand with an empty line around them. */
@@ -62,12 +63,12 @@ export async function toMarkdown(part: PageElement, slices: WorkSlices): Promise
 
 /** Null for tables that only arrange a page. */
 function readTable(table: PageElement): string[] | null {
-  const inner = findElements(table, ({ name }) => name === 'table' || name === 'pre');
+  for (const { name } of walkElements(table)) if (name === 'table' || name === 'pre') return null;
   const rows = findElements(table, ({ name }) => name === 'tr').map((row) =>
     row.children.filter(isElement).map((cell) => textOfElement(cell).replaceAll('|', '\\|')),
   );
   const width = Math.max(0, ...rows.map(({ length }) => length));
-  if (inner.length > 0 || rows.length < 2 || width < 2) return null;
+  if (rows.length < 2 || width < 2) return null;
   const [head, ...others] = rows.map(
     (cells) => `| ${Array.from({ length: width }, (_, column) => cells[column] ?? '').join(' | ')} |`,
   );

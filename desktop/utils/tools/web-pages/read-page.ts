@@ -19,7 +19,7 @@ export async function readPage(html: string): Promise<ReadablePage> {
   const slices = createWorkSlices();
   const page = await parseHtml(html, slices);
   const readMainPart = async (part: PageElement) => toMarkdown(await findArticle(part, slices), slices);
-  const facts = readFacts(page);
+  const facts = await readFacts(page, slices);
   const mainPart = await readMainPart(page);
   if (mainPart.length < SHORTEST_ARTICLE) return { ...facts, text: mainPart };
   const text = await readMainPart(await parseHtml(await extractArticle(html), slices));

@@ -7,13 +7,18 @@ type Options = {
   timeLimit?: { ms: number; message: string };
   /** Of its JavaScript alone, not of compiled programs. */
   maxMemoryMb?: number;
+  /** Ends the thread as well. */
+  signal?: AbortSignal;
 };
 
 /**
  * Runs a script in a thread of its own and answers its first message, while this thread goes on. The script is a text,
  * so that it runs alike in tests and in the application: packages have to be given to it by their paths.
  */
-export function runInWorker(script: string, { input, timeLimit, maxMemoryMb }: Options): Promise<unknown> {
+export function runInWorker(
+  script: string,
+  { input, timeLimit, maxMemoryMb, signal }: Options,
+): Promise<unknown> {
   const worker = new Worker(script, {
     eval: true,
     workerData: input,
@@ -22,6 +27,7 @@ export function runInWorker(script: string, { input, timeLimit, maxMemoryMb }: O
   let timer: NodeJS.Timeout | undefined;
   return new Promise((resolve, reject) => {
     if (timeLimit) timer = setTimeout(() => reject(new Error(timeLimit.message)), timeLimit.ms);
+    signal?.addEventListener('abort', () => reject(signal.reason), { once: true });
     worker.once('message', resolve);
     worker.once('error', reject);
     worker.once('exit', () => reject(new Error('The thread ended without an answer')));

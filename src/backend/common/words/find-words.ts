@@ -10,6 +10,12 @@ export function findWordsFrom(part: WordPart, beginning: string): number[] {
   return found;
 }
 
+/** The number of this very word, if there is one. */
+export function findWord(part: WordPart, wanted: string): number[] {
+  const word = findPlace(part, wanted);
+  return word < countWords(part) && readWord(part, word) === wanted ? [word] : [];
+}
+
 /** The numbers of the words that hold these letters anywhere. */
 export function findWordsWith(part: WordPart, letters: string): number[] {
   const found: number[] = [];
@@ -47,6 +53,22 @@ export function markTextsWith(
     const end = textStarts[word + 1]!;
     for (let place = textStarts[word]!; place < end; place++) marks[texts[place]!]! |= bit;
   }
+}
+
+/** How often a text holds the words. */
+export function countUsesIn(
+  { textStarts, texts, counts }: WordPart,
+  words: readonly number[],
+  text: number,
+): number {
+  let count = 0;
+  for (const word of words) {
+    const start = textStarts[word]!;
+    const end = textStarts[word + 1]!;
+    const place = start + bisect(end - start, (number) => texts[start + number]! < text);
+    if (place < end && texts[place] === text) count += counts[place]!;
+  }
+  return count;
 }
 
 export function countTextsWith({ textStarts, lengths }: WordPart, words: readonly number[]): number {

@@ -1,10 +1,20 @@
 import type { MemoryEntry } from '../memory-entry.js';
-import { countTextsWith, findWordsFrom, findWordsWith, listTextsWith, readWord } from './find-words.js';
+import {
+  countTextsWith,
+  findWord,
+  findWordsFrom,
+  findWordsWith,
+  listTextsWith,
+  readWord,
+} from './find-words.js';
 import { foldText, WORD } from './fold-letters.js';
 import { searchedText } from './text-part.js';
 import type { WordPart } from './word-part.js';
 
 type Run = { letters: string; isBeginning: boolean; isEnd: boolean };
+
+/** So many are read sooner than further words are looked up. */
+const FEW_TEXTS = 10;
 
 export type LiteralMatch = ReturnType<typeof createLiteralMatch>;
 
@@ -16,17 +26,23 @@ export function createLiteralMatch(text: string) {
     isBeginning: index > 0,
     isEnd: index + letters.length < wanted.length,
   }));
+  const reversed = runs.toReversed();
   // A single run of letters stands in every text that has such a word.
   const isCertain = wanted === (runs[0]?.letters ?? '');
 
   /** The numbers of the texts that hold the wanted one, as far as their words tell. */
   function findCandidates(part: WordPart): readonly number[] {
     if (runs.length === 0) return [...part.lengths.keys()];
-    const found = runs.map((run) => findWords(part, run));
-    const counts = found.map((words) => countTextsWith(part, words));
-    // The rarest leaves the fewest texts to look at.
-    const rarest = counts.reduce((best, count, run) => (count < counts[best]! ? run : best), 0);
-    return listTextsWith(part, found[rarest]!);
+    let rarest: number[] = [];
+    let fewest = Number.POSITIVE_INFINITY;
+    // The first comes last, since it may begin within a word, so that all words have to be read for it.
+    for (const run of reversed) {
+      const words = findWords(part, run);
+      const count = countTextsWith(part, words);
+      if (count < fewest) [rarest, fewest] = [words, count];
+      if (fewest <= FEW_TEXTS) break;
+    }
+    return listTextsWith(part, rarest);
   }
 
   const isIn = (entry: MemoryEntry): boolean => foldText(searchedText(entry)).includes(wanted);
@@ -38,6 +54,7 @@ export function createLiteralMatch(text: string) {
 }
 
 function findWords(part: WordPart, { letters, isBeginning, isEnd }: Run): number[] {
+  if (isBeginning && isEnd) return findWord(part, letters);
   const words = isBeginning ? findWordsFrom(part, letters) : findWordsWith(part, letters);
   return isEnd ? words.filter((word) => readWord(part, word).endsWith(letters)) : words;
 }

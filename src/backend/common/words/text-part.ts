@@ -7,6 +7,8 @@ export type RecordFacts = {
   words: WordPart;
   /** In milliseconds; no number without a valid timestamp. */
   times: Float64Array<ArrayBuffer>;
+  /** The last of them; no number if one of them is none. */
+  latest: number;
   /** How long each text is, which tells quickly that two are not the same. */
   lengths: Uint32Array<ArrayBuffer>;
   /** What each adds to its rank whatever is searched for. */
@@ -36,6 +38,7 @@ export function createFactsReader() {
     finish: (): RecordFacts => ({
       words: words.finish(),
       times: Float64Array.from(times),
+      latest: times.reduce((latest, time) => Math.max(latest, time), Number.NEGATIVE_INFINITY),
       lengths: Uint32Array.from(lengths),
       worths: Float32Array.from(worths),
     }),

@@ -1,6 +1,5 @@
-import type { CloudProvider, ModelProvider } from '../../../../../src/shared/models/catalog.js';
+import type { ModelProvider } from '../../../../../src/shared/models/catalog.js';
 import { resolveModelProvider } from '../../../../utils/models/model-id/model-id.js';
-import { redactPIIMessages, redactPIIText } from '../../../../utils/models/redaction/redact-pii.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import type { ChatRound, ChatRoundResult } from './chat-round.js';
 import { askCloudModel } from './cloud-round.js';
@@ -12,19 +11,10 @@ export async function runProviderRound(chat: ChatToolkit, round: ChatRound): Pro
   if (!provider) throw new Error(describeMissingKey(round.model));
   const answer = await (provider === 'local'
     ? askLocalModel(chat, round)
-    : askCloudModel(chat, provider, { ...round, ...mask(provider, round) }));
+    : askCloudModel(chat, provider, round));
   // Nobody could tell from the JSON that its end is missing.
   if (round.json && answer.truncated) throw new Error('The answer was too long and broke off');
   return answer;
-}
-
-/** Whatever the settings say: they have had their own masking done. */
-function mask(provider: CloudProvider, { system, messages }: ChatRound) {
-  if (provider === 'google') return { system, messages };
-  return {
-    system: provider === 'anthropic' ? system : redactPIIText(system),
-    messages: redactPIIMessages(messages),
-  };
 }
 
 /** False where the user has yet to enter a key. */

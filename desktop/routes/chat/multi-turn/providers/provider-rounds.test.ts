@@ -309,22 +309,18 @@ test.each([
 });
 
 test.each([
-  ['claude-sonnet-5', false, true, false],
-  ['gpt-4o', false, false, false],
-  ['grok-4.5', false, false, false],
-  ['gemini-2.5-flash', false, true, true],
-  ['claude-sonnet-5', true, false, false],
-  ['gemini-2.5-flash', true, false, false],
-])(
-  '%s with redaction %s: what it reads of e-mail addresses',
-  async (model, redactPII, inSystem, inMessage) => {
-    settings.redactPII = redactPII;
-    await ask({
-      model,
-      messages: [{ role: 'system', content: 'Ask ada@example.org' }, user('Write to bob@example.org')],
-    });
-    expect(JSON.stringify(sent()).includes('ada@example.org')).toBe(inSystem);
-    expect(JSON.stringify(sent()).includes('bob@example.org')).toBe(inMessage);
-    expect(savedTurns).toMatchObject([{ userMessage: 'Write to bob@example.org' }]);
-  },
-);
+  ['claude-sonnet-5', false],
+  ['gpt-4o', false],
+  ['claude-sonnet-5', true],
+  ['gemini-2.5-flash', true],
+])('%s with redaction %s: whether it reads e-mail addresses', async (model, redactPII) => {
+  settings.redactPII = redactPII;
+  await ask({
+    model,
+    messages: [{ role: 'system', content: 'Ask ada@example.org' }, user('Write to bob@example.org')],
+  });
+  expect(JSON.stringify(sent()).match(/\w+@example\.org/g)).toEqual(
+    redactPII ? null : ['ada@example.org', 'bob@example.org'],
+  );
+  expect(savedTurns).toMatchObject([{ userMessage: 'Write to bob@example.org' }]);
+});

@@ -7,7 +7,6 @@ import { NO_TEXT_NOTICE } from '../../../../utils/models/chat/no-text-notice.js'
 import type { Effort, RoundAnswer, RoundMessage } from '../../../../utils/models/model-rounds/model-round.js';
 import { chooseOutputLimit } from '../../../../utils/models/model-rounds/output-limit.js';
 import { joinTexts } from '../../../../utils/models/model-rounds/read-answer.js';
-import { redactPIIMessages } from '../../../../utils/models/redaction/redact-pii.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import {
   askModel,
@@ -29,8 +28,7 @@ export function createClaudeChatRoute(chat: ChatToolkit) {
 }
 
 async function answer(chat: ChatToolkit, request: DirectRequest): Promise<void> {
-  // Masked here whatever the settings say; only the system text follows them.
-  const messages: RoundMessage[] = redactPIIMessages(withoutSystemMessages(request.messages));
+  const messages: RoundMessage[] = withoutSystemMessages(request.messages);
   const round = {
     system: joinSystemTexts(request.messages),
     messages,

@@ -157,11 +157,3 @@ test.each([
   const { system: _system, messages: _messages, ...options } = bodyOf();
   expect(options).toEqual({ model, ...expected });
 });
-
-test('what a feature sends is masked also while redaction is off', async () => {
-  await send({
-    messages: [{ role: 'system', content: 'Ask ada@example.org' }, user('Write to bob@example.org')],
-  });
-  expect(bodyOf().messages).toEqual([user('Write to [EMAIL]')]);
-  expect(bodyOf().system).toContain('Ask ada@example.org');
-});

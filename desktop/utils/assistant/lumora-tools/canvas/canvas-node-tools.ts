@@ -61,6 +61,20 @@ export function createCanvasNodeTools(services: Parameters<typeof createGraphFin
     return { success: true, sourceId, targetId };
   }
 
+  async function askToRemove(args: JsonRecord, turn: ToolTurn) {
+    const id = requireNodeId(args);
+    const graph = await graphs.findViewGraph(turn);
+    const node = graph && findNode(graph, id);
+    // The newest nodes are not saved yet.
+    const { label, preview, type } = node ? summarizeNode(node) : { label: id, preview: '', type: '' };
+    return {
+      title: `Delete “${label || type}” from the canvas?`,
+      message: `${preview ? `“${preview}”\n\n` : ''}Its connections go with it.`,
+      confirmLabel: 'Delete',
+      isDestructive: true,
+    };
+  }
+
   return {
     view: 'flows',
     place: 'Flows',
@@ -75,6 +89,7 @@ export function createCanvasNodeTools(services: Parameters<typeof createGraphFin
           ),
           limit: integer('How many nodes at most: 50 when left out, 200 at most'),
         }),
+        needsYes: false,
         run: listCanvasNodes,
       },
       {
@@ -82,6 +97,7 @@ export function createCanvasNodeTools(services: Parameters<typeof createGraphFin
         description:
           'Reads one node of the canvas. What you get depends on its type: its text, the message in it, a tool call with its result, the file behind it. For the answers to a fan-out use `read_orchestrator_responses` or `read_all_canvas_responses`.',
         parameters: describeParameters({ nodeId }, ['nodeId']),
+        needsYes: false,
         run: readNodeContent,
         refuse: (view) => `read_node_content is only available on the Flows canvas. Currently on '${view}'.`,
       },
@@ -99,6 +115,7 @@ export function createCanvasNodeTools(services: Parameters<typeof createGraphFin
           },
           ['content'],
         ),
+        needsYes: false,
         async run(args, turn) {
           const content = readText(args, 'content');
           if (!content) throw new ToolError('content is required.');
@@ -125,6 +142,7 @@ export function createCanvasNodeTools(services: Parameters<typeof createGraphFin
           },
           ['sourceId', 'targetId'],
         ),
+        needsYes: false,
         run: connectNodes,
       },
       {
@@ -139,6 +157,7 @@ export function createCanvasNodeTools(services: Parameters<typeof createGraphFin
           },
           ['nodeId', 'x', 'y'],
         ),
+        needsYes: false,
         async run(args, turn) {
           const id = requireNodeId(args);
           const [x, y] = [args.x, args.y].map((value) => (textOf(value).trim() ? Number(value) : value));
@@ -154,6 +173,7 @@ export function createCanvasNodeTools(services: Parameters<typeof createGraphFin
         description:
           'Deletes a node of the canvas with all its connections. Only when the user explicitly asks you to delete this very node, never to tidy up on your own initiative. When you are unsure, ask here first.',
         parameters: describeParameters({ nodeId }, ['nodeId']),
+        needsYes: askToRemove,
         async run(args, turn) {
           const id = requireNodeId(args);
           await changeCanvas(turn, { type: 'lumora-canvas-remove', nodeId: id });

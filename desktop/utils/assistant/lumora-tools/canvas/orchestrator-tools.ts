@@ -204,6 +204,7 @@ export function createOrchestratorTools(services: Parameters<typeof createGraphF
           },
           ['content', 'providers'],
         ),
+        needsYes: false,
         run: addOrchestratorInput,
         refuse: (view) =>
           `${refuse('add_orchestrator_input')(view)} Tell them to switch to Flows first if they want canvas orchestration.`,
@@ -220,6 +221,7 @@ export function createOrchestratorTools(services: Parameters<typeof createGraphF
           },
           ['orchestratorNodeId'],
         ),
+        needsYes: false,
         run: readOrchestratorResponses,
         refuse: refuse('read_orchestrator_responses'),
       },
@@ -230,6 +232,7 @@ export function createOrchestratorTools(services: Parameters<typeof createGraphF
         parameters: describeParameters({
           limit: integer('How many at most: 10 when left out, 25 at most'),
         }),
+        needsYes: false,
         run: listRecentOrchestrators,
         refuse: refuse('list_recent_orchestrators'),
       },
@@ -243,6 +246,7 @@ export function createOrchestratorTools(services: Parameters<typeof createGraphF
             'How many messages with their answers in full: 10 when left out, 25 at most. Further ones are only counted',
           ),
         }),
+        needsYes: false,
         run: readAllCanvasResponses,
         refuse: refuse('read_all_canvas_responses'),
       },

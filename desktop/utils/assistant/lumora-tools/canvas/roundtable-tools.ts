@@ -124,6 +124,7 @@ export function createRoundtableTools(services: Parameters<typeof createGraphFin
           },
           ['content', 'providers'],
         ),
+        needsYes: false,
         run: spawnRoundtable,
       },
       {
@@ -131,6 +132,7 @@ export function createRoundtableTools(services: Parameters<typeof createGraphFin
         description:
           'Starts a roundtable that `spawn_roundtable` has put onto the canvas. When you wait with it, the user can change the panel before.',
         parameters: describeParameters({ nodeId: roundtableId }, ['nodeId']),
+        needsYes: false,
         run: fireRoundtable,
       },
       {
@@ -138,6 +140,7 @@ export function createRoundtableTools(services: Parameters<typeof createGraphFin
         description:
           'Reads what came of a roundtable: the answer of each model on the panel and, apart from them, the synthesis. Use it when the user asks for the result, or to compare how the models reasoned with what the synthesis has kept.',
         parameters: describeParameters({ nodeId: roundtableId }, ['nodeId']),
+        needsYes: false,
         run: readRoundtableResponses,
       },
     ],

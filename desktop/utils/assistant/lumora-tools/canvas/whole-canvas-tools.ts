@@ -31,6 +31,7 @@ export const wholeCanvasTools: ToolFamily = {
         },
         ['question', 'options'],
       ),
+      needsYes: false,
       async run(args, turn) {
         const question = readText(args, 'question');
         if (!question) throw new ToolError('question is required.');
@@ -56,6 +57,7 @@ export const wholeCanvasTools: ToolFamily = {
       parameters: describeParameters({
         direction: choice(['LR', 'TB'], 'LR for left to right, as when left out, or TB for top to bottom'),
       }),
+      needsYes: false,
       async run(args, turn) {
         const direction = args.direction === 'TB' ? 'TB' : 'LR';
         await changeCanvas(turn, { type: 'lumora-canvas-auto-layout', direction });
@@ -68,6 +70,15 @@ export const wholeCanvasTools: ToolFamily = {
       description:
         'Removes every node and every connection of the canvas. Only when the user has explicitly asked you to wipe all of it, and knows what is lost.',
       parameters: describeParameters({ confirm: flag('Must be true') }, ['confirm']),
+      needsYes: ({ confirm }) =>
+        confirm === true
+          ? {
+              title: 'Clear the whole canvas?',
+              message: 'Lumora wants to remove every node and every connection of it for good.',
+              confirmLabel: 'Clear it',
+              isDestructive: true,
+            }
+          : null,
       async run(args, turn) {
         if (args.confirm !== true) {
           throw new ToolError(

@@ -96,6 +96,7 @@ export function createBioTools({ clock = systemClock, ...services }: BioServices
         description:
           'Reads the bio that is open: its title, preset, perspective, directive, sources and draft, the number of its words, and what was lately asked of it. Read it again before you give feedback or edit it.',
         parameters: describeParameters({ bioId }, ['bioId']),
+        needsYes: false,
         run: readBio,
       },
       {
@@ -106,6 +107,7 @@ export function createBioTools({ clock = systemClock, ...services }: BioServices
           { bioId, newDraft: text('The complete new draft, which must not be empty'), summary },
           ['bioId', 'newDraft'],
         ),
+        needsYes: false,
         run(args, turn) {
           const newDraft = textOf(args.newDraft);
           if (!newDraft.trim()) throw new ToolError('newDraft is required and must be a non-empty string.');
@@ -131,6 +133,7 @@ export function createBioTools({ clock = systemClock, ...services }: BioServices
           },
           ['bioId', 'find', 'replace'],
         ),
+        needsYes: false,
         run(args, turn) {
           const passage = readPassage(args);
           return writeBioWithHistory(args, turn, {

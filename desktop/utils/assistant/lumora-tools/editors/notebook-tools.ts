@@ -116,7 +116,7 @@ export function createNotebookTools(services: NotebookServices): ToolFamily {
   return {
     view: 'notebook',
     tools: [
-      { ...readPageTool, run: readNotebookPage },
+      { ...readPageTool, needsYes: false, run: readNotebookPage },
       {
         name: 'update_notebook_page',
         description:
@@ -130,6 +130,7 @@ export function createNotebookTools(services: NotebookServices): ToolFamily {
           },
           ['pageId', 'newContent'],
         ),
+        needsYes: false,
         run: updateNotebookPage,
       },
       {
@@ -145,6 +146,7 @@ export function createNotebookTools(services: NotebookServices): ToolFamily {
           },
           ['pageId', 'find', 'replace'],
         ),
+        needsYes: false,
         run(args, turn) {
           const edit = readEdit(
             args,
@@ -171,6 +173,7 @@ export function createNotebookTools(services: NotebookServices): ToolFamily {
           },
           ['pageId', 'heading', 'newContent'],
         ),
+        needsYes: false,
         async run(args, turn) {
           const edit = readEdit(args, 'replace_notebook_section', 'Failed to replace notebook section', '');
           const section = readSection(args);

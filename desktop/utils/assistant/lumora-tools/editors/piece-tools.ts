@@ -111,6 +111,7 @@ export function createPieceTools({
         description:
           'Reads the piece that the user is writing, a blog post or press release: its title, kind, brief and live draft, and what the last finalising made. Read it again more often than seems needed: after the user mentions any edit, before you give substantial feedback late in a conversation, and whenever `piece.updatedAt` in the view context is newer than your last read. Repeated calls are correct use.',
         parameters: describeParameters({ pieceId }, ['pieceId']),
+        needsYes: false,
         run: readContentPiece,
       },
       {
@@ -127,6 +128,7 @@ export function createPieceTools({
           },
           ['pieceId', 'newDraft'],
         ),
+        needsYes: false,
         run(args, turn) {
           const newDraft = textOf(args.newDraft);
           if (!newDraft.trim()) throw new ToolError('newDraft is required and must be a non-empty string.');
@@ -154,6 +156,7 @@ export function createPieceTools({
           },
           ['pieceId', 'find', 'replace'],
         ),
+        needsYes: false,
         run(args, turn) {
           const passage = readPassage(args);
           return writePieceWithCheckpoint(args, turn, {
@@ -177,6 +180,7 @@ export function createPieceTools({
           },
           ['pieceId', 'heading', 'newContent'],
         ),
+        needsYes: false,
         run(args, turn) {
           const section = readSection(args);
           return writePieceWithCheckpoint(args, turn, {

@@ -51,6 +51,7 @@ export function createInterestTools({ interests }: Pick<RouteContext, 'interests
           { title: text('The topic in 2 to 6 words, not a sentence'), description },
           ['title'],
         ),
+        needsYes: false,
         run: addInterest,
       },
       {
@@ -60,6 +61,7 @@ export function createInterestTools({ interests }: Pick<RouteContext, 'interests
           { id, title: text('The new title, which no other active interest has'), description },
           ['id'],
         ),
+        needsYes: false,
         run: updateInterest,
       },
       {
@@ -67,6 +69,7 @@ export function createInterestTools({ interests }: Pick<RouteContext, 'interests
         description:
           'Archives an interest that the user no longer follows. It leaves the list and is kept; the user can bring it back on this screen.',
         parameters: describeParameters({ id }, ['id']),
+        needsYes: false,
         run: archiveInterest,
       },
       {
@@ -74,6 +77,7 @@ export function createInterestTools({ interests }: Pick<RouteContext, 'interests
         description:
           "Has a model propose 5 to 15 interests from the user's keystones and profile. It adds none: the user chooses, then call `add_interest` for each. It takes 5 to 15 seconds, so call it only when the user asks for it.",
         parameters: describeParameters({}),
+        needsYes: false,
         run: () => interests.mine(),
       },
     ],

@@ -1,3 +1,4 @@
+import type { ConsentQuestion } from '../../../../../src/shared/consent.js';
 import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
 import { text } from '../../../tools/catalogue/parameters.js';
 import { ToolError } from '../tool-error.js';
@@ -8,4 +9,15 @@ export const directive = text('The whole new text; an empty one clears it');
 export function readDirective({ directive }: JsonRecord): string {
   if (typeof directive === 'string') return directive;
   throw new ToolError('directive (string) is required. Pass empty string to clear.');
+}
+
+/** The old text is gone then, and the scans run by themselves. */
+export function askAboutDirective(scan: string, directive: string): ConsentQuestion {
+  return {
+    title: `Give every ${scan} scan new instructions?`,
+    message: directive.trim()
+      ? `“${directive}”\n\nThey replace yours.`
+      : 'Yours are deleted, and none take their place.',
+    confirmLabel: 'Replace them',
+  };
 }

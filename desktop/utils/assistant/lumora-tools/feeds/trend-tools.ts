@@ -6,7 +6,7 @@ import { describeParameters, text } from '../../../tools/catalogue/parameters.js
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily } from '../tool-types.js';
 import { describeScan } from './describe-scan.js';
-import { directive, readDirective } from './read-directive.js';
+import { askAboutDirective, directive, readDirective } from './read-directive.js';
 
 const MAX_LISTED = 30;
 
@@ -19,6 +19,7 @@ export function createTrendReaders({ twitterTrends }: Pick<RouteContext, 'twitte
         description:
           'Lists the latest 30 digests of trends on X, newest first. Pass the `date` of one to `read_twitter_digest`.',
         parameters: describeParameters({}),
+        needsYes: false,
         run: () => listTrendDigests(twitterTrends),
       },
       {
@@ -28,6 +29,7 @@ export function createTrendReaders({ twitterTrends }: Pick<RouteContext, 'twitte
           { identifier: text('The `date` of the digest, from `list_twitter_digests`') },
           ['identifier'],
         ),
+        needsYes: false,
         run: (args) => readTrendDigest(twitterTrends, args),
       },
     ],
@@ -45,6 +47,7 @@ export function createTrendTools({ twitterTrends }: Pick<RouteContext, 'twitterT
         description:
           'Replaces what the user asks of the curator of the trends. It holds for every scan to come. Take over what shall stay: nothing is appended.',
         parameters: describeParameters({ directive }, ['directive']),
+        needsYes: (args) => askAboutDirective('trend', readDirective(args)),
         run: (args) => twitterTrends.saveDirective(readDirective(args)),
       },
       {
@@ -52,6 +55,7 @@ export function createTrendTools({ twitterTrends }: Pick<RouteContext, 'twitterT
         description:
           "Makes a new digest of trends on X from recent posts on the user's interests. It needs the user's X account to be connected, takes 15 to 40 seconds and uses up reads of the account's monthly quota, which may be as few as 100. Call it only when the user explicitly asks for it.",
         parameters: describeParameters({}),
+        needsYes: false,
         run: async () => describeScan(await twitterTrends.runScan()),
       },
     ],

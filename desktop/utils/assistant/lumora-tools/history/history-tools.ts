@@ -24,6 +24,7 @@ export function createHistoryTools({
           },
           ['query'],
         ),
+        needsYes: false,
         run: createChatSearch(lumoraConversations),
       },
       {
@@ -41,6 +42,7 @@ export function createHistoryTools({
           },
           ['conversationId'],
         ),
+        needsYes: false,
         run: createThinkingReader(lumoraConversations),
       },
     ],

@@ -52,6 +52,7 @@ export function createDecisionTools(services: DecisionServices): ToolFamily {
           },
           ['topic', 'choice', 'rationale'],
         ),
+        needsYes: false,
         run: logDecision,
       },
     ],

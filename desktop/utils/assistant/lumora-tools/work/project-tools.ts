@@ -40,6 +40,7 @@ export function createProjectTools({ projectIndexUtils, recordChange }: ProjectS
         parameters: describeParameters({
           includeArchived: flag('true for the archived ones as well; false when left out'),
         }),
+        needsYes: false,
         run: listProjects,
       },
       {
@@ -55,6 +56,7 @@ export function createProjectTools({ projectIndexUtils, recordChange }: ProjectS
           },
           ['projectId'],
         ),
+        needsYes: false,
         run: updateProject,
       },
     ],

@@ -90,6 +90,35 @@ export function createScheduledTaskTools({
     return { task: publicScheduledTaskShape(task ?? refuseUnknown(id)) };
   }
 
+  /** What the user has switched on runs by itself, and they know when, and who sees what comes of it. */
+  async function askToChange(args: JsonRecord) {
+    const task = await store.getTask(requireText(args, 'id'));
+    if (!task?.enabled) return null;
+    const schedule = requireSchedule(textOf(args.schedule).trim() || task.schedule);
+    const isExposed = args.exposeHttp === true && !task.exposeHttp;
+    if (schedule === task.schedule && !isExposed) return null;
+    return {
+      title: `Change when “${task.name}” runs, or who sees its output?`,
+      message: [
+        `The task is switched on. It would run: ${describeCron(schedule)}.`,
+        ...(isExposed ? ['Others could read its output over HTTP without your key.'] : []),
+      ].join('\n'),
+      confirmLabel: 'Change it',
+    };
+  }
+
+  async function askToDelete(args: JsonRecord) {
+    const task = await store.getTask(requireText(args, 'id'));
+    return (
+      task && {
+        title: `Delete the scheduled task “${task.name}”?`,
+        message: `${task.description ? `${task.description}\n` : ''}Its code and the history of its runs go with it.`,
+        confirmLabel: 'Delete',
+        isDestructive: true,
+      }
+    );
+  }
+
   async function deleteTask(args: JsonRecord) {
     const id = requireText(args, 'id');
     if (!(await store.deleteTask(id))) refuseUnknown(id);
@@ -105,6 +134,7 @@ export function createScheduledTaskTools({
         description:
           "Lists the user's scheduled tasks with their code, their schedule also in words, whether they are switched on, and how the last run went. Use it to find a task by its name before you edit it.",
         parameters: describeParameters({}),
+        needsYes: false,
         run: listTasks,
       },
       {
@@ -112,6 +142,7 @@ export function createScheduledTaskTools({
         description:
           'Reads one scheduled task with its whole code and its last 20 runs: how each ended, how long it took, its log, its error and the files that it wrote.',
         parameters: describeParameters({ id }, ['id']),
+        needsYes: false,
         run: readTask,
       },
       {
@@ -129,6 +160,7 @@ export function createScheduledTaskTools({
           },
           ['name', 'code', 'schedule'],
         ),
+        needsYes: false,
         run: createTask,
       },
       {
@@ -147,6 +179,7 @@ export function createScheduledTaskTools({
           },
           ['id'],
         ),
+        needsYes: askToChange,
         run: updateTask,
       },
       {
@@ -154,6 +187,7 @@ export function createScheduledTaskTools({
         description:
           'Deletes a scheduled task with the history of its runs. Call it only when the user explicitly asks to delete this task. To stop a task and keep it, the user switches it off.',
         parameters: describeParameters({ id }, ['id']),
+        needsYes: askToDelete,
         run: deleteTask,
       },
       {
@@ -161,6 +195,7 @@ export function createScheduledTaskTools({
         description:
           'Checks a schedule and tells in words when it is due. Confirm that with the user before you create or change a task.',
         parameters: describeParameters({ schedule }, ['schedule']),
+        needsYes: false,
         run(args) {
           const expression = readText(args, 'schedule');
           const check = validateCron(expression);

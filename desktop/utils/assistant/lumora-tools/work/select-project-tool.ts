@@ -35,6 +35,7 @@ export function createSelectProjectTool({
         description:
           'Opens a project and takes the user to its canvas on Flows. They leave the Project Manager by it, so ask first when there is any doubt.',
         parameters: describeParameters({ projectId }, ['projectId']),
+        needsYes: false,
         run: selectProject,
       },
     ],

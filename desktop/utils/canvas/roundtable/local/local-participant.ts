@@ -61,7 +61,7 @@ export function createLocalParticipant({
         }
       });
       const preamble = buildLocalRoundtablePreamble(modelName, participants);
-      const text = await engine.simpleGenerate(flattenMessages(preamble, messages), MAX_TOKENS);
+      const text = await engine.simpleGenerate(flattenMessages(preamble, messages), MAX_TOKENS, modelName);
       return { ok: true, modelName, text: text ?? '' };
     } catch (error) {
       debugLog('[roundtable] the local participant failed');

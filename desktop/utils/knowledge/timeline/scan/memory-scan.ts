@@ -10,6 +10,7 @@ import type {
 } from '../../../../../src/shared/timeline.js';
 import { errorMessage } from '../../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../../server/route-context.js';
+import type { ErrandRun } from '../../../jobs/errands/errands.js';
 import { isLocalModelId } from '../../../models/model-id/model-id.js';
 import { resolveFor } from '../../../models/model-policy/resolve-model.js';
 import { lastScanOf, toPastTime } from '../../../system/profiles/last-scan.js';
@@ -21,7 +22,13 @@ import { gatherQuickSample, listUnscanned, SCANNED_TAG } from './scan-candidates
 import { SCAN_SYSTEM_PROMPT, writeMemories } from './scan-prompt.js';
 
 export type MemoryScanServices = TimelineModelServices &
-  Pick<RouteContext, 'memoryManager' | 'activeProfileId' | 'debugLog' | 'recordChange' | 'clock'>;
+  Pick<
+    RouteContext,
+    'activeProfileId' | 'clock' | 'debugLog' | 'errands' | 'jobHelpers' | 'memoryManager' | 'recordChange'
+  >;
+
+/** The errand and the type of the job. */
+export const TIMELINE_SCAN = 'timeline-scan';
 
 const SCAN_BATCH_SIZE = 30;
 /** Models on this machine take in much less at a time. */
@@ -31,9 +38,9 @@ const MAX_SOURCE_LENGTH = 500;
 /** So much of a quotation tells from which memory it is. */
 const QUOTATION_LENGTH = 30;
 
-/** Searches memories for events of the user's life. One scan runs at a time, in the background. */
+/** Searches memories for events of the user's life. One scan runs at a time, as a background job: a full one may take hours. */
 export function createMemoryScan(services: MemoryScanServices, proposals: Proposals) {
-  const { settingsManager, memoryManager, activeProfileId } = services;
+  const { errands, settingsManager, memoryManager, activeProfileId } = services;
   const { debugLog, recordChange, clock = systemClock } = services;
   const askModel = createTimelineModel(services);
   const status: TimelineScanStatus = {
@@ -47,37 +54,56 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
     startedAt: null,
     finishedAt: null,
   };
-  let isStopWanted = false;
-
   /** Answers the scan's id, or null while another one runs. */
   function startScan(mode: TimelineScanMode): string | null {
     if (status.running) return null;
     const jobId = randomUUID();
     const startedAt = currentTime();
-    isStopWanted = false;
     Object.assign(status, { running: true, jobId, mode, startedAt, finishedAt: null, error: null });
     Object.assign(status, { processed: 0, total: 0, proposalCount: 0 });
-    void run(mode, startedAt);
+    const run = (errand: ErrandRun<TimelineScanStatus>) => runAsJob(mode, startedAt, errand);
+    void errands.run(TIMELINE_SCAN, run, { endsWithPart: true });
     return jobId;
   }
 
   /** The scan ends after the memories that a model reads just now. Answers whether one runs. */
   function stopScan(): boolean {
-    isStopWanted = status.running;
+    errands.stop(TIMELINE_SCAN);
     return status.running;
   }
 
-  async function run(mode: TimelineScanMode, startedAt: string): Promise<void> {
+  /** Answers how it stands at its end, and why it has failed. */
+  async function runAsJob(
+    mode: TimelineScanMode,
+    startedAt: string,
+    { signal, report }: ErrandRun<TimelineScanStatus>,
+  ): Promise<TimelineScanStatus> {
+    const { jobHelpers } = services;
+    const job = jobHelpers?.startExternalJob(TIMELINE_SCAN, { mode });
+    const isStopWanted = () => signal.aborted || job?.cancelRequested === true;
+    const tellProgress = () => {
+      const { processed, total, proposalCount } = status;
+      report({ ...status });
+      const found = `${processed} of ${total} memories read, ${proposalCount} proposals`;
+      jobHelpers?.setJobProgress(job, (processed / total) * 100, found);
+    };
     try {
-      await scan(mode, startedAt);
+      await scan(mode, startedAt, { isStopWanted, tellProgress });
+      jobHelpers?.completeExternalJob(job, { ...status });
     } catch (error) {
       debugLog('[Timeline] the scan failed');
       status.error = errorMessage(error);
+      jobHelpers?.failExternalJob(job, error);
     }
     Object.assign(status, { running: false, finishedAt: currentTime() });
+    return { ...status };
   }
 
-  async function scan(mode: TimelineScanMode, startedAt: string): Promise<void> {
+  async function scan(
+    mode: TimelineScanMode,
+    startedAt: string,
+    { isStopWanted, tellProgress }: { isStopWanted: () => boolean; tellProgress: () => void },
+  ): Promise<void> {
     const settings = settingsManager.getSettings();
     const memories = await memoryManager.getMemories();
     const known = memories.filter(isTimelineEvent).map(decodeEventFromMemory);
@@ -87,6 +113,7 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
         ? await gatherQuickSample(memories, services)
         : listUnscanned(memories, toPastTime(lastScan, clock));
     status.total = candidates.length;
+    tellProgress();
 
     const isLocal = isLocalModelId(resolveFor('timeline', settings));
     const batchSize = isLocal ? LOCAL_BATCH_SIZE : SCAN_BATCH_SIZE;
@@ -95,7 +122,7 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
     const found: TimelineProposal[] = [];
     const failures: unknown[] = [];
     let readCount = 0;
-    while (status.processed < candidates.length && !isStopWanted) {
+    while (status.processed < candidates.length && !isStopWanted()) {
       const batch = candidates.slice(status.processed, status.processed + batchSize);
       const events = await findEvents(batch, status.processed, minConfidence).catch((error: unknown) => {
         debugLog('[Timeline] memories could not be read by the model');
@@ -109,10 +136,11 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
         readCount += 1;
       }
       status.processed += batch.length;
+      tellProgress();
     }
     if (failures.length > 0 && readCount === 0) throw failures.at(-1);
     // The next full scan passes over what is older, so nothing may have been left unread.
-    if (mode === 'full' && !isStopWanted && failures.length === 0) await rememberScan(startedAt);
+    if (mode === 'full' && !isStopWanted() && failures.length === 0) await rememberScan(startedAt);
     const name = mode === 'quick' ? 'Quick scan' : 'Scan';
     recordChange('timeline', `${name} complete: ${found.length} new proposals`);
   }

@@ -1,20 +1,18 @@
 import type { ChatHistoryItem, GbnfJsonSchema, Llama, LlamaModel } from 'node-llama-cpp';
 import { createWorkSlices } from '../../../../../src/backend/base/processes/work-slices.js';
-import { errorMessage, recordOf } from '../../../../../src/shared/unknown-values.js';
-import type { LocalRuntime, RuntimeModel } from './runtime-types.js';
+import { errorMessage, type JsonRecord, recordOf } from '../../../../../src/shared/unknown-values.js';
+import type { RuntimeModel, RuntimeOptions, RuntimeSession, SessionOptions } from './runtime-types.js';
 import { toGrammarSchema } from './tool-schema.js';
 
 /** Tokenising blocks the thread, some 3 ms for a piece of this length. */
 const COUNTED_PIECE_LENGTH = 8192;
 
-type RuntimeOptions = {
-  onLog: (level: string, message: string) => void;
-  /** Tests take one: several wait for each other, on a busy machine for minutes. */
-  maxThreads?: number;
-};
-
 /** Never compiles anything: without a ready binary for this machine it rejects. */
-export async function startLlamaRuntime({ onLog, maxThreads }: RuntimeOptions): Promise<LocalRuntime> {
+export async function startLlamaRuntime({
+  onLog,
+  onLoadProgress,
+  maxThreads,
+}: RuntimeOptions & { onLoadProgress: () => void }) {
   const { getLlama, LlamaLogLevel } = await import('node-llama-cpp');
   const llama = await getLlama({
     build: 'never',
@@ -30,21 +28,24 @@ export async function startLlamaRuntime({ onLog, maxThreads }: RuntimeOptions): 
     listGpuDevices: () => llama.getGpuDeviceNames(),
     readGpuMemory: () => llama.getVramState(),
     readFreeBytes: async () => (await (llama.gpu ? llama.getVramState() : llama.getRamState())).free,
-    loadModel: (path) => loadModel(llama, path),
-    createGrammar: async (schema) =>
-      llama.createGrammarForJsonSchema<GbnfJsonSchema>(toGrammarSchema(schema)),
+    loadModel: (path: string) => loadModel(llama, path, onLoadProgress),
+    async createGrammar(schema: JsonRecord) {
+      const grammar = toGrammarSchema(schema);
+      await llama.createGrammarForJsonSchema<GbnfJsonSchema>(grammar);
+      return grammar;
+    },
   };
 }
 
-async function loadModel(llama: Llama, modelPath: string): Promise<RuntimeModel> {
-  const model = await llama.loadModel({ modelPath });
+async function loadModel(llama: Llama, modelPath: string, onLoadProgress: () => void): Promise<RuntimeModel> {
+  const model = await llama.loadModel({ modelPath, onLoadProgress });
   return {
     sizeBytes: model.size,
     gpuLayers: model.gpuLayers,
     trainContextSize: model.trainContextSize,
     general: recordOf(model.fileInfo.metadata.general),
     countTokens: (text) => countTokens(model, text),
-    openSession: (options) => openSession(model, options),
+    openSession: (options) => openSession(llama, model, options),
     dispose: () => model.dispose(),
   };
 }
@@ -60,9 +61,10 @@ async function countTokens(model: LlamaModel, text: string): Promise<number> {
 }
 
 async function openSession(
+  llama: Llama,
   model: LlamaModel,
-  { contextSize, system, history = [] }: Parameters<RuntimeModel['openSession']>[0],
-): ReturnType<RuntimeModel['openSession']> {
+  { contextSize, system, history = [] }: SessionOptions,
+): Promise<RuntimeSession> {
   const { LlamaChatSession } = await import('node-llama-cpp');
   // Its own check of the memory misjudges models with very large windows: the size was chosen with care already.
   const context = await model
@@ -78,9 +80,12 @@ async function openSession(
     );
     if (turns.length > 0) session.setChatHistory([...session.getChatHistory(), ...turns]);
     return {
-      async prompt(text, { thoughtTokens, onText, ...options }) {
+      async prompt(text, { thoughtTokens, onText, grammar, functions, ...options }) {
         const { responseText, stopReason } = await session.promptWithMeta(text, {
           ...options,
+          ...(grammar
+            ? { grammar: await llama.createGrammarForJsonSchema<GbnfJsonSchema>(grammar) }
+            : { functions }),
           budgets: { thoughtTokens },
           // Parts of a word that are no letter yet come as empty texts.
           onTextChunk: (piece) => piece && onText?.(piece),

@@ -40,15 +40,17 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
   const users = createModelUsers();
   const queue = createWorkQueue();
   let resident: ResidentModel | null = null;
-  let lastLoad: { filename: string; result: Promise<LoadedModel> } | null = null;
+  let lastLoad: { filename: string; result: Promise<LoadedModel>; stop: AbortController } | null = null;
 
   async function load(requested: string, { isUrgent = false } = {}): Promise<LoadedModel> {
     const filename = toFileName(requested);
     if (isUrgent) users.interrupt();
     // Somebody who opens the application and asks at once would otherwise wait for the same model twice.
     if (lastLoad?.filename === filename) return lastLoad.result;
-    const result = queue.run('model', () => replace(filename));
-    const entry = { filename, result };
+    if (isUrgent) stopLoading();
+    const stop = new AbortController();
+    const result = queue.run('model', () => replace(filename, stop.signal));
+    const entry = { filename, result, stop };
     lastLoad = entry;
     try {
       return await result;
@@ -57,7 +59,13 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
     }
   }
 
-  async function replace(filename: string): Promise<LoadedModel> {
+  /** From a slow disk it takes minutes, for which the user need not wait. */
+  function stopLoading(): void {
+    lastLoad?.stop.abort(new Error('The loading was stopped.'));
+  }
+
+  async function replace(filename: string, signal: AbortSignal): Promise<LoadedModel> {
+    signal.throwIfAborted();
     const runtime = await getRuntime();
     await free();
     const path = join(modelsDir, filename);
@@ -68,7 +76,8 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
     if (!isFile) throw new Error(`Model file not found: ${filename}`);
 
     const startMs = Date.now();
-    const model = await runtime.loadModel(path).catch(async (error) => {
+    const model = await runtime.loadModel(path, signal).catch(async (error) => {
+      signal.throwIfAborted();
       await wait(LATE_LOG_MS);
       const reason = nativeLog.findFailureReason(startMs);
       debugLog(`[local-inference] Load failed: ${errorMessage(error)}`, reason);
@@ -92,7 +101,10 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
   }
 
   async function unload({ isUrgent = false } = {}): Promise<void> {
-    if (isUrgent) users.interrupt();
+    if (isUrgent) {
+      users.interrupt();
+      stopLoading();
+    }
     // Whoever loads the same model from now on wants it back.
     lastLoad = null;
     await queue.run('model', free);
@@ -109,6 +121,11 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
     debugLog(`[local-inference] Model unloaded: ${old.filename}`);
   }
 
+  /** The process that held it is gone. */
+  function forget(): void {
+    resident = null;
+  }
+
   async function sizeContext(
     { trainContextSize }: RuntimeModel,
     need: { promptTokens: number; responseTokens: number; isGenerous?: boolean },
@@ -118,8 +135,16 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
     return chooseContextSize({ ...need, trainContextSize, freeBytes });
   }
 
-  /** Runs on the loaded model, or on the one that is just being loaded. It stays until the task has ended. */
-  async function use<T>(task: (resident: ResidentModel, user: ModelUser) => Promise<T>): Promise<T | null> {
+  /**
+   * Runs on the model of this name, or without one on whichever is loaded or just being loaded. It stays until the task has
+   * ended.
+   */
+  async function use<T>(
+    task: (resident: ResidentModel, user: ModelUser) => Promise<T>,
+    filename?: string | null,
+  ): Promise<T | null> {
+    // Another request may load its own model in the moment in which this one is there.
+    while (filename && resident?.filename !== filename) await load(filename);
     if (!resident) await lastLoad?.result.catch(() => {});
     if (!resident) return null;
     const user = users.enter();
@@ -130,7 +155,7 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
     }
   }
 
-  return { load, unload, use, sizeContext, getResident: () => resident };
+  return { load, unload, use, forget, sizeContext, getResident: () => resident };
 }
 
 function readIdentity({ name, architecture }: JsonRecord): Omit<LocalModelIdentity, 'filename'> {

@@ -1,4 +1,4 @@
-import type { ChatSessionModelFunctions, LlamaGrammar } from 'node-llama-cpp';
+import type { GbnfJsonSchema } from 'node-llama-cpp';
 import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
 import type { LocalText } from '../local-inference-types.js';
 
@@ -10,9 +10,16 @@ export type LocalRuntime = {
   readGpuMemory(): Promise<{ total: number; used: number; free: number }>;
   /** Of the memory that contexts take: the graphics card's, or without one the computer's. */
   readFreeBytes(): Promise<number>;
-  loadModel(path: string): Promise<RuntimeModel>;
-  /** Throws on a schema that has no grammar. */
-  createGrammar(schema: JsonRecord): Promise<LlamaGrammar>;
+  /** May take minutes. Once the signal fires, it rejects with its reason. */
+  loadModel(path: string, signal: AbortSignal): Promise<RuntimeModel>;
+  /** Rejects a schema that has no grammar. */
+  createGrammar(schema: JsonRecord): Promise<GbnfJsonSchema>;
+};
+
+export type RuntimeOptions = {
+  onLog: (level: string, message: string) => void;
+  /** Tests take one: several wait for each other, on a busy machine for minutes. */
+  maxThreads?: number;
 };
 
 export type RuntimeModel = {
@@ -24,12 +31,14 @@ export type RuntimeModel = {
   general: JsonRecord;
   countTokens(text: string): Promise<number>;
   /** Takes memory until it is closed. */
-  openSession(options: {
-    contextSize: number;
-    system?: string;
-    history?: { role: 'user' | 'assistant'; text: string }[];
-  }): Promise<RuntimeSession>;
+  openSession(options: SessionOptions): Promise<RuntimeSession>;
   dispose(): Promise<void>;
+};
+
+export type SessionOptions = {
+  contextSize: number;
+  system?: string;
+  history?: { role: 'user' | 'assistant'; text: string }[];
 };
 
 export type RuntimeSession = {
@@ -45,7 +54,12 @@ export type PromptOptions = {
   temperature: number;
   signal?: AbortSignal;
   onText?: (text: string) => void;
-} & (
-  | { functions?: ChatSessionModelFunctions; grammar?: never }
-  | { grammar?: LlamaGrammar; functions?: never }
-);
+  /** The model writes JSON of this form, or calls these functions as it likes. */
+  grammar?: GbnfJsonSchema;
+  functions?: RuntimeFunctions;
+};
+
+export type RuntimeFunctions = Record<
+  string,
+  { description: string; params: GbnfJsonSchema; handler: (args: unknown) => Promise<string> }
+>;

@@ -1,4 +1,4 @@
-import type { LlamaGrammar } from 'node-llama-cpp';
+import type { GbnfJsonSchema } from 'node-llama-cpp';
 import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
 import { createWorkQueue } from '../../../../../src/backend/base/files/work-queue.js';
 import { errorMessage, isRecord, type JsonRecord } from '../../../../../src/shared/unknown-values.js';
@@ -12,7 +12,13 @@ const TEMPERATURE = 0.3;
 const TEXT_TOKENS = 300;
 const JSON_TOKENS = 3000;
 
-type Shot = { prompt: string; system?: string; maxTokens: number; grammar?: LlamaGrammar };
+type Shot = {
+  prompt: string;
+  system?: string;
+  maxTokens: number;
+  grammar?: GbnfJsonSchema;
+  filename?: string;
+};
 
 type SingleShotOptions = { slot: ModelSlot; getRuntime: () => Promise<LocalRuntime>; debugLog: DebugLog };
 
@@ -20,12 +26,16 @@ type SingleShotOptions = { slot: ModelSlot; getRuntime: () => Promise<LocalRunti
 export function createSingleShot({ slot, getRuntime, debugLog }: SingleShotOptions) {
   const queue = createWorkQueue();
 
-  async function generateText(prompt: string, maxTokens = TEXT_TOKENS): Promise<LocalText | null> {
-    return slot.getResident() && enqueue({ prompt, maxTokens });
+  async function generateText(
+    prompt: string,
+    maxTokens = TEXT_TOKENS,
+    filename?: string,
+  ): Promise<LocalText | null> {
+    return filename || slot.getResident() ? enqueue({ prompt, maxTokens, filename }) : null;
   }
 
-  async function simpleGenerate(prompt: string, maxTokens?: number): Promise<string | null> {
-    return (await generateText(prompt, maxTokens))?.text ?? null;
+  async function simpleGenerate(...request: Parameters<typeof generateText>): Promise<string | null> {
+    return (await generateText(...request))?.text ?? null;
   }
 
   async function generateJson(
@@ -34,14 +44,15 @@ export function createSingleShot({ slot, getRuntime, debugLog }: SingleShotOptio
       schema,
       systemPrompt: system = '',
       maxTokens = JSON_TOKENS,
-    }: { schema?: JsonRecord; systemPrompt?: string; maxTokens?: number } = {},
+      filename,
+    }: { schema?: JsonRecord; systemPrompt?: string; maxTokens?: number; filename?: string } = {},
   ): Promise<GeneratedJson> {
-    if (!slot.getResident()) {
+    if (!filename && !slot.getResident()) {
       const error = 'no-model-loaded';
       return { text: null, isTruncated: false, grammarUsed: false, grammarError: null, error };
     }
     const { grammar, error: grammarError = null } = isRecord(schema) ? await buildGrammar(schema) : {};
-    const generated = await enqueue({ prompt, system, maxTokens, grammar });
+    const generated = await enqueue({ prompt, system, maxTokens, grammar, filename });
     return {
       ...(generated ?? { text: null, isTruncated: false }),
       grammarUsed: Boolean(grammar),
@@ -50,7 +61,7 @@ export function createSingleShot({ slot, getRuntime, debugLog }: SingleShotOptio
     };
   }
 
-  async function buildGrammar(schema: JsonRecord): Promise<{ grammar?: LlamaGrammar; error?: string }> {
+  async function buildGrammar(schema: JsonRecord): Promise<{ grammar?: GbnfJsonSchema; error?: string }> {
     try {
       return { grammar: await (await getRuntime()).createGrammar(schema) };
     } catch (error) {
@@ -64,7 +75,7 @@ export function createSingleShot({ slot, getRuntime, debugLog }: SingleShotOptio
     return queue.run('generate', () => run(shot));
   }
 
-  async function run({ prompt, system = '', maxTokens, grammar }: Shot): Promise<LocalText | null> {
+  async function run({ prompt, system = '', maxTokens, grammar, filename }: Shot): Promise<LocalText | null> {
     try {
       return await slot.use(async ({ model }, { signal }) => {
         const promptTokens = await model.countTokens(system ? `${system}\n${prompt}` : prompt);
@@ -82,7 +93,7 @@ export function createSingleShot({ slot, getRuntime, debugLog }: SingleShotOptio
           signal.throwIfAborted();
           return generated;
         });
-      });
+      }, filename);
     } catch (error) {
       debugLog(`[local-inference] Single-shot generate error: ${errorMessage(error)}`);
       return null;

@@ -1,9 +1,9 @@
-import type { ChatSessionModelFunctions } from 'node-llama-cpp';
 import { systemClock } from '../../../../../src/backend/base/clock/clock.js';
 import { errorMessage, type JsonRecord } from '../../../../../src/shared/unknown-values.js';
 import type { ToolDefinition } from '../../chat/tool-converters.js';
 import type { LocalChatEvent } from '../local-inference-types.js';
 import type { ModelUser } from './model-users.js';
+import type { RuntimeFunctions } from './runtime-types.js';
 import { trimToolResultForLocal } from './tool-results.js';
 import { readToolArguments, toArgumentsSchema } from './tool-schema.js';
 
@@ -60,7 +60,7 @@ export function createTurnTools({ tools, executeTool, onEvent, charBudget, runTo
     };
   }
 
-  const functions: ChatSessionModelFunctions = Object.fromEntries(
+  const functions: RuntimeFunctions = Object.fromEntries(
     tools.map((tool) => [
       tool.name,
       {

@@ -1,40 +1,50 @@
-import { mkdir } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { mkdir, rename, stat } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
-import { moveFile } from '../../../../../src/backend/base/files/move-file.js';
+import { requireRoom } from '../../../../../src/backend/base/files/require-room.js';
+import { recordOf } from '../../../../../src/shared/unknown-values.js';
 import type { OnProgress } from '../local-inference-types.js';
+import { downloadFile } from './download-file.js';
+import { describeFile, findModelFiles, type HubFile } from './model-hub.js';
 import { projectorOf } from './model-names.js';
+import { createUnfinishedDownloads, partOf } from './unfinished-downloads.js';
 
-const MEBIBYTE = 1024 ** 2;
+const REPORT_INTERVAL_MS = 250;
+const DISK_FULL: readonly unknown[] = ['ENOSPC', 'EDQUOT'];
 
 type Download = {
-  uri: string;
-  /** Where the address gives none, or one that could belong to another file. */
-  fileName?: string;
+  files: HubFile[];
+  /** By which the user can go on with it another time. Without it, nothing is left of one that fails. */
+  modelUri: string | null;
   onProgress?: OnProgress;
-  signal?: AbortSignal;
+  signal: AbortSignal;
 };
 
-/** Fetches models from the hub. Until a file is complete, it bears a name that is no model's. */
+/** Fetches models from the hub. */
 export function createModelDownloads({ modelsDir, debugLog }: { modelsDir: string; debugLog: DebugLog }) {
+  const unfinished = createUnfinishedDownloads(modelsDir);
   const running = new Map<string, { abort: AbortController; ended: Promise<unknown> }>();
+  const pathOf = (name: string) => join(modelsDir, name);
 
-  function downloadModel(uri: string, onProgress?: OnProgress, signal?: AbortSignal): Promise<string> {
-    return once(uri, signal, async (whole) => basename(await fetchFile({ uri, onProgress, signal: whole })));
+  function downloadModel(modelUri: string, onProgress?: OnProgress, signal?: AbortSignal): Promise<string> {
+    return once(modelUri, signal, async (whole) => {
+      const files = await findModelFiles(modelUri, whole);
+      await download({ files, modelUri, onProgress, signal: whole });
+      return files[0]!.fileName;
+    });
   }
 
   /** Two models may have projectors of the same name at the hub, so each is stored under its model's. */
   function downloadMmproj(
-    uri: string,
+    url: string,
     pairedToFilename: string,
     onProgress?: OnProgress,
     signal?: AbortSignal,
   ): Promise<string> {
     const target = projectorOf(pairedToFilename);
     return once(target, signal, async (whole) => {
-      const path = await fetchFile({ uri, fileName: `${target}.new`, onProgress, signal: whole });
-      await moveFile(path, join(modelsDir, target));
-      debugLog(`[local-inference] Projector paired: ${target}`);
+      const files = [await describeFile(url, target, whole)];
+      await download({ files, modelUri: null, onProgress, signal: whole });
       return target;
     });
   }
@@ -43,11 +53,11 @@ export function createModelDownloads({ modelsDir, debugLog }: { modelsDir: strin
   async function once(
     key: string,
     signal: AbortSignal | undefined,
-    download: (signal: AbortSignal) => Promise<string>,
+    start: (signal: AbortSignal) => Promise<string>,
   ): Promise<string> {
     if (running.has(key)) throw new Error('This file is already being downloaded.');
     const abort = new AbortController();
-    const result = download(signal ? AbortSignal.any([signal, abort.signal]) : abort.signal);
+    const result = start(signal ? AbortSignal.any([signal, abort.signal]) : abort.signal);
     running.set(key, { abort, ended: result.catch(() => {}) });
     try {
       return await result;
@@ -56,29 +66,35 @@ export function createModelDownloads({ modelsDir, debugLog }: { modelsDir: strin
     }
   }
 
-  async function fetchFile({ uri, fileName, onProgress, signal }: Download & { signal: AbortSignal }) {
+  async function download({ files, modelUri, onProgress, signal }: Download): Promise<void> {
     await mkdir(modelsDir, { recursive: true });
-    const { createModelDownloader } = await import('node-llama-cpp');
-    const downloader = await createModelDownloader({
-      modelUri: uri,
-      dirPath: modelsDir,
-      fileName,
-      showCliProgress: false,
-      onProgress: ({ downloadedSize, totalSize }) => {
-        const percent = totalSize > 0 ? Math.round((downloadedSize * 100) / totalSize) : 0;
-        onProgress?.({ downloadedSize, totalSize, percent });
-      },
-    });
-    debugLog(`[local-inference] Downloading ${uri}, ${Math.round(downloader.totalSize / MEBIBYTE)} MB`);
+    const sizes = await Promise.all(files.map(({ fileName }) => readSize(pathOf(fileName))));
+    const missing = files.filter(({ size }, index) => size === null || size !== sizes[index]);
+    await unfinished.begin(missing, modelUri);
+    let isToGoOn = false;
     try {
-      const path = await downloader.download({ signal });
-      signal.throwIfAborted();
-      return path;
+      await fetchFiles(missing, createReport(missing, onProgress), signal);
     } catch (error) {
-      if (!signal.aborted) throw error;
-      await downloader.cancel({ deleteTempFile: true });
-      throw signal.reason;
+      signal.throwIfAborted();
+      // What fills the disk must not stay there.
+      isToGoOn = modelUri !== null && !DISK_FULL.includes(recordOf(error).code);
+      throw error;
+    } finally {
+      await unfinished.end(missing, { isToGoOn });
     }
+  }
+
+  async function fetchFiles(files: HubFile[], report: Report, signal: AbortSignal): Promise<void> {
+    const present = await Promise.all(files.map(({ fileName }) => readSize(pathOf(partOf(fileName)))));
+    const missingBytes = files.reduce((sum, { size }, index) => sum + (size ?? 0) - present[index]!, 0);
+    await requireRoom(modelsDir, missingBytes, 'this download');
+    for (const file of files) {
+      const onBytes = (received: number) => report(file, received);
+      await downloadFile(file, pathOf(partOf(file.fileName)), { signal, onBytes });
+      debugLog('[local-inference] A file of a model has arrived');
+    }
+    // A model of several files is none before the last one is there.
+    for (const { fileName } of files) await rename(pathOf(partOf(fileName)), pathOf(fileName));
   }
 
   async function cancelAll(): Promise<void> {
@@ -88,5 +104,36 @@ export function createModelDownloads({ modelsDir, debugLog }: { modelsDir: strin
     if (downloads.length > 0) debugLog('[local-inference] Download cancelled');
   }
 
-  return { downloadModel, downloadMmproj, cancelAll };
+  return {
+    downloadModel,
+    downloadMmproj,
+    cancelAll,
+    listUnfinished: unfinished.list,
+    removeUnfinished: unfinished.remove,
+  };
+}
+
+type Report = (file: HubFile, received: number) => void;
+
+/** Tells how much there is of all files together, a few times a second and at the end. */
+function createReport(files: HubFile[], onProgress: OnProgress = () => {}): Report {
+  const receivedOf = new Map<HubFile, number>();
+  const totalSize = files.reduce((sum, { size }) => sum + (size ?? 0), 0);
+  let lastMs = 0;
+  return (file, received) => {
+    receivedOf.set(file, received);
+    const downloadedSize = [...receivedOf.values()].reduce((sum, bytes) => sum + bytes, 0);
+    if (performance.now() - lastMs < REPORT_INTERVAL_MS && downloadedSize !== totalSize) return;
+    lastMs = performance.now();
+    const percent = totalSize > 0 ? Math.round((downloadedSize * 100) / totalSize) : 0;
+    onProgress({ downloadedSize, totalSize, percent });
+  };
+}
+
+/** 0 for a file that is not there. */
+function readSize(path: string): Promise<number> {
+  return stat(path).then(
+    ({ size }) => size,
+    () => 0,
+  );
 }

@@ -1,11 +1,14 @@
 import { stat } from 'node:fs/promises';
-import { type JsonRecord, recordOf, textOf } from '../../../../../src/shared/unknown-values.js';
+import { type JsonRecord, textOf } from '../../../../../src/shared/unknown-values.js';
+import { readHeader } from './gguf-header.js';
 
 export type ModelHeader = { architecture: string; name: string; parameterCount: number | null };
 
 const UNITS: Readonly<Record<string, number>> = { M: 1e6, B: 1e9, T: 1e12 };
+/** Behind what a model is called, there are only its words and its numbers. */
+const MAX_BYTES = 1024 * 1024;
 
-/** Reads what model files say of themselves. Each is read once: the word list in the header takes a good while. */
+/** Reads what model files say of themselves, each once. */
 export function createHeaderReader() {
   const known = new Map<string, { version: string; header: Promise<ModelHeader> }>();
 
@@ -14,21 +17,23 @@ export function createHeaderReader() {
     const version = `${size} ${mtimeMs}`;
     const entry = known.get(path);
     if (entry?.version === version) return entry.header;
-    const header = readHeader(path);
+    const header = describeModel(path);
     known.set(path, { version, header });
     return header;
   };
 }
 
 /** Empty texts for what the file does not tell. */
-async function readHeader(path: string): Promise<ModelHeader> {
-  const { readGgufFileInfo } = await import('node-llama-cpp');
-  const options = { readTensorInfo: false, spliceSplitFiles: false, logWarnings: false };
-  // A damaged header is told when the model is loaded; until then its file can be listed, and deleted.
-  const general = await readGgufFileInfo(path, { ...options, sourceType: 'filesystem' }).then(
-    ({ metadata }) => recordOf(metadata.general),
-    () => ({}) as JsonRecord,
-  );
+async function describeModel(path: string): Promise<ModelHeader> {
+  const general: JsonRecord = {};
+  try {
+    for await (const { key, value } of readHeader(path, { maxBytes: MAX_BYTES })) {
+      if (key.startsWith('general.')) general[key.slice('general.'.length)] = value;
+      else if (key.startsWith('tokenizer.')) break;
+    }
+  } catch {
+    // A damaged header is told when the model is loaded; until then its file can be listed, and deleted.
+  }
   return {
     architecture: textOf(general.architecture),
     name: textOf(general.name),

@@ -22,6 +22,19 @@ export function parsePart(filename: string): { base: string; part: string; total
   return base !== undefined && part && total ? { base, part, total } : null;
 }
 
+export function namePart(filename: string, part: number, total: number): string {
+  const base = parsePart(filename)?.base ?? filename.replace(MODEL, '');
+  const write = (count: number) => String(count).padStart(5, '0');
+  return `${base}-${write(part)}-of-${write(total)}.gguf`;
+}
+
+/** All files of a model, by the name of one of them. */
+export function listParts(filename: string): string[] {
+  const total = Number(parsePart(filename)?.total ?? 0);
+  if (total < 2) return [filename];
+  return Array.from({ length: total }, (_, index) => namePart(filename, index + 1, total));
+}
+
 /** Whether both are files of one model. */
 export function isSameModel(filename: string, other: string): boolean {
   const [one, two] = [parsePart(filename), parsePart(other)];

@@ -27,6 +27,7 @@ export const fileChangingTools: BuiltInTool[] = [
     description:
       'Writes a text file into the project, with its folders. It replaces the whole file, so give the complete content.',
     parameters: describeParameters({ filePath, content: text() }, ['filePath', 'content']),
+    needsYes: false,
     run: writeFile,
   },
   {
@@ -41,6 +42,7 @@ export const fileChangingTools: BuiltInTool[] = [
       },
       ['filePath', 'startLine', 'endLine', 'newContent'],
     ),
+    needsYes: false,
     run: replaceLines,
   },
   {
@@ -54,6 +56,7 @@ export const fileChangingTools: BuiltInTool[] = [
       },
       ['filePath', 'lineNumber', 'content'],
     ),
+    needsYes: false,
     run: insertLines,
   },
   {
@@ -64,30 +67,40 @@ export const fileChangingTools: BuiltInTool[] = [
       'find',
       'replace',
     ]),
+    needsYes: false,
     run: findAndReplace,
   },
   {
     name: 'create_directory',
     description: 'Creates a folder in the project.',
     parameters: describeParameters({ path: text() }, ['path']),
+    needsYes: false,
     run: createFolder,
   },
   {
     name: 'move_file',
     description: 'Moves or renames a file or folder of the project.',
     parameters: describeParameters({ sourcePath, destinationPath }, ['sourcePath', 'destinationPath']),
+    needsYes: false,
     run: (args, call) => transfer(args, call, rename),
   },
   {
     name: 'copy_file',
     description: 'Copies a file of the project.',
     parameters: describeParameters({ sourcePath, destinationPath }, ['sourcePath', 'destinationPath']),
+    needsYes: false,
     run: (args, call) => transfer(args, call, copyFile),
   },
   {
     name: 'delete_file',
     description: 'Deletes a file of the project for good. Only when the user asks for it.',
     parameters: describeParameters({ filePath }, ['filePath']),
+    needsYes: (args) => ({
+      title: `Delete “${requirePath(args)}”?`,
+      message: 'A model wants to delete this file of your project for good.',
+      confirmLabel: 'Delete',
+      isDestructive: true,
+    }),
     run: deleteFile,
   },
 ];

@@ -25,6 +25,7 @@ export const memoryTools: BuiltInTool[] = [
       },
       ['query'],
     ),
+    needsYes: false,
     run: searchMemory,
   },
   {
@@ -39,6 +40,7 @@ export const memoryTools: BuiltInTool[] = [
       },
       ['id'],
     ),
+    needsYes: false,
     run: readMemory,
   },
   {
@@ -47,6 +49,7 @@ export const memoryTools: BuiltInTool[] = [
       'Finds exact words in the parts of this conversation that the user has bypassed, and that you therefore do not see.',
     parameters: describeParameters({ query: text(), maxResults }, ['query']),
     hasWork: ({ bypassedNodes }) => listOf(bypassedNodes).length > 0,
+    needsYes: false,
     run: searchBypassedNodes,
   },
   {
@@ -54,6 +57,7 @@ export const memoryTools: BuiltInTool[] = [
     description: 'Finds past conversations by words in their titles and summaries.',
     parameters: describeParameters({ query: text(), maxResults }, ['query']),
     hasWork: hasSummaries,
+    needsYes: false,
     run: (args, call) => findSummaries(requireText(args, 'query'), args, call),
   },
   {
@@ -61,12 +65,14 @@ export const memoryTools: BuiltInTool[] = [
     description: 'Lists past conversations with their summaries.',
     parameters: describeParameters({ maxResults }),
     hasWork: hasSummaries,
+    needsYes: false,
     run: (args, call) => findSummaries('', args, call),
   },
   {
     name: 'memory-info',
     description: 'Tells how many memories there are, of which types and from which time.',
     parameters: describeParameters({}),
+    needsYes: false,
     run: summarizeStore,
   },
 ];

@@ -1,0 +1,108 @@
+import { Router } from 'express';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { runAs } from '../../../../src/backend/common/audience.js';
+import type { ErrandState } from '../../../../src/shared/errands.js';
+import { startTestServer } from '../../../server/test-server.js';
+import { onFailure } from '../../system/http/refusal.js';
+import { createWindowTopics } from '../../system/window-topics/window-topics.js';
+import { createErrands, type ErrandRun } from './errands.js';
+
+const windowTopics = createWindowTopics();
+const errands = createErrands({ windowTopics, reloadAnswers() {} });
+/** What the draughtsman was asked for, each with what lets him go on. */
+let drawings: { run: ErrandRun; finish: (drawing: object) => void; fail: (error: Error) => void }[];
+const draw = (_req: unknown, run: ErrandRun) =>
+  new Promise<object>((finish, fail) => drawings.push({ run, finish, fail }));
+const api = await startTestServer(
+  Router()
+    .post('/boat', onFailure({ error: 'No boat' }), errands.route('boat', draw))
+    .post('/chart', errands.route('chart', draw, { endsWithPart: true, forCallerAlone: true })),
+);
+
+/** As a window does, which does not wait. */
+async function start(path: string) {
+  const count = drawings.length;
+  const { status } = await api.request(path, { method: 'POST', headers: { Prefer: 'respond-async' } });
+  expect(status).toBe(202);
+  return drawings.length > count;
+}
+
+/** As other programs do. */
+async function ask(path: string, init?: RequestInit) {
+  const answer = api.request(path, { ...init, method: 'POST' });
+  await vi.waitFor(() => expect(drawings).toHaveLength(1));
+  return { answer };
+}
+
+/** All that a window which follows the errand is told from now on. */
+function follow(name: string): (Partial<ErrandState> | null)[] {
+  const heard: (Partial<ErrandState> | null)[] = [];
+  windowTopics.follow(`errands/${name}`, (state) => heard.push(state as ErrandState | null));
+  return heard;
+}
+
+beforeEach(() => {
+  drawings = [];
+});
+
+test('an errand goes on without its window, runs once, and waits with its end for whoever comes back', async () => {
+  const { answer } = await ask('/boat');
+  expect(await start('/boat')).toBe(false);
+  drawings[0]!.run.report('the mast');
+  const heard = follow('boat');
+  expect(heard).toMatchObject([{ status: 'running', progress: 'the mast' }]);
+  drawings[0]!.finish({ sails: 2 });
+  expect(await (await answer).json()).toEqual({ sails: 2 });
+  expect(heard.at(-1)).toMatchObject({ status: 'done', result: { sails: 2 }, isSeen: false });
+
+  errands.markSeen('boat', { sails: 1 });
+  expect(follow('boat')).toMatchObject([{ result: { sails: 1 }, isSeen: true }]);
+});
+
+test('a failure is told in the words that a request would have had', async () => {
+  const { answer } = await ask('/boat');
+  drawings[0]!.fail(new Error('the ink is dry'));
+  const { status } = await answer;
+  const body = await (await answer).json();
+  expect({ status, body }).toEqual({ status: 500, body: { error: 'No boat', details: 'the ink is dry' } });
+  expect(follow('boat')).toMatchObject([{ status: 'failed', failure: { status, body } }]);
+});
+
+test('what was stopped counts as never begun, unless its part is of use', async () => {
+  for (const name of ['boat', 'chart']) {
+    expect(await start(`/${name}`)).toBe(true);
+    const heard = follow(name);
+    errands.stop(name);
+    expect(heard.at(-1)).toMatchObject({ status: 'stopping' });
+    const { run, finish } = drawings.at(-1)!;
+    expect(run.signal.aborted).toBe(true);
+    finish({ half: name });
+    await vi.waitFor(() => expect(heard.at(-1)?.status).not.toBe('stopping'));
+  }
+  expect(follow('boat')).toEqual([null]);
+  expect(follow('chart')).toMatchObject([{ status: 'done', result: { half: 'chart' } }]);
+});
+
+test.each([
+  ['/boat', false],
+  ['/chart', true],
+])('a program that leaves %s unanswered has given it up: %j', async (path, isGivenUp) => {
+  const leaving = new AbortController();
+  const { answer } = await ask(path, { signal: leaving.signal });
+  leaving.abort();
+  await expect(answer).rejects.toThrow();
+  await api.get('/');
+  const { run, finish } = drawings[0]!;
+  if (isGivenUp) await vi.waitFor(() => expect(run.signal.aborted).toBe(true));
+  else expect(run.signal.aborted).toBe(false);
+  finish({});
+});
+
+test('programs outside neither join what the user has asked for, nor are they joined', async () => {
+  const work = vi.fn(async () => ({}));
+  const users = errands.run('letter', () => new Promise(() => {}));
+  await runAs('outside', () => errands.run('letter', work));
+  expect(work).toHaveBeenCalledOnce();
+  expect(follow('letter')).toMatchObject([{ status: 'running' }]);
+  expect(users).toBeInstanceOf(Promise);
+});

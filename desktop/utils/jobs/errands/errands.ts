@@ -1,0 +1,167 @@
+import type { Request, Response } from 'express';
+import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { isOutside } from '../../../../src/backend/common/audience.js';
+import type { ErrandState, StartedErrand } from '../../../../src/shared/errands.js';
+import { describeFailure } from '../../system/http/describe-failure.js';
+import { type FailureAnswer, Refusal } from '../../system/http/refusal.js';
+import type { WindowTopics } from '../../system/window-topics/window-topics.js';
+
+export type ErrandRun<Progress = unknown> = {
+  /** Fires when the user has pressed Stop, in any window. */
+  signal: AbortSignal;
+  /** Tells open windows how far it is. */
+  report(progress: Progress): void;
+};
+
+type RunOptions = {
+  /** What the route has said by `onFailure`. */
+  failure?: FailureAnswer;
+  /** What was done until the user has stopped it is told as well. Else it counts as never begun. */
+  endsWithPart?: boolean;
+};
+
+type Errand = { state: ErrandState; stopping: AbortController; answer: Promise<unknown> };
+
+type Options = {
+  windowTopics: Pick<WindowTopics, 'tell' | 'serve'>;
+  reloadAnswers: (...beginnings: string[]) => void;
+  clock?: Clock;
+};
+
+export type Errands = ReturnType<typeof createErrands>;
+
+/**
+ * What takes longer than a moment, each under a name of its own: a model's drawing, a scan, a download. Every window finds it
+ * running, and whoever starts it again meanwhile joins it, so that nothing is paid for twice. How it ended stays known until
+ * the next start, or until the application ends.
+ */
+export function createErrands({ windowTopics, reloadAnswers, clock = systemClock }: Options) {
+  const errands = new Map<string, Errand>();
+
+  function run<Result, Progress>(
+    name: string,
+    work: (run: ErrandRun<Progress>) => Promise<Result>,
+    options: RunOptions = {},
+  ): Promise<Result> {
+    // What a program outside is told was made for it alone, and what the user is told is not for others.
+    if (isOutside()) return work({ signal: new AbortController().signal, report() {} });
+    // One name always stands for the same work.
+    if (isRunning(name)) return errands.get(name)!.answer as Promise<Result>;
+
+    const stopping = new AbortController();
+    errands.set(name, { state: beginState(), stopping, answer: Promise.resolve() });
+    tellWindows(name);
+    const answer = perform(name, work, stopping.signal, options);
+    errands.get(name)!.answer = answer;
+    // Whoever has started it may not wait for it.
+    answer.catch(() => {});
+    return answer;
+  }
+
+  async function perform<Result, Progress>(
+    name: string,
+    work: (run: ErrandRun<Progress>) => Promise<Result>,
+    signal: AbortSignal,
+    { failure, endsWithPart = false }: RunOptions,
+  ): Promise<Result> {
+    // The start itself is told first.
+    await Promise.resolve();
+    try {
+      const result = await work({ signal, report: (progress) => change(name, { progress }) });
+      if (!endsWithPart) signal.throwIfAborted();
+      change(name, { status: 'done', result });
+      return result;
+    } catch (error) {
+      if (signal.aborted) {
+        errands.delete(name);
+        tellWindows(name);
+        throw new Refusal(409, 'It was stopped in Kestrelbay');
+      }
+      change(name, { status: 'failed', failure: describeFailure(error, failure) });
+      throw error;
+    } finally {
+      reloadAnswers('');
+    }
+  }
+
+  /**
+   * The handler of a route that runs an errand and answers what came of it. Leaving does not end it, but for a program that
+   * waits for what is `forCallerAlone`.
+   */
+  function route<Params>(
+    name: string | ((req: Request<Params>) => string),
+    work: (req: Request<Params>, run: ErrandRun) => Promise<object>,
+    { forCallerAlone = false, ...options }: RunOptions & { forCallerAlone?: boolean } = {},
+  ) {
+    return (req: Request<Params>, res: Response): Promise<void> => {
+      const errand = typeof name === 'string' ? name : name(req);
+      const isJoined = isRunning(errand);
+      const answer = run(errand, (run) => work(req, run), { failure: res.locals.failure, ...options });
+      if (forCallerAlone && !isJoined && !isFollowed(req)) {
+        res.on('close', () => !res.writableFinished && stop(errand));
+      }
+      return respond(req, res, { errand, answer });
+    };
+  }
+
+  /** The interface does not wait, as a browser has six connections for all its windows: it follows the errand. */
+  async function respond<Params>(
+    req: Request<Params>,
+    res: Response,
+    { errand, answer }: StartedErrand & { answer: Promise<object> },
+  ): Promise<void> {
+    if (isFollowed(req)) res.status(202).json({ errand } satisfies StartedErrand);
+    const result = await answer;
+    if (!isFollowed(req)) res.json(result);
+  }
+
+  function isRunning(name: string): boolean {
+    const errand = errands.get(name);
+    return errand !== undefined && isUnderWay(errand.state);
+  }
+
+  function beginState(): ErrandState {
+    const startedAt = new Date(clock.now()).toISOString();
+    return { status: 'running', startedAt, progress: null, result: null, failure: null, isSeen: false };
+  }
+
+  function stop(name: string): void {
+    const errand = errands.get(name);
+    if (errand?.state.status !== 'running') return;
+    change(name, { status: 'stopping' });
+    errand.stopping.abort();
+  }
+
+  /** `rest` is what the user has left of the result; null where that is nothing. */
+  function markSeen(name: string, rest?: unknown): void {
+    const state = errands.get(name)?.state;
+    if (state && !isUnderWay(state))
+      change(name, { isSeen: true, ...(rest !== undefined && { result: rest }) });
+  }
+
+  function change(name: string, changes: Partial<ErrandState>): void {
+    const errand = errands.get(name);
+    if (!errand) return;
+    errand.state = { ...errand.state, ...changes };
+    tellWindows(name);
+  }
+
+  function tellWindows(name: string): void {
+    windowTopics.tell(`errands/${name}`, errands.get(name)?.state ?? null);
+  }
+
+  windowTopics.serve('errands/', (tell, name) => {
+    tell(errands.get(name)?.state ?? null);
+    return undefined;
+  });
+
+  return { run, route, respond, stop, markSeen };
+}
+
+function isUnderWay({ status }: ErrandState): boolean {
+  return status === 'running' || status === 'stopping';
+}
+
+function isFollowed<Params>(req: Request<Params>): boolean {
+  return req.get('prefer') === 'respond-async';
+}

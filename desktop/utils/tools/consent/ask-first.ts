@@ -1,0 +1,42 @@
+import type { ConsentQuestion } from '../../../../src/shared/consent.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import type { UserConsent } from './user-consent.js';
+
+/**
+ * Whether the user has to say yes before a tool runs. What deletes something, runs by itself later, or goes into every later
+ * conversation needs it, and asks a question that names the thing in full; null for a call that does none of this. What only
+ * reads, adds, or edits something with earlier versions says `false`.
+ */
+export type NeedsYes<Call> =
+  false | ((args: JsonRecord, call: Call) => ConsentQuestion | null | Promise<ConsentQuestion | null>);
+
+const REFUSALS = {
+  declined:
+    'Not done: the user was asked in the window and said no. Accept it, and do not try again unless they ask you to.',
+  unanswered:
+    'Not done: the user was asked in the window and has not answered. Tell them what you wanted to do.',
+  'nobody-there':
+    'Not done: only the user can allow this, and no window of Kestrelbay is open in which they could be asked.',
+};
+
+/** For one turn. What the user has once declined in it, they are not asked again. */
+export function createYesAsker({ ask }: Pick<UserConsent, 'ask'>) {
+  const refusals = new Map<string, string>();
+
+  /** Answers what to tell the model when the tool must not run. */
+  return async function findRefusal<Call>(
+    { needsYes }: { needsYes: NeedsYes<Call> },
+    args: JsonRecord,
+    call: Call,
+  ): Promise<string | undefined> {
+    const question = needsYes && (await needsYes(args, call));
+    if (!question) return undefined;
+    const key = JSON.stringify(question);
+    const known = refusals.get(key);
+    if (known) return known;
+    const outcome = await ask(question);
+    if (outcome === 'granted') return undefined;
+    refusals.set(key, REFUSALS[outcome]);
+    return REFUSALS[outcome];
+  };
+}

@@ -1,0 +1,69 @@
+import { randomUUID } from 'node:crypto';
+import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import type { ConsentQuestion, OpenConsentQuestion } from '../../../../src/shared/consent.js';
+import type { WindowTopics } from '../../system/window-topics/window-topics.js';
+
+/** Only `granted` is a yes. */
+type Outcome = 'granted' | 'declined' | 'unanswered' | 'nobody-there';
+
+export type UserConsent = ReturnType<typeof createUserConsent>;
+
+/** A model waits with its whole answer until then. */
+const PATIENCE_MS = 3 * 60_000;
+/** A window that loads anew is back sooner. */
+const RETURN_MS = 10_000;
+
+/** Asks the user for a yes, in every open window. The first answer counts. */
+export function createUserConsent({
+  windowTopics,
+  clock = systemClock,
+}: {
+  windowTopics: Pick<WindowTopics, 'serve' | 'tell'>;
+  clock?: Clock;
+}) {
+  const open = new Map<string, { question: OpenConsentQuestion; settle(outcome: Outcome): void }>();
+  let windowCount = 0;
+
+  /** Without a window there is nobody who could say yes. */
+  function ask(question: ConsentQuestion, patienceMs = PATIENCE_MS): Promise<Outcome> {
+    if (windowCount === 0) return Promise.resolve('nobody-there');
+    return new Promise((resolve) => {
+      const id = randomUUID();
+      const stopTimer = clock.after(patienceMs, () => settle('unanswered'));
+      const settle = (outcome: Outcome) => {
+        stopTimer();
+        open.delete(id);
+        tellWindows();
+        resolve(outcome);
+      };
+      open.set(id, { question: { ...question, id }, settle });
+      tellWindows();
+    });
+  }
+
+  /** False when nobody waits for it any more. */
+  function answer(id: string, isGranted: boolean): boolean {
+    const asked = open.get(id);
+    asked?.settle(isGranted ? 'granted' : 'declined');
+    return asked !== undefined;
+  }
+
+  function settleUnseen(): void {
+    if (windowCount > 0) return;
+    for (const { settle } of [...open.values()]) settle('nobody-there');
+  }
+
+  const listOpen = () => Array.from(open.values(), ({ question }) => question);
+  const tellWindows = () => windowTopics.tell('consent-questions', listOpen());
+
+  windowTopics.serve('consent-questions', (tell) => {
+    windowCount += 1;
+    tell(listOpen());
+    return () => {
+      windowCount -= 1;
+      if (windowCount === 0) clock.after(RETURN_MS, settleUnseen);
+    };
+  });
+
+  return { ask, answer };
+}
