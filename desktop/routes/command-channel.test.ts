@@ -3,13 +3,15 @@ import { createTestClock } from '../../src/backend/base/clock/clock.js';
 import type { JsonRecord } from '../../src/shared/unknown-values.js';
 import { startTestServer } from '../server/test-server.js';
 import { createWindowTopics } from '../utils/system/window-topics/window-topics.js';
+import { createTestConsent } from '../utils/tools/consent/test-consent.js';
 import { createCommandChannelRoutes } from './command-channel.js';
 
 /** A server of its own for each test, since the channel keeps whoever is connected. */
 async function open() {
   const clock = createTestClock();
   const windowTopics = createWindowTopics();
-  const api = await startTestServer(createCommandChannelRoutes({ clock, windowTopics }));
+  const userConsent = createTestConsent();
+  const api = await startTestServer(createCommandChannelRoutes({ clock, windowTopics, userConsent }));
   const post = (path: string, body: JsonRecord) => api.post(`/command-channel/${path}`, body);
 
   /** Everything that the listener has been sent, comments included. */
@@ -31,7 +33,7 @@ async function open() {
   }
 
   const status = async () => (await api.get('/command-channel/status')).body;
-  return { clock, windowTopics, api, post, listen, status };
+  return { clock, windowTopics, userConsent, api, post, listen, status };
 }
 
 test('the canvas that came first carries out commands, and their senders wait for it', async () => {
@@ -66,6 +68,31 @@ test('the canvas that came first carries out commands, and their senders wait fo
     pendingCommands: 0,
     ready: true,
   });
+});
+
+test('another program takes nothing from the canvas without a yes', async () => {
+  const { api, userConsent, listen } = await open();
+  const canvas = await listen('subscribe');
+  const command = (action: string) =>
+    api.request('/command-channel/execute', {
+      method: 'POST',
+      headers: { 'content-type': 'application/json', 'x-kestrelbay-actor': 'llm-agent' },
+      body: JSON.stringify({ commandId: action, action, params: { nodeId: 'n1' } }),
+    });
+  userConsent.outcome = 'declined';
+  const removal = command('remove-node');
+  await vi.waitUntil(() => canvas.frames.length === 1);
+  const look = canvas.frames.shift() as { commandId: string };
+  const result = { type: 'memo', data: { label: 'Packing list', content: 'Tent' } };
+  await api.post('/command-channel/result', { ...look, success: true, result });
+  for (const answer of [await removal, await command('clear-canvas')]) {
+    expect(await answer.json()).toEqual({ success: false, error: expect.stringContaining('said no') });
+  }
+  expect(userConsent.asked).toMatchObject([
+    { title: 'Delete “Packing list” from the canvas?', message: expect.stringContaining('“Tent”') },
+    { title: 'Clear the whole canvas?' },
+  ]);
+  expect(canvas.frames).toEqual([]);
 });
 
 test('a command that nobody carries out ends after half a minute', async () => {

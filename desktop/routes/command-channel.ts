@@ -3,6 +3,7 @@ import type { FlowsSubView } from '../../src/shared/command-channel.js';
 import { recordOf, textOf } from '../../src/shared/unknown-values.js';
 import { disabledExecutionResult } from '../config/v1-execution-policy.js';
 import type { RouteContext } from '../server/route-context.js';
+import { createRemovalAsker } from '../utils/agents/command-channel/ask-before-removal.js';
 import { COMMAND_TIMEOUT, createCommandChannel } from '../utils/agents/command-channel/command-channel.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 
@@ -12,8 +13,10 @@ const SUGGESTION = 'Use kestrelbay_switch_view to navigate to flows, or ask the 
 export function createCommandChannelRoutes({
   clock,
   windowTopics,
-}: Pick<RouteContext, 'clock' | 'windowTopics'>) {
+  userConsent,
+}: Pick<RouteContext, 'clock' | 'windowTopics' | 'userConsent'>) {
   const channel = createCommandChannel({ clock, windowTopics });
+  const findRefusal = createRemovalAsker(channel, userConsent);
   const router = Router();
 
   router.get('/command-channel/subscribe', (_req, res) => channel.subscribe(res));
@@ -23,6 +26,8 @@ export function createCommandChannelRoutes({
     const [commandId, action] = [textOf(body?.commandId), textOf(body?.action)];
     if (!commandId || !action) throw new Refusal(400, 'Missing commandId or action');
 
+    const refusal = await findRefusal({ action, params: body.params });
+    if (refusal) return void res.json({ success: false, error: refusal });
     const answer = await channel.execute(commandId, action, body.params);
     if (answer === 'nobody-there') throw new Refusal(503, NO_CANVAS, { suggestion: SUGGESTION });
     if (answer === 'nobody-left') throw new Refusal(503, 'No active frontend connection available');

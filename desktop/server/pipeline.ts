@@ -9,6 +9,7 @@ import type { ActivityLog } from '../utils/system/activity-log/activity-log.js';
 import { traceFailure } from '../utils/system/dev-log/trace-failure.js';
 import { describeFailure } from '../utils/system/http/describe-failure.js';
 import { Refusal } from '../utils/system/http/refusal.js';
+import { refuseChangesByPrograms } from './changes-by-programs.js';
 import { createActivityStage, markProvenance } from './provenance.js';
 import { reloadAfterChanges } from './reload-answers.js';
 
@@ -55,6 +56,7 @@ export function installRequestStages(app: Express, options: PipelineOptions): vo
   });
   app.use(markProvenance);
   app.use(createActivityStage(activityLog));
+  app.use(refuseChangesByPrograms);
   app.use(reloadAfterChanges(reloadAnswers));
   app.use((req, res, next) => {
     if (req.method !== 'POST' || !MEMORY_INJECTION_PATHS.has(req.path)) return next();

@@ -16,6 +16,8 @@ type Kind = {
   create(title: string, paragraphs: string[]): Promise<string>;
   /** Its paragraphs, without any signs. */
   read(id: string): Promise<string[]>;
+  /** Its address for whoever deletes it. */
+  path(id: string): string;
   openRow(page: Page, title: string): Promise<void>;
 };
 
@@ -32,6 +34,7 @@ const KINDS: Record<string, Kind> = {
       return body.id;
     },
     read: async (id) => splitMarkdown((await server.get(`/bio/${id}`)).body.draft),
+    path: (id) => `/bio/${id}`,
     openRow: pressRow,
   },
   piece: {
@@ -42,6 +45,7 @@ const KINDS: Record<string, Kind> = {
       return body.piece.id;
     },
     read: async (id) => splitMarkdown((await server.get(`/content/pieces/${id}`)).body.piece.draft),
+    path: (id) => `/content/pieces/${id}`,
     openRow: pressRow,
   },
   page: {
@@ -56,6 +60,7 @@ const KINDS: Record<string, Kind> = {
       const { body } = await server.get(`/notebook/pages/${id}?profileId=${profileId}`);
       return body.content.split(/<\/?p>/).filter(Boolean);
     },
+    path: (id) => `/notebook/pages/${id}?profileId=${profileId}`,
     async openRow(page, title) {
       const folder = page.getByRole('treeitem', { name: 'Boats', exact: true });
       await folder.waitFor();
@@ -124,5 +129,22 @@ test.each(Object.entries(KINDS))(
     await first.unrouteAll();
     await first.goto(first.url());
     await expect.poll(() => kind.read(id)).toEqual(['North wind blows']);
+  },
+);
+
+test.each(Object.entries(KINDS))(
+  'what a crash has kept of a %s is there as a new one, if somebody has deleted it meanwhile',
+  async (name, kind) => {
+    const id = await kind.create(`Sand of a ${name}`, ['Dune']);
+    const text = await openText(first, kind, `Sand of a ${name}`);
+    await first.route('**/api/**', (route) => route.abort());
+    await typeAfter(text, 'Dune', ' grass');
+    await first.getByText('Not saved').waitFor();
+    await first.unrouteAll();
+    await first.goto('about:blank');
+    expect((await server.delete(kind.path(id))).status).toBe(200);
+
+    const saved = await openText(first, kind, `Sand of a ${name}`);
+    await saved.getByText('Dune grass').waitFor();
   },
 );

@@ -100,13 +100,12 @@ async function askToApprove(args: JsonRecord, { getKeystoneBaseDir }: ToolCall) 
   if (!proposal) return null;
   const replaced = approved?.find(({ id }) => id === proposal.supersedes && !readFlag(args, 'keepBoth'));
   return {
-    title: 'Keep this about you?',
+    title: 'Remember this in every conversation?',
     message: [
       `“${readText(args, 'content') ?? proposal.content}”`,
       ...(replaced ? [`It takes the place of “${replaced.content}”`] : []),
-      'As a keystone it goes into every later conversation.',
     ].join('\n\n'),
-    confirmLabel: 'Keep it',
+    confirmLabel: 'Remember it',
   };
 }
 

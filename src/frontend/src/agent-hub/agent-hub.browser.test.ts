@@ -1,6 +1,8 @@
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestServer } from '../../../../desktop/server/test-server.js';
 import { openInterface } from '../../../../desktop/testing/browser.js';
+import { createProfileRegistry } from '../../../../desktop/utils/system/profiles/profile-registry.js';
 
 const server = await startTestServer();
 const asAgent = (actor: string, path: string) =>
@@ -17,6 +19,20 @@ await server.post('/journal/append', {
   title: 'A quiet evening',
   body: '# A Quiet Evening!\n\nWe spoke of *tides*.',
   model: 'opus',
+});
+createProfileRegistry({ profilesRoot: join(server.host.dataRoot, 'users') }).create({
+  id: 'claude-code',
+  name: 'Claude',
+});
+await server.post('/partnerships', {
+  action: 'add',
+  partnership: { human: 'tester', agent: 'claude-code' },
+});
+await server.post('/journal/append', {
+  title: 'A rough night',
+  body: 'The anchor held.',
+  model: 'opus',
+  profileId: 'claude-code',
 });
 for (let count = 1; count <= 11; count++) {
   await server.post('/collaboration-profile/observe', { observation: `Likes lists, said ${count} times` });
@@ -50,6 +66,8 @@ test('agents’ records are read, searched and opened', async () => {
   await page.getByRole('row', { name: 'A quiet evening' }).click();
   await page.getByText('We spoke of').waitFor();
   expect(await page.getByText('A Quiet Evening!').count()).toBe(0);
+  await page.getByRole('row', { name: 'A rough night' }).click();
+  await page.getByText('The anchor held.').waitFor();
 
   await openTab('Collaboration');
   await page.getByText('said 2 times').waitFor();

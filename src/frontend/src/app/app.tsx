@@ -1,7 +1,7 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { useOpenQuestion } from '../lib/confirm.js';
 import { openView, useNavigation } from '../lib/navigation.js';
-import { ConfirmDialog } from '../lib/ui/confirm-dialog.js';
+import { ConfirmDialog, QuestionDialog } from '../lib/ui/confirm-dialog.js';
 import { LoadingState } from '../lib/ui/states.js';
 import { ToastList } from '../lib/ui/toast-list.js';
 import { TooltipArea } from '../lib/ui/tooltip.js';
@@ -16,6 +16,7 @@ import { showNextStep, showPreviousStep, skipTutorial } from '../tutorials/runni
 import { TutorialOverlay } from '../tutorials/tutorial-overlay.js';
 import { useTutorial } from '../tutorials/use-tutorial.js';
 import { OpeningScreen } from './opening-screen.js';
+import { useConsentQuestion } from './use-consent-question.js';
 import { useStartSequence } from './use-start-sequence.js';
 import { useViewEvents } from './use-view-events.js';
 import { renderView } from './views.js';
@@ -31,11 +32,12 @@ export function App() {
   const currentView = useNavigation((navigation) => navigation.currentView);
   const isLumoraChatOpen = useLumoraPanel((panel) => panel.isOpen);
   const tutorial = useTutorial();
+  const consent = useConsentQuestion();
   const [isCreateOpen, setIsCreateOpen] = useState(false);
   useWindowEvent('kestrelbay:new-project', () => setIsCreateOpen(true));
   useViewEvents();
 
-  const isAsking = isConfirming || isCreateOpen;
+  const isAsking = isConfirming || isCreateOpen || consent !== null;
   useEffect(() => {
     // The canvas's own keys stay silent while a dialog is open.
     document.body.dataset.confirmOpen = isAsking ? '1' : '0';
@@ -79,6 +81,8 @@ export function App() {
     <TooltipArea>
       {isConfigured === false ? setup : studio}
       <ConfirmDialog />
+      {/* What the user is about to decide themselves comes before. */}
+      {consent && !isConfirming && <QuestionDialog key={consent.id} question={consent} />}
       <ToastList />
       {tutorial.activeTutorial && tutorial.currentStep && (
         <TutorialOverlay

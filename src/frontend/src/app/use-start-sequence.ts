@@ -8,8 +8,8 @@ import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
 import { showToast } from '../lib/toast.js';
 import { loadAnswer, reloadAnswers } from '../lib/use-answer.js';
 import { raise } from '../lib/window-events.js';
-import { listKeptChanges } from '../notebook/kept-changes.js';
 import { fetchAndSetProjects, setIsLoading } from '../projects/current-project.js';
+import { resumeDocuments } from './resume-documents.js';
 
 /** Finds out once whether set-up is due and whose profile this is, then loads the projects. */
 export function useStartSequence() {
@@ -21,13 +21,6 @@ export function useStartSequence() {
       setIsConfigured(null);
       void fetchAndSetProjects();
     });
-  }, []);
-
-  useEffect(() => {
-    // What was typed right before a crash.
-    if (listKeptChanges().length > 0) {
-      void import('../notebook/open-document.js').then(({ resumeSaves }) => resumeSaves());
-    }
   }, []);
 
   useEffect(() => {
@@ -50,6 +43,7 @@ async function checkConfiguration(setIsConfigured: (isConfigured: boolean) => vo
   if (!desktop) {
     console.log('[App] Running in development mode, assuming configured');
     setIsConfigured(true);
+    void resumeDocuments();
     await fetchAndSetProjects();
     return;
   }
@@ -65,6 +59,7 @@ async function checkConfiguration(setIsConfigured: (isConfigured: boolean) => vo
   console.log('[App] Configuration exists, loading projects and last project...');
   const settings = await loadAnswer<SettingsAnswer>('/api/settings').catch(() => null);
   if (settings) syncDevLogsFromSettings(settings.developerLogsEnabled);
+  void resumeDocuments();
   void fetchAndSetProjects();
 }
 

@@ -85,12 +85,16 @@ export function ClaudeCodeExportView() {
         <Button
           look="primary"
           // Until the filters are applied, the text holds what they are to leave out.
-          disabled={!text.trim() || isRefreshing || bundle.status.kind === 'loading'}
+          disabled={!text.trim() || isRefreshing || state.isChanged || bundle.status.kind === 'loading'}
           onClick={() => void bundle.run('Choosing folder…', () => saveBundle(text, bundle.tell))}
         >
           Save bundle to…
         </Button>
-        <ActionStatusLine status={bundle.status} />
+        {state.isChanged ? (
+          <span className="text-ink-soft text-sm">Apply the privacy filters first, or reset them.</span>
+        ) : (
+          <ActionStatusLine status={bundle.status} />
+        )}
       </div>
       {mcp && <McpSection mcp={mcp} onInstalled={() => void state.load(applied, { keepsEdits: true })} />}
       <p className="text-ink-faint text-xs">

@@ -1,5 +1,7 @@
-import { useEffect, useState } from 'react';
 import { IKIGAI_CIRCLES } from '../../../shared/ikigai.js';
+import { StopButton } from '../lib/ui/stop-button.js';
+import { useElapsed } from '../lib/use-elapsed.js';
+import type { Errand } from '../lib/use-errand.js';
 import { IKIGAI_REGIONS } from './ikigai-regions.js';
 
 const IKIGAI_PROGRESS_MESSAGES = [
@@ -12,15 +14,11 @@ const IKIGAI_PROGRESS_MESSAGES = [
 ];
 const MESSAGE_MS = 9000;
 
-export function DrawingProgress({ isRedrawn }: { isRedrawn: boolean }) {
-  const [step, setStep] = useState(0);
-  useEffect(() => {
-    const timer = setInterval(
-      () => setStep((known) => Math.min(known + 1, IKIGAI_PROGRESS_MESSAGES.length - 1)),
-      MESSAGE_MS,
-    );
-    return () => clearInterval(timer);
-  }, []);
+type DrawingProgressProps = { drawing: Errand & { startedAt?: string }; isRedrawn: boolean };
+
+export function DrawingProgress({ drawing, isRedrawn }: DrawingProgressProps) {
+  const elapsedMs = useElapsed(drawing.startedAt);
+  const step = Math.min(Math.floor(elapsedMs / MESSAGE_MS), IKIGAI_PROGRESS_MESSAGES.length - 1);
   return (
     <div role="status" className="flex flex-col items-center gap-2 py-20 text-center">
       <div aria-hidden className="relative mb-6 size-32">
@@ -40,6 +38,7 @@ export function DrawingProgress({ isRedrawn }: { isRedrawn: boolean }) {
       <p className="text-ink-faint text-sm">
         a careful synthesis takes a minute or two{isRedrawn && ' — locked items will be kept'}
       </p>
+      <StopButton errand={drawing} className="mt-4" />
     </div>
   );
 }

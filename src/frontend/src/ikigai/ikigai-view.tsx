@@ -1,5 +1,6 @@
 import { RefreshCw, Target } from 'lucide-react';
 import type { ReactNode } from 'react';
+import type { IkigaiRequest } from '../../../shared/ikigai.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
@@ -12,8 +13,10 @@ import { useIkigai } from './use-ikigai.js';
 
 /** What makes the user's days worth it, as a model reads it out of what they have kept. */
 export function IkigaiView() {
-  const { ikigai, loadError, isLoading, reload, isDrawing, error, draw, edit } = useIkigai();
+  const { ikigai, loadError, isLoading, reload, drawing, error, edit } = useIkigai();
   const { options, provider, choose } = useDrawingProvider();
+  const isDrawing = drawing.isRunning;
+  const draw = () => void drawing.start({ provider } satisfies IkigaiRequest);
   if (isLoading) return <LoadingState />;
 
   const providerChoice = options.length > 0 && (
@@ -28,7 +31,7 @@ export function IkigaiView() {
     />
   );
   const show = () => {
-    if (isDrawing) return <DrawingProgress isRedrawn={ikigai !== null} />;
+    if (isDrawing) return <DrawingProgress drawing={drawing} isRedrawn={ikigai !== null} />;
     if (ikigai) return <IkigaiMap ikigai={ikigai} edit={edit} />;
     if (loadError)
       return (
@@ -38,7 +41,7 @@ export function IkigaiView() {
           onRetry={() => void reload()}
         />
       );
-    return <FirstDrawing providerChoice={providerChoice} onDraw={() => void draw(provider)} />;
+    return <FirstDrawing providerChoice={providerChoice} onDraw={draw} />;
   };
   return (
     <Screen
@@ -52,7 +55,7 @@ export function IkigaiView() {
               className="h-9!"
               isBusy={isDrawing}
               title="Redraw from current memory — items you've locked or edited will be kept"
-              onClick={() => void draw(provider)}
+              onClick={draw}
             >
               {!isDrawing && <RefreshCw />} Regenerate
             </Button>

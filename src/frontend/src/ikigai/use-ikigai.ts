@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import type { IkigaiAnswer, IkigaiEdit, IkigaiRequest } from '../../../shared/ikigai.js';
-import type { CloudProvider } from '../../../shared/models/catalog.js';
+import type { IkigaiAnswer, IkigaiEdit } from '../../../shared/ikigai.js';
 import { sendJson } from '../lib/api.js';
 import { setAnswer, useAnswer } from '../lib/use-answer.js';
 import { useAttempts } from '../lib/use-attempts.js';
+import { useErrand } from '../lib/use-errand.js';
 
 const PATH = '/api/ikigai';
 
@@ -13,33 +13,24 @@ export type EditIkigai = (edit: IkigaiEdit) => Promise<boolean>;
 export function useIkigai() {
   const { data, error: loadError, isLoading, reload } = useAnswer<IkigaiAnswer>(PATH);
   const [error, setError] = useState<string | null>(null);
-  const { attempt, isRunning } = useAttempts(setError);
+  const { attempt } = useAttempts(setError);
+  const drawing = useErrand<IkigaiAnswer>('ikigai', {
+    path: `${PATH}/generate`,
+    failure: { otherwise: 'Generation failed ({status})' },
+    tell: setError,
+    changes: [PATH],
+  });
 
   /** Answers whether it was done, so that what was typed for it can stay where it was not. */
-  const request = (otherwise: string, path: string, body: IkigaiRequest | IkigaiEdit, name: string) =>
+  const edit: EditIkigai = (change) =>
     attempt(
-      { otherwise },
+      { otherwise: 'Update failed' },
       async () => {
-        const { doc } = await sendJson<IkigaiAnswer>('POST', path, body);
+        const { doc } = await sendJson<IkigaiAnswer>('POST', `${PATH}/update`, change);
         setAnswer<IkigaiAnswer>(PATH, () => ({ doc }));
       },
-      name,
+      JSON.stringify(change),
     );
 
-  const draw = (provider: CloudProvider) =>
-    request('Generation failed ({status})', `${PATH}/generate`, { provider }, 'draw');
-
-  const edit: EditIkigai = (change) =>
-    request('Update failed', `${PATH}/update`, change, JSON.stringify(change));
-
-  return {
-    ikigai: data?.doc ?? null,
-    loadError,
-    isLoading,
-    reload,
-    isDrawing: isRunning('draw'),
-    error,
-    draw,
-    edit,
-  };
+  return { ikigai: data?.doc ?? null, loadError, isLoading, reload, drawing, error, edit };
 }

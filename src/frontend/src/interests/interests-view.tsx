@@ -8,6 +8,7 @@ import { Notice } from '../lib/ui/notice.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { Screen } from '../lib/ui/screen.js';
 import { EmptyState, LoadingState } from '../lib/ui/states.js';
+import { StopButton } from '../lib/ui/stop-button.js';
 import { CandidatePanel } from './candidate-panel.js';
 import { InterestForm } from './interest-form.js';
 import { InterestRow } from './interest-row.js';
@@ -16,7 +17,7 @@ import { type Interests, useInterests } from './use-interests.js';
 /** The topics that the user follows. The news are chosen by them. */
 export function InterestsView() {
   const interests = useInterests();
-  const { error, dismissError, isRunning, discover, mined } = interests;
+  const { error, dismissError, isRunning, discovery, mined } = interests;
   const [isAdding, setIsAdding] = useState(false);
 
   return (
@@ -26,12 +27,13 @@ export function InterestsView() {
       onBack={() => openView('home')}
       actions={
         <>
+          <StopButton errand={discovery} size="normal" />
           <Button
             title="Scan your existing keystones and profile for candidate interests you can adopt."
-            isBusy={isRunning('discover')}
-            onClick={discover}
+            isBusy={discovery.isRunning}
+            onClick={() => void discovery.start()}
           >
-            {!isRunning('discover') && <Sparkles />} Discover from profile
+            {!discovery.isRunning && <Sparkles />} Discover from profile
           </Button>
           <Button look="primary" aria-expanded={isAdding} onClick={() => setIsAdding(!isAdding)}>
             <Plus /> Add

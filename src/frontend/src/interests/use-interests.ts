@@ -9,6 +9,7 @@ import type {
 import { sendJson } from '../lib/api.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import { useAttempts } from '../lib/use-attempts.js';
+import { useErrand } from '../lib/use-errand.js';
 
 const INTERESTS = '/api/interests';
 
@@ -21,7 +22,12 @@ export function useInterests() {
   });
   const [changeError, setChangeError] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setChangeError);
-  const [mined, setMined] = useState<MinedInterests | null>(null);
+  const discovery = useErrand<MinedInterests>('interests', {
+    path: `${INTERESTS}/mine-from-profile`,
+    failure: { otherwise: 'Mining failed ({status})' },
+    tell: setChangeError,
+  });
+  const { result: mined, keep } = discovery;
   const reload = () => reloadAnswers(INTERESTS);
 
   /** Gives whether it has been done. Also after a refusal the list may have changed elsewhere. */
@@ -55,14 +61,9 @@ export function useInterests() {
       await reload();
     },
 
+    discovery,
     mined,
-    discover: () =>
-      attempt(
-        { otherwise: 'Mining failed ({status})' },
-        async () => setMined(await sendJson<MinedInterests>('POST', `${INTERESTS}/mine-from-profile`)),
-        'discover',
-      ),
-    forgetMined: () => setMined(null),
+    forgetMined: () => void keep(() => null),
     async adopt(candidate: InterestCandidate): Promise<void> {
       const { title, description, minedFrom } = candidate;
       const body: NewInterest = { title, description, source: 'mined', minedFrom };
@@ -74,10 +75,10 @@ export function useInterests() {
   };
 
   function dropCandidate(candidate: InterestCandidate): void {
-    setMined((all) => {
-      const candidates = all?.candidates.filter(({ title }) => title !== candidate.title) ?? [];
+    void keep((mined) => {
+      const candidates = mined.candidates.filter(({ title }) => title !== candidate.title);
       // With the last one decided on, the panel has done its work.
-      return all && candidates.length > 0 ? { ...all, candidates } : null;
+      return candidates.length > 0 ? { ...mined, candidates } : null;
     });
   }
 }

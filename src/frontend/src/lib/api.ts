@@ -42,15 +42,19 @@ export const UNKNOWN_WINDOW = 'Kestrelbay was restarted. Open it again to go on.
 /** Why the server has refused a request. */
 export async function readRefusal(response: Response): Promise<ApiError> {
   if (response.status === 401) return new ApiError(UNKNOWN_WINDOW, 401);
-  const answer = recordOf(await response.json().catch(() => null));
+  return toApiError(response.status, recordOf(await response.json().catch(() => null)));
+}
+
+/** For an answer that has come another way. */
+export function toApiError(status: number, answer: JsonRecord): ApiError {
   if (typeof answer.error !== 'string') {
-    return new ApiError(`The request failed (${response.status})`, response.status, answer);
+    return new ApiError(`The request failed (${status})`, status, answer);
   }
   // Some routes say in fixed words what has failed, and why beside it. A trace for developers begins with the error.
   const details = textOf(answer.details);
   const isReason = details !== '' && !details.includes(answer.error);
   const error = isReason ? `${answer.error.replace(/\.$/, '')}: ${details}` : answer.error;
-  return new ApiError(error, response.status, { ...answer, error });
+  return new ApiError(error, status, { ...answer, error });
 }
 
 const STAYING_MS = 5000;

@@ -13,9 +13,11 @@ export type Question = {
   work?: () => Promise<unknown>;
   /** For questions that only their own buttons may answer. */
   mustAnswer?: boolean;
+  /** It comes while the user does something else: no key that they are just pressing answers it. */
+  comesUnasked?: boolean;
 };
 
-type OpenQuestion = Question & { id: string; answer: (isConfirmed: boolean) => void };
+export type OpenQuestion = Question & { id: string; answer: (isConfirmed: boolean) => void };
 
 export const useOpenQuestion = create<{ question: OpenQuestion | null }>(() => ({ question: null }));
 

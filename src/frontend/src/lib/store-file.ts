@@ -4,11 +4,14 @@ import { sendJson } from './api.js';
 
 /** Puts a file of the user into the project's workspace; gives the path under which the server has kept it. */
 export async function storeFile(file: Blob, filePath: string, projectId: string): Promise<string> {
-  if (file.size === 0) {
+  return storeBytes(file.size > 0 ? await readBase64(file) : '', filePath, projectId);
+}
+
+export async function storeBytes(base64: string, filePath: string, projectId: string): Promise<string> {
+  if (!base64) {
     await sendJson('POST', '/api/fs/write', { filePath, projectId, content: '' });
     return filePath;
   }
-  const base64 = await readBase64(file);
   const stored = await sendJson<StoredFile>('POST', '/api/fs/write-binary', {
     filePath,
     projectId,

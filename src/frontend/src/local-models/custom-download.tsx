@@ -6,7 +6,13 @@ import { TextField } from '../lib/ui/field.js';
 import { DownloadState } from './download-state.js';
 import type { useDownload } from './use-download.js';
 
-export function CustomDownload({ download }: { download: ReturnType<typeof useDownload> }) {
+type CustomDownloadProps = {
+  download: ReturnType<typeof useDownload>;
+  /** The running download is shown nowhere else. */
+  showsProgress: boolean;
+};
+
+export function CustomDownload({ download, showsProgress }: CustomDownloadProps) {
   const [typed, setTyped] = useState('');
   const modelUri = typed.trim();
   const isDownloading = download.progress !== null;
@@ -39,8 +45,11 @@ export function CustomDownload({ download }: { download: ReturnType<typeof useDo
           Download
         </Button>
       </form>
-      {download.progress && download.progress.uri === modelUri && (
+      {download.progress && showsProgress && (
         <div className="mt-3">
+          {download.progress.uri !== modelUri && (
+            <p className="mb-1.5 break-all text-ink-faint text-xs">{download.progress.uri}</p>
+          )}
           <DownloadState download={download} />
         </div>
       )}

@@ -12,7 +12,7 @@ export function DownloadState({ download }: { download: ReturnType<typeof useDow
         <p className="flex items-center gap-2 text-ink-soft text-sm tabular-nums">
           <LoaderCircle aria-hidden className="size-4 animate-spin" />
           {phase === 'mmproj' && 'vision projector '}
-          {percent}%
+          {percent < 100 ? `${percent}%` : 'Checking the file…'}
         </p>
         <ProgressBar label="Download" percent={percent} />
       </div>

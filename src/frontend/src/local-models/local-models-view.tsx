@@ -10,6 +10,7 @@ import { HardwareCard } from './hardware-card.js';
 import { RecommendedModels } from './recommended-models.js';
 import { StartupCard } from './startup-card.js';
 import { ToolAccess } from './tool-access.js';
+import { UnfinishedDownloads } from './unfinished-downloads.js';
 import { useDownload } from './use-download.js';
 import { reloadLocalModels, useLocalModels } from './use-local-models.js';
 import { useModelCommands } from './use-model-commands.js';
@@ -23,9 +24,12 @@ export function LocalModelsView() {
     failure: 'Download failed',
     onDone: ({ filename, vision }) => {
       showToast(`Downloaded ${filename}${vision ? ' + vision projector' : ''}`, 4000, 'success');
-      void reloadLocalModels();
     },
   });
+  const listedUris = [
+    ...(known.recommended ?? []).map(({ uri }) => uri),
+    ...(known.unfinished ?? []).map(({ modelUri }) => modelUri),
+  ];
 
   return (
     <Screen
@@ -63,11 +67,17 @@ export function LocalModelsView() {
               commands={commands}
             />
           )}
+          {known.unfinished && (
+            <UnfinishedDownloads list={known.unfinished} download={download} commands={commands} />
+          )}
           <VisionRuntime status={known.visionRuntime} />
           {known.recommended && (
             <RecommendedModels entries={known.recommended} models={known.models ?? []} download={download} />
           )}
-          <CustomDownload download={download} />
+          <CustomDownload
+            download={download}
+            showsProgress={!listedUris.includes(download.progress?.uri ?? null)}
+          />
           {known.tools && known.tools.tools.length > 0 && <ToolAccess selection={known.tools} />}
           <p className="text-center text-ink-faint text-xs">
             Models are stored locally and never leave your machine. GGUF format, GPU-accelerated when

@@ -9,6 +9,9 @@ import { setAnswer } from '../lib/use-answer.js';
 import { useAttempts } from '../lib/use-attempts.js';
 import { TOOLS_PATH } from './use-local-models.js';
 
+/** A tool that there is not: an empty choice would stand for the usual ones. */
+const NO_TOOL = 'none';
+
 /** Which tools local models may call. */
 export function ToolAccess({ selection }: { selection: LocalModelTools }) {
   const { attempt, isRunning } = useAttempts();
@@ -23,7 +26,8 @@ export function ToolAccess({ selection }: { selection: LocalModelTools }) {
         ...selection,
         tools: tools.map((tool) => ({ ...tool, enabled: names.includes(tool.name) })),
       }));
-      await sendJson('POST', '/api/local-models/tools', { tools: names }).catch((error) => {
+      const chosen = names.length > 0 ? names : [NO_TOOL];
+      await sendJson('POST', '/api/local-models/tools', { tools: chosen }).catch((error) => {
         setAnswer(TOOLS_PATH, () => selection);
         throw error;
       });

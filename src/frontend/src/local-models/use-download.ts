@@ -4,6 +4,7 @@ import { explainSilence, readRefusal } from '../lib/api.js';
 import { readServerSentEvents } from '../lib/server-sent-events.js';
 import { withStreamSlot } from '../lib/stream-slots.js';
 import { toastFailure } from '../lib/use-attempts.js';
+import { reloadLocalModels } from './use-local-models.js';
 
 type DownloadProgress = { uri?: string; percent: number; phase?: string };
 type DownloadDone = Extract<DownloadStreamEvent, { type: 'done' }>;
@@ -37,6 +38,8 @@ export function useDownload({ path, failure, onDone }: Options) {
       if (!caller.signal.aborted) toastFailure(error, failure);
     }
     useRunning.setState({ [path]: undefined });
+    // Also of one that broke off, something may be there.
+    void reloadLocalModels();
   }
 
   async function follow(

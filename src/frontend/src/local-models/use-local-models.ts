@@ -3,6 +3,7 @@ import type {
   LocalModelStatus,
   LocalModelTools,
   RecommendedModelList,
+  UnfinishedDownloadList,
   VisionRuntimeStatus,
 } from '../../../shared/models/local-models.js';
 import type { ModelInfo } from '../../../shared/models/model-info.js';
@@ -15,14 +16,16 @@ export const TOOLS_PATH = '/api/local-models/tools';
 export function useLocalModels() {
   const status = useAnswer<LocalModelStatus>(STATUS_PATH);
   const list = useAnswer<LocalModelList>('/api/local-models/list');
+  const unfinished = useAnswer<UnfinishedDownloadList>('/api/local-models/unfinished');
   const recommended = useAnswer<RecommendedModelList>('/api/local-models/recommended');
   const tools = useAnswer<LocalModelTools>(TOOLS_PATH);
   const visionRuntime = useAnswer<VisionRuntimeStatus>('/api/local-models/vision-runtime/status');
   const info = useAnswer<ModelInfo>('/api/model-info');
-  const answers = [status, list, recommended, tools, visionRuntime, info];
+  const answers = [status, list, unfinished, recommended, tools, visionRuntime, info];
   return {
     status: status.data,
     models: list.data?.models,
+    unfinished: unfinished.data?.downloads,
     recommended: recommended.data?.models,
     tools: tools.data,
     visionRuntime: visionRuntime.data,

@@ -1,4 +1,5 @@
-import { sendJson } from '../lib/api.js';
+import { useRef } from 'react';
+import { getJson, sendJson } from '../lib/api.js';
 import type { Failure } from '../lib/explain-failure.js';
 import { showToast } from '../lib/toast.js';
 import { useAttempts } from '../lib/use-attempts.js';
@@ -7,9 +8,10 @@ import { reloadLocalModels } from './use-local-models.js';
 
 export const UNLOADING = 'unload';
 
-/** What can be done with a downloaded model. Each runs under the name of its file, or as `UNLOADING`. */
+/** What can be done with a downloaded model. Each runs under its own name. */
 export function useModelCommands() {
   const { attempt, isRunning } = useAttempts();
+  const loading = useRef<AbortController | null>(null);
 
   const run = (what: string, failure: Failure, send: () => Promise<unknown>, done: string) =>
     attempt(
@@ -24,11 +26,29 @@ export function useModelCommands() {
 
   const load = (filename: string) =>
     run(
-      filename,
+      `load ${filename}`,
       { otherwise: 'Failed to load model' },
-      () => sendJson('POST', '/api/local-models/load', { filename }),
+      () => {
+        loading.current = new AbortController();
+        return getJson('/api/local-models/load', {
+          method: 'POST',
+          headers: { 'Content-Type': 'application/json' },
+          body: JSON.stringify({ filename }),
+          signal: loading.current.signal,
+        });
+      },
       `Loaded ${filename}`,
     );
+
+  /** From a slow disk, large models take minutes. */
+  const stopLoading = () => {
+    loading.current?.abort();
+    return attempt(
+      'The loading was not stopped',
+      () => sendJson('POST', '/api/local-models/unload').finally(reloadLocalModels),
+      UNLOADING,
+    );
+  };
 
   const unload = () =>
     run(
@@ -38,13 +58,13 @@ export function useModelCommands() {
       'Model unloaded',
     );
 
-  const remove = (filename: string) =>
+  const removeFrom = (folder: string) => (filename: string) =>
     raise('kestrelbay:confirm', {
       message: `Delete ${filename}? This cannot be undone.`,
       onConfirm: () => {
-        const path = `/api/local-models/${encodeURIComponent(filename)}`;
+        const path = `${folder}/${encodeURIComponent(filename)}`;
         void run(
-          filename,
+          `delete ${filename}`,
           `${filename} was not deleted`,
           () => sendJson('DELETE', path),
           `Deleted ${filename}`,
@@ -63,5 +83,13 @@ export function useModelCommands() {
       `prefer ${filename}`,
     );
 
-  return { isRunning, load, unload, remove, prefer };
+  return {
+    isRunning,
+    load,
+    stopLoading,
+    unload,
+    remove: removeFrom('/api/local-models'),
+    removeUnfinished: removeFrom('/api/local-models/unfinished'),
+    prefer,
+  };
 }

@@ -5,16 +5,12 @@ import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { ProgressBar } from '../lib/ui/progress-bar.js';
 import { useDownload } from './use-download.js';
-import { reloadLocalModels } from './use-local-models.js';
 
 export function VisionRuntime({ status }: { status: VisionRuntimeStatus | null }) {
   const { progress, start } = useDownload({
     path: '/api/local-models/vision-runtime/download',
     failure: 'Vision runtime download failed',
-    onDone: () => {
-      showToast('Vision runtime installed', 4000, 'success');
-      void reloadLocalModels();
-    },
+    onDone: () => showToast('Vision runtime installed', 4000, 'success'),
   });
 
   return (

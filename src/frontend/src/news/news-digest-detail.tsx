@@ -5,10 +5,8 @@ import { countOf } from '../lib/digests/format-digest.js';
 import { Card } from '../lib/ui/card.js';
 import { EmptyState, LoadingState } from '../lib/ui/states.js';
 import { StorySource } from './story-source.js';
-import { type DeepReads, useDeepReads } from './use-deep-reads.js';
 
 export function NewsDigestDetail({ digest, isLoading }: { digest: NewsDigest; isLoading: boolean }) {
-  const deepReads = useDeepReads(digest);
   if (isLoading) return <LoadingState label="Loading digest…" />;
   const { model, directive, interestsSnapshot = [], skippedDuplicates, stories = [] } = digest;
   return (
@@ -23,14 +21,14 @@ export function NewsDigestDetail({ digest, isLoading }: { digest: NewsDigest; is
       <DigestLayout overview={digest.lumoraOverview}>
         {stories.length === 0 && <EmptyState title="This digest contains no stories." />}
         {stories.map((story) => (
-          <Story key={story.id} story={story} deepReads={deepReads} />
+          <Story key={story.id} story={story} date={digest.date} />
         ))}
       </DigestLayout>
     </>
   );
 }
 
-function Story({ story, deepReads }: { story: NewsStory; deepReads: DeepReads }) {
+function Story({ story, date }: { story: NewsStory; date: string }) {
   const { title, whyItMatters, relatedInterests, sources = [] } = story;
   return (
     <Card label={title}>
@@ -41,7 +39,7 @@ function Story({ story, deepReads }: { story: NewsStory; deepReads: DeepReads })
         <ul className="flex flex-col gap-2 border-line border-t pt-3">
           {sources.map((source, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the same page may stand in a story twice
-            <StorySource key={index} source={source} deepReads={deepReads} />
+            <StorySource key={index} source={source} date={date} />
           ))}
         </ul>
       </div>

@@ -1,21 +1,20 @@
 import { SlidersHorizontal } from 'lucide-react';
 import { useState } from 'react';
 import type { NewsDigestList as DigestListAnswer, NewsScanResult } from '../../../shared/news.js';
-import { createDigestScans, useDigestScan } from '../lib/digests/digest-scans.js';
 import { countOf, formatDigestDate } from '../lib/digests/format-digest.js';
+import { useDigestScan } from '../lib/digests/use-digest-scan.js';
 import { explainFailure } from '../lib/explain-failure.js';
 import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { Screen } from '../lib/ui/screen.js';
+import { StopButton } from '../lib/ui/stop-button.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import { NewsDigestDetail } from './news-digest-detail.js';
 import { NewsDigestList } from './news-digest-list.js';
 import { NewsSettingsDialog } from './settings/news-settings-dialog.js';
 import { useOpenDigest } from './use-open-digest.js';
-
-const newsScans = createDigestScans<NewsScanResult>('/api/news');
 
 /** The news on the user's interests, day by day. */
 export function NewsView() {
@@ -24,21 +23,24 @@ export function NewsView() {
   });
   const [openError, setOpenError] = useState<string | null>(null);
   const { digest, nextDate, open, close } = useOpenDigest();
-  const { isScanning, failedScan, scanError } = useDigestScan(newsScans);
+  const { scan, startScan, failedScan, scanError, dismiss } = useDigestScan<NewsScanResult>({
+    name: 'news-scan',
+    path: '/api/news',
+    onDigest: ({ digest }) => void openDigest(digest.date),
+  });
   const [isSettingUp, setIsSettingUp] = useState(false);
 
   const openDigest = (date: string) => {
-    if (scanError) newsScans.dismiss();
+    if (scanError) dismiss();
     setOpenError(null);
     return open(date).catch((error) =>
       setOpenError(explainFailure(error, 'Failed to load digest ({status})')),
     );
   };
 
-  const scanNow = async () => {
+  const scanNow = () => {
     setOpenError(null);
-    const result = await newsScans.scan();
-    if (result?.success) await openDigest(result.digest.date);
+    startScan();
   };
 
   const reload = () => reloadAnswers('/api/news/digests');
@@ -46,13 +48,13 @@ export function NewsView() {
   const changeError = openError ?? scanError;
   const dismissError = () => {
     setOpenError(null);
-    if (scanError) newsScans.dismiss();
+    if (scanError) dismiss();
   };
 
   const notices = (
     <>
       {failedScan && (
-        <Notice tone="warning" onDismiss={newsScans.dismiss}>
+        <Notice tone="warning" onDismiss={dismiss}>
           <p className="font-medium text-ink">
             Scan didn't produce a digest{failedScan.reason && ` (${failedScan.reason})`}
           </p>
@@ -111,8 +113,9 @@ export function NewsView() {
           >
             <SlidersHorizontal /> Directive
           </Button>
-          <Button look="primary" title="Run a fresh news scan now" isBusy={isScanning} onClick={scanNow}>
-            {isScanning ? 'Scanning…' : 'Scan now'}
+          <StopButton errand={scan} size="normal" />
+          <Button look="primary" title="Run a fresh news scan now" isBusy={scan.isRunning} onClick={scanNow}>
+            {scan.isRunning ? 'Scanning…' : 'Scan now'}
           </Button>
         </>
       }

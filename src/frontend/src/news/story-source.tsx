@@ -1,16 +1,15 @@
 import type { NewsDeepRead, NewsSource } from '../../../shared/news.js';
 import { Button } from '../lib/ui/button.js';
+import { StopButton } from '../lib/ui/stop-button.js';
 import { WebLink } from '../lib/ui/web-link.js';
 import { hostnameOf } from '../lib/web-address.js';
-import type { DeepReads } from './use-deep-reads.js';
+import { useDeepRead } from './use-deep-read.js';
 
 /** An article, and what the assistant has read in it. */
-export function StorySource({ source, deepReads }: { source: NewsSource; deepReads: DeepReads }) {
+export function StorySource({ source, date }: { source: NewsSource; date: string }) {
   const { title, url } = source;
   const published = formatPublishedDate(source.publishedAt);
-  const deepRead = deepReads.find(url) ?? source.deepRead;
-  const isRead = Boolean(deepRead?.summary);
-  const isOpen = isRead && deepReads.isOpen(url);
+  const { deepRead, isRead, isOpen, reading, toggle } = useDeepRead(date, source);
   return (
     <li>
       <div className="flex items-start gap-3">
@@ -20,13 +19,14 @@ export function StorySource({ source, deepReads }: { source: NewsSource; deepRea
             ({hostnameOf(url)}) {published && <span title={`Published ${published}`}>· {published}</span>}
           </span>
         </p>
+        <StopButton errand={reading} label={`Stop reading ${title || url}`} />
         <Button
           size="small"
           look="quiet"
           title={describeButton(isRead, isOpen)}
           aria-expanded={isRead ? isOpen : undefined}
-          isBusy={deepReads.isRunning(url)}
-          onClick={() => (isRead ? deepReads.toggle(url) : deepReads.fetch(url))}
+          isBusy={reading.isRunning}
+          onClick={toggle}
         >
           {isRead ? (isOpen ? 'Hide' : 'Show deeper') : 'Go deeper'}
         </Button>

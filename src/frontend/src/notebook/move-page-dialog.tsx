@@ -16,7 +16,7 @@ type MovePageDialogProps = { notebook: Notebook; page: PageDocument; onClose: ()
 
 /** Moves the open page, also into the folders that the tree leaves out. */
 export function MovePageDialog({ notebook, page, onClose }: MovePageDialogProps) {
-  const { breadcrumb, id } = page.state();
+  const { breadcrumb, id } = page.state(({ item }) => item);
   const [domain, setDomain] = useState(breadcrumb.domain);
   const [subdomain, setSubdomain] = useState(breadcrumb.subdomain ?? '');
   const [error, setError] = useState<string | null>(null);

@@ -1,7 +1,7 @@
 import { NotebookText } from 'lucide-react';
 import { type MouseEvent, useEffect, useState } from 'react';
 import type { ActiveProfile } from '../../../shared/user-profile.js';
-import { beforePageEnds } from '../lib/last-work.js';
+import { useFollowing } from '../lib/documents/use-following.js';
 import { useNavigation } from '../lib/navigation.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Split } from '../lib/ui/split.js';
@@ -14,7 +14,6 @@ import { createNotebook } from './notebook.js';
 import { NotebookBreadcrumbBar } from './notebook-breadcrumb-bar.js';
 import { deletePage } from './notebook-changes.js';
 import { reloadTree } from './notebook-requests.js';
-import { listUnsaved, resumeSaves } from './open-document.js';
 import { usePageField } from './page-document.js';
 import { PageEditor } from './page-editor.js';
 import { PageFooter } from './page-footer.js';
@@ -53,25 +52,12 @@ function NotebookScreen({ profileId }: { profileId: string }) {
     void notebook.openPage(initialPageId);
   }, [initialPageId, notebook]);
 
+  useFollowing(open);
   useEffect(() => {
-    resumeSaves();
-    const saveAll = () => Promise.all(listUnsaved().map((page) => page.save()));
-    const stopWatching = beforePageEnds(saveAll);
-    return () => {
-      stopWatching();
-      void saveAll();
-    };
+    // Programs outside may have written meanwhile.
+    window.addEventListener('focus', reloadTree);
+    return () => window.removeEventListener('focus', reloadTree);
   }, []);
-
-  useEffect(() => {
-    // Another window, or a phone, may have written meanwhile.
-    const catchUp = () => {
-      void reloadTree();
-      open?.reload().catch((error) => console.error('[NotebookView] Failed to refresh page:', error));
-    };
-    window.addEventListener('focus', catchUp);
-    return () => window.removeEventListener('focus', catchUp);
-  }, [open]);
 
   const askToMove = (event: MouseEvent) => {
     if ((event.target as Element).closest('input, textarea, [contenteditable="true"]')) return;
@@ -133,7 +119,7 @@ function NotebookScreen({ profileId }: { profileId: string }) {
       {open && asked === 'delete' && (
         <DeleteDialog
           title="Delete Page"
-          onDelete={() => deletePage(notebook, open.state.getState().id, location)}
+          onDelete={() => deletePage(notebook, open.id(), location)}
           onClose={() => setAsked(null)}
         >
           Are you sure you want to delete "{title}"? This action cannot be undone.

@@ -144,15 +144,19 @@ test('the assistant and the user write the same page, and both texts stay', asyn
   await text().getByText('Red').waitFor();
   await page.getByText('Lumora is editing…').waitFor({ state: 'detached' });
 
-  // Both in the same paragraph: the user's text becomes a page of its own.
+  // Both have changed the same words: what the user wrote stays on the screen.
   allowSaves = await refuseSaves();
-  await typeAtEnd(' hull');
-  await rewrite('<p>Red sail</p>');
+  await text().getByText('Red').dblclick();
+  await page.keyboard.type('Green');
+  await rewrite('<p>Blue</p>');
   await allowSaves();
-  await row('Canoe (other version)').waitFor();
-  expect(await title().inputValue()).toBe('Canoe (other version)');
-  expect(await text().innerText()).toBe('Red hull');
-  expect((await read(id)).content).toBe('<p>Red sail</p>');
+  await page.getByText('In “Canoe”, the same words were changed elsewhere.').waitFor();
+  await expect.poll(async () => (await read(id)).content).toBe('<p>Green</p>');
+  const { versions } = (await server.get(`/notebook/pages/${id}/versions?profileId=${profileId}`)).body;
+  const { body } = await server.get(
+    `/notebook/pages/${id}/versions/${versions[0].id}?profileId=${profileId}`,
+  );
+  expect(body.text).toBe('<p>Blue</p>');
 });
 
 test('coming back to a window shows what another one has written', async () => {
@@ -175,14 +179,14 @@ test('folders are renamed, moved between and deleted around an open page', async
   );
   await createPage({ domain: 'Boats' }, 'Raft');
   await createPage({ domain: 'Ships' }, 'Liner');
-  await createPage({ domain: 'Journal' }, 'Hidden');
+  await createPage({ domain: 'Journal' }, 'Rome');
   await openNotebook();
   await row('Boats').click();
   await row('River').click();
   await row('Old').click();
   await row('Canoe').click();
   await text().getByText('Green').waitFor();
-  expect(await row('Journal').count()).toBe(0);
+  await row('Journal').waitFor();
 
   await row('Boats').hover();
   await button('Rename folder').first().click();

@@ -1,10 +1,9 @@
 import { create } from 'zustand';
+import { listUnsaved } from '../lib/documents/open-document.js';
 import { explainFailure } from '../lib/explain-failure.js';
-import type { PageChanges } from './kept-changes.js';
 import { type FolderNames, isSamePlace, isWithin, locationOf, withRenamed } from './locations.js';
 import type { Location } from './notebook-requests.js';
-import { listUnsaved, openDocument } from './open-document.js';
-import type { PageDocument } from './page-document.js';
+import { openPageDocument, type PageDocument, pageKindOf } from './page-document.js';
 
 export type Notebook = ReturnType<typeof createNotebook>;
 
@@ -21,6 +20,7 @@ type NotebookState = {
 
 /** What the notebook's screen shows, for as long as it is there. */
 export function createNotebook(profileId: string) {
+  const kind = pageKindOf(profileId);
   const state = create<NotebookState>(() => ({
     open: null,
     location: locationOf(profileId, []),
@@ -34,23 +34,26 @@ export function createNotebook(profileId: string) {
   /** Others may rename the folder around the open page, and then the user is still where the page is. */
   function follow(document: PageDocument): void {
     stopFollowing();
-    stopFollowing = document.state.subscribe(({ breadcrumb }, before) => {
-      if (isSamePlace(state.getState().location, before.breadcrumb)) setLocation(breadcrumb);
+    stopFollowing = document.state.subscribe(({ item }, { item: before }) => {
+      if (item.breadcrumb === before.breadcrumb) return;
+      if (isSamePlace(state.getState().location, before.breadcrumb)) setLocation(item.breadcrumb);
     });
   }
 
   async function openPage(pageId: string, { isNew = false } = {}): Promise<void> {
     const { open, openingId } = state.getState();
-    // Whoever goes back to the open page wants no other any more.
-    if (pageId === open?.state.getState().id) return state.setState({ openingId: null });
+    // Whoever goes back to the open page wants no other any more, and is where it lies.
+    if (open && pageId === open.id()) {
+      return state.setState({ openingId: null, location: open.read().breadcrumb });
+    }
     if (pageId === openingId) return;
     state.setState({ openingId: pageId, error: null, isNew });
     void open?.save();
     const isWanted = () => state.getState().openingId === pageId;
     try {
-      const next = await openDocument(profileId, pageId);
+      const next = await openPageDocument(kind, pageId);
       if (isWanted()) {
-        state.setState({ open: next, location: next.state.getState().breadcrumb, openingId: null });
+        state.setState({ open: next, location: next.read().breadcrumb, openingId: null });
         follow(next);
       }
     } catch (error) {
@@ -71,33 +74,37 @@ export function createNotebook(profileId: string) {
   }
 
   /** A page that the user changes after going to another folder is filed there. */
-  function changePage(document: PageDocument, changes: PageChanges, isTyping = false): unknown {
+  function fileHere(document: PageDocument): void {
     const { open, location } = state.getState();
-    const isMoved = document === open && isLeft(document, location);
-    return document.change(isMoved ? { ...changes, breadcrumb: location } : changes, isTyping);
+    if (document === open && isLeft(document, location)) document.edit({ breadcrumb: location });
   }
 
   /** After pages were deleted on the server: none of them may be written again. */
   function dropPages(isDeleted: (document: PageDocument) => boolean, location: Location): void {
     const { open } = state.getState();
-    for (const document of new Set([...listUnsaved(), ...(open ? [open] : [])])) {
-      if (isDeleted(document)) document.drop();
-    }
+    for (const document of listDocuments()) if (isDeleted(document)) document.drop();
     if (open && isDeleted(open)) state.setState({ open: null, location });
   }
 
   function followRename(folder: FolderNames, name: string): void {
     const rename = (location: Location) => withRenamed(location, folder, name);
-    const { open, location } = state.getState();
-    for (const document of new Set([...listUnsaved(), ...(open ? [open] : [])]))
-      document.followRename(rename);
+    const { location } = state.getState();
+    for (const document of listDocuments()) {
+      document.adjust((page) => ({ ...page, breadcrumb: rename(page.breadcrumb) }));
+    }
     if (isWithin(location, folder)) setLocation(rename(location));
   }
 
-  return { profileId, state, openPage, stay, setLocation, changePage, dropPages, followRename };
+  /** The open page, and those that the server does not have as they are. */
+  function listDocuments(): Set<PageDocument> {
+    const { open } = state.getState();
+    return new Set([...listUnsaved(kind), ...(open ? [open] : [])]);
+  }
+
+  return { profileId, kind, state, openPage, stay, setLocation, fileHere, dropPages, followRename };
 }
 
 /** Whether the user has gone to another folder than the one that the open page lies in. */
 export function isLeft(document: PageDocument, location: Location): boolean {
-  return location.domain !== '' && !isSamePlace(location, document.state.getState().breadcrumb);
+  return location.domain !== '' && !isSamePlace(location, document.state.getState().item.breadcrumb);
 }

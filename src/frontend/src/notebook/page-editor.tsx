@@ -38,9 +38,12 @@ export function PageEditor({ notebook, page, isAssistantEditing }: PageEditorPro
           ref={attach}
           label="Page"
           format="html"
-          initialText={page.readText()}
+          initialText={page.state.getState().item.content}
           placeholder="Start typing or paste content here..."
-          onChange={(content) => notebook.changePage(page, { content })}
+          onChange={(content) => {
+            notebook.fileHere(page);
+            return page.noteTyping(content);
+          }}
           storeImage={storePageImage}
           onPickFromLibrary={() => setIsPicking(true)}
           cover={

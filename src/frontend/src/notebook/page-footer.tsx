@@ -1,4 +1,5 @@
 import { PanelLeftClose, PanelLeftOpen, Trash2 } from 'lucide-react';
+import { SavingNote } from '../lib/documents/saving-note.js';
 import { Button } from '../lib/ui/button.js';
 import type { PageDocument } from './page-document.js';
 
@@ -27,24 +28,11 @@ export function PageFooter({ page, isTreeShown, onToggleTree, onDelete }: PageFo
           <Trash2 /> Delete Page
         </Button>
       )}
-      {page && <SavingNote page={page} />}
+      {page && (
+        <div className="ml-auto min-w-0">
+          <SavingNote document={page} />
+        </div>
+      )}
     </footer>
-  );
-}
-
-/** Whether the server has all of the page. */
-function SavingNote({ page }: { page: PageDocument }) {
-  const { saving, error } = page.state();
-  if (saving === 'failed') {
-    return (
-      <span role="alert" title={error ?? undefined} className="ml-auto min-w-0 truncate text-bad text-xs">
-        Not saved — {error}
-      </span>
-    );
-  }
-  return (
-    <span role="status" className="ml-auto text-ink-faint text-xs">
-      {saving === 'pending' ? 'Saving…' : 'Saved'}
-    </span>
   );
 }

@@ -4,7 +4,7 @@ import type { PageDocument } from './page-document.js';
 type PageTitleProps = { notebook: Notebook; page: PageDocument; onEnter: () => void };
 
 export function PageTitle({ notebook, page, onEnter }: PageTitleProps) {
-  const title = page.state((state) => state.title);
+  const title = page.state(({ item }) => item.title);
   return (
     <input
       aria-label="Page title"
@@ -12,7 +12,8 @@ export function PageTitle({ notebook, page, onEnter }: PageTitleProps) {
       value={title}
       onChange={({ target }) => {
         notebook.stay();
-        notebook.changePage(page, { title: target.value }, true);
+        notebook.fileHere(page);
+        page.edit({ title: target.value });
       }}
       onBlur={() => void page.save()}
       onKeyDown={(event) => {

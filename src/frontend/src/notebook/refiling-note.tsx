@@ -6,7 +6,7 @@ import type { PageDocument } from './page-document.js';
 /** Says that the open page will follow the user to the folder that they have gone to, while it can still be kept. */
 export function RefilingNote({ notebook, page }: { notebook: Notebook; page: PageDocument }) {
   const location = notebook.state((state) => state.location);
-  const breadcrumb = page.state((state) => state.breadcrumb);
+  const breadcrumb = page.state(({ item }) => item.breadcrumb);
   if (!isLeft(page, location)) return null;
   const folder = namesOf(breadcrumb).at(-1);
   return (

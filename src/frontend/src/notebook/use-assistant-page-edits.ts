@@ -11,15 +11,15 @@ export function useAssistantPageEdits({ state }: Notebook): boolean {
   function describePage() {
     const { open, location } = state.getState();
     if (!open) return null;
-    const { id, title } = open.state.getState();
+    const { id, title } = open.state.getState().item;
     return { id, title, domain: location.domain || null, subdomain: location.subdomain ?? null };
   }
   const { open, location } = state();
   // biome-ignore lint/correctness/useExhaustiveDependencies: told anew when what it tells may have changed
   useEffect(() => {
     publish();
-    return open?.state.subscribe((now, before) => {
-      if (now.id !== before.id || now.title !== before.title) publish();
+    return open?.state.subscribe(({ item }, { item: before }) => {
+      if (item.id !== before.id || item.title !== before.title) publish();
     });
   }, [open, location]);
   useWindowEvent('kestrelbay:request-view-context-republish', publish);
@@ -36,8 +36,7 @@ export function useAssistantPageEdits({ state }: Notebook): boolean {
   useWindowEvent('kestrelbay:lumora-updated-page', ({ pageId }) => {
     // It may have another title.
     void reloadTree();
-    const isOpen = open && pageId === open.state.getState().id;
-    const reading = isOpen ? open.reload() : Promise.resolve();
+    const reading = open && pageId === open.id() ? open.catchUp() : Promise.resolve();
     reading
       .catch((error) => console.error('[NotebookView] Failed to refresh page after Lumora edit:', error))
       .finally(() => setIsEditing(false));

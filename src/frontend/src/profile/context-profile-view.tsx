@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { MemoryStats } from '../../../shared/memory-stats.js';
-import type { CurrentSummary } from '../../../shared/profile.js';
+import type { CurrentSummary, SummaryRequest } from '../../../shared/profile.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { Screen } from '../lib/ui/screen.js';
@@ -22,7 +22,7 @@ export function ContextProfileView() {
   const { data: stats } = useAnswer<MemoryStats>('/api/memory-info');
   const { data: current } = useAnswer<CurrentSummary>('/api/current-ai-summary');
   const { availability, provider, choose, hasNone } = useAnalyzeProvider();
-  const { states, isGenerating, generated, generate } = useGeneration(stats);
+  const { states, portrait, generated } = useGeneration(stats);
   const [isAsking, setIsAsking] = useState(false);
   const { isExporting, exportProfile } = useProfileExport();
   const exportButton = (
@@ -57,9 +57,9 @@ export function ContextProfileView() {
           <StepList states={states} rawData={generated?.rawData ?? ''} />
           {!generated?.summary && (
             <GenerateButton
-              isBusy={isGenerating}
+              portrait={portrait}
               hasNoProvider={hasNone}
-              onClick={() => void generate(provider)}
+              onClick={() => void portrait.start({ provider } satisfies SummaryRequest)}
             />
           )}
         </div>

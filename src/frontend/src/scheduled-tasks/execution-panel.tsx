@@ -2,6 +2,7 @@ import { sendJson } from '../lib/api.js';
 import { confirm } from '../lib/confirm.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
+import { reloadAnswers } from '../lib/use-answer.js';
 import { TASKS_PATH, type TaskChanges } from './use-scheduled-tasks.js';
 
 const SWITCH = 'execution';
@@ -10,11 +11,10 @@ const SWITCH = 'execution';
 export function ExecutionPanel({ isOn, changes }: { isOn: boolean; changes: TaskChanges }) {
   const isSaving = changes.isRunning(SWITCH);
 
-  async function toggle(): Promise<void> {
-    if (!isOn && !(await askToTurnOn())) return;
-    const work = () => sendJson('POST', `${TASKS_PATH}-execution`, { enabled: !isOn });
-    await changes.change('Execution was not switched', work, SWITCH);
-  }
+  const toggle = () =>
+    isOn
+      ? changes.change('Execution was not switched', () => switchExecution(false), SWITCH)
+      : turnExecutionOn();
 
   return (
     <Notice
@@ -36,11 +36,18 @@ export function ExecutionPanel({ isOn, changes }: { isOn: boolean; changes: Task
   );
 }
 
-function askToTurnOn(): Promise<boolean> {
+/** Asks first. Answers whether the user's programs may run now. */
+export function turnExecutionOn(): Promise<boolean> {
   return confirm({
     title: 'Turn on scheduled task execution?',
     message:
       "Armed tasks will run their JavaScript on this computer with your user account's access, unattended, on their schedules. Kestrelbay does not sandbox this code.\n\nOnly continue if you have read the code in your tasks.",
     confirmLabel: 'Turn execution on',
+    work: () => switchExecution(true),
   });
+}
+
+async function switchExecution(enabled: boolean): Promise<void> {
+  await sendJson('POST', `${TASKS_PATH}-execution`, { enabled });
+  await reloadAnswers(TASKS_PATH);
 }

@@ -7,9 +7,11 @@ import { classNames } from '../lib/class-names.js';
 import { confirm } from '../lib/confirm.js';
 import { Button, IconButton } from '../lib/ui/button.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
+import { StopButton } from '../lib/ui/stop-button.js';
+import { useErrand } from '../lib/use-errand.js';
 import { TaskDetails } from './task-details.js';
 import { TaskRunStatusBadge } from './task-run-status-badge.js';
-import { type TaskChanges, taskPath } from './use-scheduled-tasks.js';
+import { TASKS_PATH, type TaskChanges, taskPath } from './use-scheduled-tasks.js';
 
 type TaskCardProps = {
   task: PublicScheduledTask;
@@ -24,14 +26,14 @@ export function TaskCard({ task, isExecutionOn, changes, onEdit }: TaskCardProps
   const { name, schedule, scheduleDescription, lastRunDurationMs, lastRunOutputPreview: preview } = task;
   const detailsId = useId();
   const [isOpen, setIsOpen] = useState(false);
-  const runName = `run ${task.id}`;
-  const isRunning = changes.isRunning(runName);
+  const run = useErrand<TaskRunAnswer>(`scheduled-task/${task.id}`, {
+    path: taskPath(task, '/run'),
+    failure: 'The task was not run',
+    tell: changes.tellFailure,
+    onDone: (answer) => 'disabled' in answer && changes.tellFailure(`The task was not run: ${answer.error}`),
+    changes: [TASKS_PATH],
+  });
   const toggle = () => setIsOpen(!isOpen);
-
-  async function run(): Promise<void> {
-    const answer = await sendJson<TaskRunAnswer>('POST', taskPath(task, '/run'));
-    if ('disabled' in answer) throw new Error(answer.error);
-  }
 
   return (
     <li className="rounded-lg border border-line bg-panel">
@@ -63,13 +65,14 @@ export function TaskCard({ task, isExecutionOn, changes, onEdit }: TaskCardProps
           <span title={isExecutionOn ? 'Run this task now' : 'Turn on scheduled task execution to run tasks'}>
             <Button
               size="small"
-              isBusy={isRunning}
-              disabled={!isExecutionOn || isRunning}
-              onClick={() => changes.change('The task was not run', run, runName)}
+              isBusy={run.isRunning}
+              disabled={!isExecutionOn}
+              onClick={() => void run.start()}
             >
-              {isRunning ? 'Running…' : 'Run'}
+              {run.isRunning ? 'Running…' : 'Run'}
             </Button>
           </span>
+          <StopButton errand={run} label={`Stop ${name}`} />
           <IconButton label="Edit" size="small" onClick={onEdit}>
             <Pencil />
           </IconButton>

@@ -12,7 +12,7 @@ export function taskPath({ id }: Pick<PublicScheduledTask, 'id'>, rest = ''): st
   return `${TASKS_PATH}/${encodeURIComponent(id)}${rest}`;
 }
 
-export type TaskChanges = Pick<ReturnType<typeof useScheduledTasks>, 'change' | 'isRunning'>;
+export type TaskChanges = Pick<ReturnType<typeof useScheduledTasks>, 'change' | 'isRunning' | 'tellFailure'>;
 
 export function useScheduledTasks() {
   const { data, error: loadError, isLoading } = useAnswer<TaskList>(TASKS_PATH, { everyMs: RUNS_POLL_MS });
@@ -28,6 +28,7 @@ export function useScheduledTasks() {
     isExecutionOn: execution?.enabled === true,
     isExecutionLoading,
     isRunning,
+    tellFailure: setFailure,
     /** Then loads the list, the switch and the history of each task that is open. */
     change: (failure: string, work: () => Promise<unknown>, name: string) =>
       attempt(failure, () => work().finally(() => reloadAnswers(TASKS_PATH)), name),

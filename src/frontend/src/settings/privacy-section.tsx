@@ -1,7 +1,9 @@
 import { useState } from 'react';
 import { Button } from '../lib/ui/button.js';
+import { Captioned } from '../lib/ui/captioned.js';
 import { Card } from '../lib/ui/card.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
+import { Code } from '../lib/ui/code.js';
 import { saveSetting } from './save-setting.js';
 import type { ShownSettings } from './settings-state.js';
 
@@ -26,6 +28,14 @@ export function PrivacySection({ settings, setStatus }: PrivacySectionProps) {
           onChange={setChosen}
         />
         <Button onClick={submit}>Save Privacy Settings</Button>
+        <Captioned title="What other programs hear">
+          <p className="text-ink-soft text-sm">
+            Coding assistants and other AI programs are never told of the projects and notebook folders that
+            you keep from them; your own chats still know these. The same holds for keystones, with one
+            exception: a program that asks WFP, Kestrelbay's protocol for other programs, with{' '}
+            <Code>include_sensitive=1</Code> also gets keystones that you keep from the others.
+          </p>
+        </Captioned>
       </div>
     </Card>
   );

@@ -7,21 +7,21 @@ import {
   ScanSearch,
   Upload,
 } from 'lucide-react';
-import type { TimelineScanStatus } from '../../../shared/timeline.js';
 import { Button } from '../lib/ui/button.js';
 import { countProposals } from './proposals/count-proposals.js';
+import type { TimelineScan } from './scan/use-timeline-scan.js';
 import type { TimelinePanel } from './use-panels.js';
 
 type TimelineActionsProps = {
   proposalCount: number;
-  isScanning: boolean;
-  progress: TimelineScanStatus | null;
+  scan: Pick<TimelineScan, 'isRunning' | 'progress'>;
   onOpen: (panel: TimelinePanel) => void;
   onFit: () => void;
 };
 
 export function TimelineActions(props: TimelineActionsProps) {
-  const { proposalCount, isScanning, progress, onOpen, onFit } = props;
+  const { proposalCount, scan, onOpen, onFit } = props;
+  const { isRunning: isScanning, progress } = scan;
   return (
     // In a narrow window the words need the room of the icons.
     <div className="flex flex-wrap justify-end gap-2 max-xl:[&_svg]:hidden">

@@ -1,5 +1,6 @@
-import type { TimelineEvent, TimelineProposal } from '../../../shared/timeline.js';
+import type { DocumentExtraction, TimelineEvent, TimelineProposal } from '../../../shared/timeline.js';
 import { showToast } from '../lib/toast.js';
+import { useErrand } from '../lib/use-errand.js';
 import { TimelineDocumentImportDialog } from './documents/timeline-document-import-dialog.js';
 import { saveTimelineEvent } from './events/save-timeline-event.js';
 import { TimelineEventDialog } from './events/timeline-event-dialog.js';
@@ -7,16 +8,16 @@ import { TimelineExportDialog } from './export/timeline-export-dialog.js';
 import { TimelineInterviewDialog } from './interview/timeline-interview-dialog.js';
 import { countProposals } from './proposals/count-proposals.js';
 import { TimelineProposalsPanel } from './proposals/timeline-proposals-panel.js';
-import { ScanOverlay } from './scan/scan-overlay.js';
+import { ScanOverlay } from './scan/scan-progress.js';
 import { TimelineScanDialog } from './scan/timeline-scan-dialog.js';
 import { TimelineScanSummaryDialog } from './scan/timeline-scan-summary-dialog.js';
-import type { useTimelineScan } from './scan/use-timeline-scan.js';
+import type { TimelineScan } from './scan/use-timeline-scan.js';
 import type { usePanels } from './use-panels.js';
-import { reloadTimeline } from './use-timeline.js';
+import { TIMELINE_PATHS } from './use-timeline.js';
 
 type TimelinePanelsProps = {
   panels: ReturnType<typeof usePanels>;
-  scan: ReturnType<typeof useTimelineScan>;
+  scan: TimelineScan;
   events: readonly TimelineEvent[];
   proposals: readonly TimelineProposal[];
   edited: TimelineEvent | null;
@@ -34,16 +35,22 @@ export function TimelinePanels({ panels, scan, events, proposals, edited, onEdit
     scan.forgetSummary();
     open(panel);
   };
-  const showExtracted = ({ proposalCount, filename }: { proposalCount: number; filename: string }) => {
+  const extraction = useErrand<DocumentExtraction>('timeline-document', {
+    path: '/api/timeline/extract-from-document',
+    failure: { otherwise: 'Upload failed ({status})' },
+    changes: TIMELINE_PATHS,
+    onDone: showExtracted,
+  });
+
+  function showExtracted({ proposalCount, filename }: DocumentExtraction): void {
     close('import');
-    void reloadTimeline();
     if (proposalCount > 0) {
       showToast(`Extracted ${countProposals(proposalCount)} from ${filename}`, 2500, 'success');
       open('proposals');
     } else {
       showToast(`No dated events found in ${filename}`, 2500);
     }
-  };
+  }
 
   return (
     <>
@@ -52,24 +59,17 @@ export function TimelinePanels({ panels, scan, events, proposals, edited, onEdit
         <TimelineProposalsPanel proposals={proposals} onClose={() => close('proposals')} />
       )}
       {isOpen('import') && (
-        <TimelineDocumentImportDialog onClose={() => close('import')} onComplete={showExtracted} />
+        <TimelineDocumentImportDialog extraction={extraction} onClose={() => close('import')} />
       )}
       {isOpen('export') && <TimelineExportDialog events={events} onClose={() => close('export')} />}
       {isOpen('scan') && (
         <TimelineScanDialog
-          isStarting={scan.isStarting}
+          isStarting={scan.isRunning}
           onStart={async (mode) => (await scan.start(mode)) && close('scan')}
           onClose={() => close('scan')}
         />
       )}
-      {scan.mode && (
-        <ScanOverlay
-          mode={scan.mode}
-          progress={scan.progress}
-          isStopping={scan.isStopping}
-          onStop={scan.stop}
-        />
-      )}
+      {scan.isAwaited && <ScanOverlay scan={scan} />}
       {scan.summary && (
         <TimelineScanSummaryDialog
           summary={scan.summary}

@@ -13,6 +13,7 @@ import { useBirthPrompt } from './birth/use-birth-prompt.js';
 import { TimelineEventCard } from './card/timeline-event-card.js';
 import { EmptyTimeline } from './empty-timeline.js';
 import { deleteTimelineEvent, promoteTimelineEvent } from './events/change-event.js';
+import { ScanProgress } from './scan/scan-progress.js';
 import { useTimelineScan } from './scan/use-timeline-scan.js';
 import { TimelineActions } from './timeline-actions.js';
 import { TimelinePanels } from './timeline-panels.js';
@@ -54,8 +55,7 @@ export function TimelineView() {
       actions={
         <TimelineActions
           proposalCount={proposals.length}
-          isScanning={scan.mode !== null}
-          progress={scan.progress}
+          scan={scan}
           onOpen={panels.open}
           onFit={() => drawing.current?.fit()}
         />
@@ -74,12 +74,17 @@ export function TimelineView() {
             >
               {events.length + keystones.length === 0 && (
                 <EmptyTimeline
-                  isScanning={scan.mode !== null}
+                  isScanning={scan.isRunning}
                   onScan={() => panels.open('scan')}
                   onAdd={() => panels.open('add')}
                 />
               )}
               <div className="pointer-events-none absolute inset-0 flex flex-col items-center gap-3 p-4">
+                {scan.isRunning && (
+                  <div className="pointer-events-auto w-full max-w-md">
+                    <ScanProgress scan={scan} />
+                  </div>
+                )}
                 {birthPrompt.prompt && (
                   <DateOfBirthPrompt
                     key={birthPrompt.prompt}

@@ -7,6 +7,8 @@ import { readBirthDate } from './birth/birth-date.js';
 
 const EVENTS_PATH = '/api/timeline/events';
 const PROPOSALS_PATH = '/api/timeline/proposals';
+/** What a new proposal or event changes. */
+export const TIMELINE_PATHS = [EVENTS_PATH, PROPOSALS_PATH];
 
 /** All that the timeline shows. What is known stays when a newer answer cannot be had. */
 export function useTimeline() {

@@ -6,6 +6,7 @@ import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
 import { LoadingState } from '../lib/ui/states.js';
+import { StopButton } from '../lib/ui/stop-button.js';
 import { Tabs } from '../lib/ui/tabs.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import { PendingDrafts } from './drafts/pending-drafts.js';
@@ -25,7 +26,7 @@ export function TweetsView() {
   const posted = useAnswer<PostedTweetList>(`${TWEET_DRAFTS}/posted`);
   const tone = useAnswer<ToneProfileAnswer>(`${TWEET_DRAFTS}/tone-profile`);
   const ingested = useAnswer<IngestedTweets>(`${INGESTED_PATH}?limit=1&offset=0`);
-  const { isGenerating, generateDraftNow } = useGenerateDraft(editor);
+  const { drafting, generateDraftNow } = useGenerateDraft(editor);
 
   const error = editor.error ?? drafts.error ?? posted.error ?? tone.error;
   const isLoading = [editor, drafts, posted, tone].some((answer) => answer.isLoading);
@@ -37,17 +38,20 @@ export function TweetsView() {
       description="Lumora drafts tweets in your voice. You read, edit and post them."
       onBack={() => openView('home')}
       actions={
-        <Button
-          look="primary"
-          disabled={!editor.saved}
-          isBusy={isGenerating}
-          onClick={() => {
-            setTab('drafts');
-            void generateDraftNow();
-          }}
-        >
-          {isGenerating ? 'Drafting…' : 'Draft one now'}
-        </Button>
+        <>
+          <StopButton errand={drafting} size="normal" />
+          <Button
+            look="primary"
+            disabled={!editor.saved}
+            isBusy={drafting.isRunning}
+            onClick={() => {
+              setTab('drafts');
+              void generateDraftNow();
+            }}
+          >
+            {drafting.isRunning ? 'Drafting…' : 'Draft one now'}
+          </Button>
+        </>
       }
     >
       {error && (

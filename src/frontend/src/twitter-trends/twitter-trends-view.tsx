@@ -7,14 +7,15 @@ import type {
   TwitterTrendsStatus,
 } from '../../../shared/twitter-trends.js';
 import { useChosenTab } from '../imports/chosen-tab.js';
-import { createDigestScans, useDigestScan } from '../lib/digests/digest-scans.js';
 import { formatDigestDate } from '../lib/digests/format-digest.js';
+import { useDigestScan } from '../lib/digests/use-digest-scan.js';
 import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { Screen } from '../lib/ui/screen.js';
 import { ErrorState } from '../lib/ui/states.js';
+import { StopButton } from '../lib/ui/stop-button.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import { FailedScan } from './failed-scan.js';
 import { TrendSettingsDialog } from './settings/trend-settings-dialog.js';
@@ -24,15 +25,14 @@ import { TrendDigestList } from './trend-digest-list.js';
 import { TrendsStatusBanner } from './trends-status-banner.js';
 
 const DIGESTS_PATH = '/api/twitter-trends/digests';
-const trendScans = createDigestScans<TrendScanResult>('/api/twitter-trends');
 
 /** What people on X say of the user's interests. */
 export function TwitterTrendsView() {
   const [openId, setOpenId] = useState<string | null>(null);
   // A digest may be read while the next one is made.
-  const scan = useDigestScan(trendScans);
+  const scans = useDigestScan<TrendScanResult>({ name: 'trends-scan', path: '/api/twitter-trends' });
   if (openId) return <OpenDigest identifier={openId} onBack={() => setOpenId(null)} />;
-  return <Digests scan={scan} onOpen={setOpenId} />;
+  return <Digests scans={scans} onOpen={setOpenId} />;
 }
 
 function OpenDigest({ identifier, onBack }: { identifier: string; onBack: () => void }) {
@@ -54,11 +54,13 @@ function OpenDigest({ identifier, onBack }: { identifier: string; onBack: () => 
 }
 
 type DigestsProps = {
-  scan: ReturnType<typeof useDigestScan<TrendScanResult>>;
+  scans: ReturnType<typeof useDigestScan<TrendScanResult>>;
   onOpen: (identifier: string) => void;
 };
 
-function Digests({ scan: { isScanning, failedScan, scanError }, onOpen }: DigestsProps) {
+function Digests({ scans, onOpen }: DigestsProps) {
+  const { scan, startScan, failedScan, scanError, dismiss } = scans;
+  const isScanning = scan.isRunning;
   const status = useAnswer<TwitterTrendsStatus>(STATUS_PATH);
   const list = useAnswer<DigestListAnswer>(DIGESTS_PATH);
   const [isSettingUp, setIsSettingUp] = useState(false);
@@ -75,7 +77,8 @@ function Digests({ scan: { isScanning, failedScan, scanError }, onOpen }: Digest
           <Button aria-pressed={isSettingUp} onClick={() => setIsSettingUp(true)}>
             <SlidersHorizontal /> Directive
           </Button>
-          <Button look="primary" isBusy={isScanning} onClick={trendScans.scan}>
+          <StopButton errand={scan} size="normal" />
+          <Button look="primary" isBusy={isScanning} onClick={startScan}>
             {isScanning ? 'Scanning…' : 'Scan now'}
           </Button>
         </>
@@ -96,9 +99,9 @@ function Digests({ scan: { isScanning, failedScan, scanError }, onOpen }: Digest
           This takes up to a minute. You can leave this screen meanwhile.
         </p>
       )}
-      {failedScan && <FailedScan scan={failedScan} onDismiss={trendScans.dismiss} />}
+      {failedScan && <FailedScan scan={failedScan} onDismiss={dismiss} />}
       {scanError && (
-        <Notice tone="bad" onDismiss={trendScans.dismiss}>
+        <Notice tone="bad" onDismiss={dismiss}>
           {scanError}
         </Notice>
       )}

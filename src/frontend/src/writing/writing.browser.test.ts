@@ -141,12 +141,14 @@ test('an answer that comes late takes nothing away, and goes to its own piece', 
   await button(/First piece/).click();
   save.letGo();
   await draft.getByText('Text of the first').waitFor();
-  expect(await readPiece(second)).toMatchObject({
-    title: 'Second title',
-    draft: '# Second title\n\nText of the second, and more',
-    brief: { audience: 'Sailors' },
-    refinerHistory: [],
-  });
+  await expect
+    .poll(() => readPiece(second))
+    .toMatchObject({
+      title: 'Second title',
+      draft: '# Second title\n\nText of the second, and more',
+      brief: { audience: 'Sailors' },
+      refinerHistory: [],
+    });
 
   const reading = await holdBack('/api/content/sources/from-file', 'POST');
   await page.getByRole('tab', { name: /Sources/ }).click();
@@ -178,19 +180,42 @@ test('whoever types while Lumora writes in the piece goes on at the same place',
   await typeAtEnd(' comes');
   await save.arrival;
   await server.patch(`/content/pieces/${id}`, { draft: 'A beginning.\n\nThe end' });
-  await page.evaluate((pieceId) => {
-    window.dispatchEvent(new CustomEvent('kestrelbay:lumora-updated-piece', { detail: { pieceId } }));
-  }, id);
-  await draft.getByText('A beginning.').waitFor();
-  expect(await page.getByLabel('Audience').inputValue()).toBe('Sailors');
   await page.keyboard.type(' soon');
   save.letGo();
-  await expect.poll(async () => (await readPiece(id)).draft).toBe('A beginning.\n\nThe end comes soon');
+  await draft.getByText('A beginning.').waitFor();
+  await page.keyboard.type(' enough');
+  await expect
+    .poll(async () => (await readPiece(id)).draft)
+    .toBe('A beginning.\n\nThe end comes soon enough');
   await saved.waitFor();
+  expect(await readPiece(id)).toMatchObject({ brief: { audience: 'Sailors' } });
+});
 
-  await server.patch(`/content/pieces/${id}`, { draft: 'Written in another window' });
-  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
-  await draft.getByText('Written in another window').waitFor();
+test('a final draft has what was written since, and neither it nor a new title stands in the way of undoing', async () => {
+  const text = '# Waves\n\nThey rise.\n\nThey fall.';
+  const id = await writePiece(text, 'Waves');
+  const finalizeOutput = {
+    finalDraft: '# Waves\n\n- In short\n\nThey rise.\n\nThey fall.',
+    inputDraft: text,
+    ranAt: new Date().toISOString(),
+  };
+  await page.route('**/api/content/finalize', async (route) =>
+    route.fulfill({ json: { piece: { ...(await readPiece(id)), finalizeOutput } } }),
+  );
+  await button('Finalize').click();
+  await typeAtEnd(' Twice a day.');
+  await button('Apply Final Draft').click();
+  await draft.getByText('In short').waitFor();
+  await draft.getByText('They fall. Twice a day.').waitFor();
+
+  await title.fill('High waves');
+  await title.press('Enter');
+  await draft.getByText('High waves').waitFor();
+  for (const gone of ['High waves', 'In short', 'Twice a day.']) {
+    await draft.press('Control+z');
+    await draft.getByText(gone).waitFor({ state: 'detached' });
+  }
+  await expect.poll(async () => (await readPiece(id)).draft).toBe(text);
 });
 
 test('what cannot be saved stays, stops the next step, and is there after a restart', async () => {

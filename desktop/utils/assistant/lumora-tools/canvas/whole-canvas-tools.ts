@@ -74,7 +74,7 @@ export const wholeCanvasTools: ToolFamily = {
         confirm === true
           ? {
               title: 'Clear the whole canvas?',
-              message: 'Lumora wants to remove every node and every connection of it for good.',
+              message: 'Every node and every connection is removed for good.',
               confirmLabel: 'Clear it',
               isDestructive: true,
             }

@@ -97,7 +97,7 @@ export const fileChangingTools: BuiltInTool[] = [
     parameters: describeParameters({ filePath }, ['filePath']),
     needsYes: (args) => ({
       title: `Delete “${requirePath(args)}”?`,
-      message: 'A model wants to delete this file of your project for good.',
+      message: 'This file of your project is gone for good then.',
       confirmLabel: 'Delete',
       isDestructive: true,
     }),

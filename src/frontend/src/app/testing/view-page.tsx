@@ -4,7 +4,10 @@ import '../../theme.css';
 import { ConfirmDialog } from '../../lib/ui/confirm-dialog.js';
 import { ToastList } from '../../lib/ui/toast-list.js';
 import { TooltipArea } from '../../lib/ui/tooltip.js';
+import { resumeDocuments } from '../resume-documents.js';
 import { renderView } from '../views.js';
+
+void resumeDocuments();
 
 /** A screen without the application around it, as in `?view=bio`. */
 createRoot(document.getElementById('root')!).render(

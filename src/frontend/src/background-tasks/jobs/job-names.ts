@@ -16,7 +16,16 @@ const TYPES: Record<string, string> = {
   'import-cursor': 'Cursor Logs Import',
   'import-cursor-db': 'Cursor Import',
   'import-claude-code': 'Claude Code Sessions Import',
+  'timeline-scan': 'Timeline Scan',
 };
+
+/** Those that look between their steps whether they are to wait. */
+const PAUSABLE: ReadonlySet<string> = new Set([
+  'consolidation-dryrun',
+  'consolidation-write',
+  'embed-index',
+  'dream-cycle',
+]);
 
 type StatusLook = { label: string; tone?: BadgeTone };
 
@@ -33,6 +42,10 @@ const STATUSES: Record<string, StatusLook> = {
   failed: FAILED,
   error: FAILED,
 };
+
+export function isPausable({ type }: { type: string }): boolean {
+  return PAUSABLE.has(type);
+}
 
 export function nameJobType(type: string): string {
   return ownValue(TYPES, type) ?? type;

@@ -9,7 +9,7 @@ import { useAnswer } from '../../lib/use-answer.js';
 import { findPhase, isAtWork } from './arrange-jobs.js';
 import { ElapsedTime } from './elapsed-time.js';
 import type { JobLine } from './job-lines.js';
-import { nameJobType } from './job-names.js';
+import { isPausable, nameJobType } from './job-names.js';
 import { JobStatusBadge } from './job-status-badge.js';
 import { toLogLine } from './to-log-line.js';
 
@@ -59,7 +59,7 @@ export function JobRow({ job, streamed, isOpen, onToggle, onAct }: JobRowProps) 
       <LogLines label={`Log of ${name}`} lines={lines.map(toLogLine)} emptyText="No log entries yet…" />
       {isAtWork(job) && (
         <div className="mt-3 flex gap-2">
-          {!type.startsWith('import-') &&
+          {isPausable(job) &&
             (status === 'paused' ? (
               <Button size="small" onClick={() => onAct('resume')}>
                 <Play /> Resume

@@ -82,6 +82,39 @@ test('reference comes first, then the conversation with its times, speakers and 
   ]);
 });
 
+test('what was decided, handed over and summed up on the way is told, and nothing that is still open', async () => {
+  const options = [{ id: 'a', label: 'North' }, { id: 'b', label: 'South', description: 'by sea' }, 'Stay'];
+  const settled = { options, status: 'resolved' };
+  const [message] = await sendChain([
+    ['decisionPoint', { question: 'Which way?', ...settled, selectedOption: 'a' }],
+    ['decisionPoint', { question: 'And back?', ...settled, selectedOption: 'b' }],
+    ['decisionPoint', { question: 'When?', ...settled, customResponse: 'In May' }],
+    ['decisionPoint', { question: 'With whom?', options, status: 'pending', selectedOption: 'a' }],
+    [
+      'handoff',
+      { title: 'Huts', instructions: ['Call Ann', 'Pay'], status: 'blocked', blockedReason: 'Shut' },
+    ],
+    ['sessionSummary', { summary: 'A plan.', nextSteps: ['Pack'] }],
+    ['handoff', { title: 'Empty' }],
+    ['gptInput', {}],
+  ]);
+  expect(String(message!.content).split('\n\n')).toEqual([
+    '### Decision: Which way?',
+    'The user has decided: North',
+    '### Decision: And back?',
+    'The user has decided: South (by sea)',
+    '### Decision: When?',
+    'The user has decided: In May',
+    '### Handoff: Huts',
+    '1. Call Ann\n2. Pay',
+    'Something is in the way: Shut',
+    '### Session Summary',
+    'A plan.',
+    '**Next Steps:**\n- Pack',
+    '[2026-03-14 12:00] Now?',
+  ]);
+});
+
 test('a retry does not say its message twice', async () => {
   const history = await sendChain([['gptInput', { userMessage: 'Now?' }]]);
   expect(history).toEqual([{ role: 'user', content: '[2026-03-14 12:00] Now?' }]);

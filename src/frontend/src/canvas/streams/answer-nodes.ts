@@ -3,6 +3,7 @@ import { randomId } from '../../../../shared/graph/random-id.js';
 import { isRecord } from '../../../../shared/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { listIn, textIn } from '../graph/node-fields.js';
+import { addNotice } from './add-notice.js';
 import { messageWidth, spacingWidth, withWidth } from './message-width.js';
 import type { StreamProvider } from './stream-providers.js';
 import type { TurnChain } from './turn-chain.js';
@@ -42,8 +43,7 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
     if (isFirst) await addNode('', 'n');
     const current = getCurrent();
     if (!current) return false;
-    const notices = [textIn(current.data.notice), notice].filter(Boolean);
-    canvas.updateNodeData(current.id, { notice: notices.join('\n\n') });
+    addNotice(canvas, current.id, notice);
     return isFirst;
   }
 

@@ -6,6 +6,9 @@ type Notice = { text: string; durationMs: number };
 export const CUT_OFF =
   'The answer became too long for this model, so its end is missing. Ask it to go on where it stopped.';
 
+/** The same of a text that nobody can ask to go on. */
+export const END_MISSING = 'This became too long for the model, so its end is missing.';
+
 /** What an event has to tell the user in passing; null for all events that show on the canvas or not at all. */
 export function describeEvent(event: ChatStreamEvent): Notice | null {
   switch (event.type) {

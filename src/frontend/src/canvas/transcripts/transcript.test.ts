@@ -18,6 +18,7 @@ const TYPES: Record<string, string> = {
   m: 'memo',
   i: 'imageContext',
   o: 'textOutput',
+  d: 'decisionPoint',
 };
 
 /** Nodes from top to bottom, of the type that their id begins with. */
@@ -159,10 +160,11 @@ test('the classic chat sends what leads to a node: context, pictures, turns, and
       ],
     },
     a2: { content: 'Never mind', bypassed: true },
+    d1: { question: 'How?', status: 'resolved', customResponse: 'By train' },
     q2: { userMessage: 'Old draft' },
     q3: { userMessage: 'Elsewhere' },
   });
-  const edges = edgesOf('q1-a1 m1-q1 c1-q1 i1-q1 i2-q1 i3-q1 a1-a2 a2-q2 q2-q3');
+  const edges = edgesOf('q1-a1 m1-q1 c1-q1 i1-q1 i2-q1 i3-q1 a1-a2 a2-d1 d1-q2 q2-q3');
   expect(await buildChatHistoryFromGraph(nodes, edges, 'q2', 'When?')).toEqual([
     { role: 'user', content: 'They like trains.' },
     { role: 'user', content: '### Context Block: Budget\nAt most 500 euros' },
@@ -175,6 +177,7 @@ test('the classic chat sends what leads to a node: context, pictures, turns, and
     },
     { role: 'user', content: 'Where to?' },
     { role: 'assistant', content: 'Lisbon\n\nor Porto' },
+    { role: 'user', content: '### Decision: How?\n\nThe user has decided: By train' },
     { role: 'user', content: 'When?' },
   ]);
 });

@@ -1,7 +1,8 @@
-import { Lock, LockOpen, Pencil, Trash2 } from 'lucide-react';
+import { Pencil, Trash2 } from 'lucide-react';
 import type { Keystone } from '../../../../shared/keystones.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Row } from '../../lib/ui/list/row.js';
+import { KEPT, sharingAction } from '../../lib/ui/list/sharing-action.js';
 import { isActive } from './check-ins.js';
 import { KeystoneEditor } from './keystone-editor.js';
 import type { KeystoneActions } from './use-keystone-actions.js';
@@ -29,17 +30,16 @@ export function ApprovedKeystone(props: ApprovedKeystoneProps) {
       facts={
         <>
           {category && <Badge>{category}</Badge>}
-          {!isShared && <span>kept from outside assistants</span>}
+          {!isShared && <span title={KEPT}>kept from other programs</span>}
           {!isActive(keystone) && <span>{status === 'superseded' ? 'replaced by a newer one' : status}</span>}
         </>
       }
       actions={[
-        {
-          label: isShared ? 'Keep from outside assistants' : 'Share with outside assistants',
-          name: `${isShared ? 'Keep from' : 'Share with'} outside assistants: ${content}`,
-          icon: isShared ? <Lock /> : <LockOpen />,
-          onSelect: () => void actions.share(keystone, !isShared),
-        },
+        sharingAction({
+          isShared,
+          title: content,
+          share: (isWanted) => actions.share(keystone, isWanted),
+        }),
         { label: 'Edit', name: `Edit ${content}`, icon: <Pencil />, onSelect: onEdit },
         {
           label: 'Delete',

@@ -103,11 +103,11 @@ test('a keystone past its review date asks once whether it still holds', async (
   await due.waitFor({ state: 'detached' });
 });
 
-test('what is private is kept from outside assistants until the user shares it again', async () => {
-  const note = column('Approved').getByText('kept from outside assistants');
-  await press('Keep from outside assistants: Repairs the mast');
+test('what is private is kept from other programs until the user shares it again', async () => {
+  const note = column('Approved').getByText('kept from other programs');
+  await press('Keep from other programs: Repairs the mast');
   await note.waitFor();
-  await press('Share with outside assistants: Repairs the mast');
+  await press('Share with other programs: Repairs the mast');
   await note.waitFor({ state: 'detached' });
 });
 

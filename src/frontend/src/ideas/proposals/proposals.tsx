@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import type { IdeaMinerProposal, ProposalMinerProposal } from '../../../../shared/idea-miners.js';
 import { Button } from '../../lib/ui/button.js';
 import { Card } from '../../lib/ui/card.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import { Tabs } from '../../lib/ui/tabs.js';
 import { MinerIntroduction } from './miner-introduction.js';
 import { ProposalReviewPanel } from './proposal-review-panel.js';
@@ -30,13 +31,14 @@ export function Proposals() {
     const count = miner.proposals.length;
     const scan = () => {
       setIsReviewing(true);
-      void miner.scan();
+      void miner.scan.start();
     };
     return (
       <div className="flex flex-col gap-3">
         <MinerIntroduction kind={kind}>
-          <Button isBusy={miner.isScanning} onClick={scan}>
-            {miner.isScanning ? busyButton : scanButton}
+          <StopButton errand={miner.scan} size="normal" />
+          <Button isBusy={miner.scan.isRunning} onClick={scan}>
+            {miner.scan.isRunning ? busyButton : scanButton}
           </Button>
         </MinerIntroduction>
         {miner.message && (

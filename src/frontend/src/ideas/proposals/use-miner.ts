@@ -8,6 +8,7 @@ import type {
 import { sendJson } from '../../lib/api.js';
 import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
+import { useErrand } from '../../lib/use-errand.js';
 
 /** Of the past: what the user once said; of who they are: what may fit them. */
 export type ProposalKind = 'history' | 'seed';
@@ -33,20 +34,15 @@ export function useMiner<Proposal extends MinedProposal>(
   const { data } = useAnswer<MinedProposals<Proposal>>(`${path}/proposals`);
   const proposals = data?.proposals ?? [];
   const [message, setMessage] = useState<string | null>(null);
-  const { attempt, isRunning } = useAttempts((failure) => failure && setMessage(failure));
+  const { attempt } = useAttempts((failure) => failure && setMessage(failure));
   const [ticked, setTicked] = useState<readonly string[]>([]);
-
-  const scan = () =>
-    attempt(
-      { otherwise: 'Scan failed.' },
-      async () => {
-        setMessage(working);
-        const answer = await sendJson<ScanAnswer>('POST', `${path}/scan`);
-        setMessage(answer.message || describe(answer));
-        await reloadAnswers(path);
-      },
-      'scan',
-    );
+  const scan = useErrand<ScanAnswer>(path.slice('/api/'.length), {
+    path: `${path}/scan`,
+    failure: { otherwise: 'Scan failed.' },
+    tell: setMessage,
+    onDone: (answer) => setMessage(answer.message || describe(answer)),
+    changes: [path],
+  });
 
   async function decide(decision: 'approve' | 'dismiss', ids: readonly string[]): Promise<void> {
     if (ids.length === 0) return;
@@ -59,9 +55,8 @@ export function useMiner<Proposal extends MinedProposal>(
 
   return {
     proposals,
-    isScanning: isRunning('scan'),
-    message,
     scan,
+    message: scan.isRunning ? (scan.progress ?? working) : message,
     ticked: ticked.filter((id) => proposals.some((proposal) => proposal.id === id)),
     toggle: (id: string) =>
       setTicked((all) => (all.includes(id) ? all.filter((other) => other !== id) : [...all, id])),

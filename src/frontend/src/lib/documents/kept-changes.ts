@@ -1,8 +1,12 @@
 import { isRecord } from '../../../../shared/unknown-values.js';
 import { forget, readStored, STORAGE_KEYS, store, storedKeys } from '../storage.js';
 
-/** What the user has changed of a document, and the values on which they did so. */
+/** What the user has changed of a document, and all that they may change of it as it was before. */
 export type KeptChanges<Item> = { changes: Partial<Item>; since: Partial<Item> };
+
+/** What a window has kept is its own for as long as it lives: the user goes on writing there. */
+const WINDOW_ID = crypto.randomUUID();
+if (globalThis.window) void navigator.locks?.request(lockOf(WINDOW_ID), () => new Promise(() => {}));
 
 /**
  * Lies on this computer until the server has answered: no crash takes away what was typed. `name` is that of the document,
@@ -17,9 +21,36 @@ export function forgetChanges(name: string): void {
   if (readStored(key) !== null) forget(key);
 }
 
-export function readKeptChanges<Item>(name: string): KeptChanges<Item> | null {
+/** Gives what a window that is gone has kept of a document. Whoever takes it keeps it from now on. */
+export async function findKeptChanges<Item>(
+  name: string,
+): Promise<{ kept: KeptChanges<Item>; take: () => void } | null> {
+  const [found] = (await listKept()).filter((entry) => entry.name === name);
+  const kept = found && readKept<Item>(found.key);
+  return kept ? { kept, take: () => forget(found.key) } : null;
+}
+
+/** The names of all documents of the profile that begin so and have never reached the server. */
+export async function listKeptNames(beginning: string): Promise<string[]> {
+  return (await listKept()).map(({ name }) => name).filter((name) => name.startsWith(beginning));
+}
+
+async function listKept(): Promise<{ key: string; name: string }[]> {
+  const beginning = beginningOfKeys();
+  const { held = [] } = (await navigator.locks?.query()) ?? {};
+  const living = new Set(held.map(({ name }) => name));
+  return storedKeys().flatMap((key) => {
+    if (!key.startsWith(beginning)) return [];
+    const end = key.lastIndexOf('#');
+    const windowId = key.slice(end + 1);
+    const isElsewhere = windowId !== WINDOW_ID && living.has(lockOf(windowId));
+    return end < 0 || isElsewhere ? [] : [{ key, name: key.slice(beginning.length, end) }];
+  });
+}
+
+function readKept<Item>(key: string): KeptChanges<Item> | null {
   try {
-    const kept: unknown = JSON.parse(readStored(keyOf(name)) ?? 'null');
+    const kept: unknown = JSON.parse(readStored(key) ?? 'null');
     // Written by `keepChanges`, and by nobody else.
     return isRecord(kept) && isRecord(kept.changes) && isRecord(kept.since)
       ? (kept as KeptChanges<Item>)
@@ -29,15 +60,14 @@ export function readKeptChanges<Item>(name: string): KeptChanges<Item> | null {
   }
 }
 
-/** The names of all documents of the profile that begin so and have never reached the server. */
-export function listKeptNames(beginning: string): string[] {
-  const key = keyOf('');
-  return storedKeys().flatMap((stored) => {
-    const name = stored.startsWith(key) ? stored.slice(key.length) : '';
-    return name.startsWith(beginning) && readKeptChanges(name) ? [name] : [];
-  });
+function keyOf(name: string): string {
+  return `${beginningOfKeys()}${name}#${WINDOW_ID}`;
 }
 
-function keyOf(name: string): string {
-  return `kestrelbay-draft:${readStored(STORAGE_KEYS.activeProfileId)}/${name}`;
+function beginningOfKeys(): string {
+  return `kestrelbay-draft:${readStored(STORAGE_KEYS.activeProfileId)}/`;
+}
+
+function lockOf(windowId: string): string {
+  return `kestrelbay-window:${windowId}`;
 }

@@ -36,9 +36,9 @@ export function measureKept(from: readonly string[], to: readonly string[]): num
   return kept.reduce((sum, part) => sum + part, 0) / (kept.length || 1);
 }
 
-/** Whether most of their words are the same. */
+/** Whether at least half of their words are the same. */
 export function areAlike(one: string, other: string): boolean {
-  return rateLikeness(readWords(one), readWords(other)) > 0.5;
+  return rateLikeness(readWords(one), readWords(other)) >= 0.5;
 }
 
 function isHeading(paragraph: string): boolean {

@@ -1,4 +1,5 @@
-import { listKeptNames } from './kept-changes.js';
+import { findKeptChanges, listKeptNames } from './kept-changes.js';
+import { hasStatus } from './request-status.js';
 import {
   createTextDocument,
   type DocumentItem,
@@ -8,30 +9,42 @@ import {
 } from './text-document.js';
 import { useUnsavedDocuments } from './unsaved-documents.js';
 
-/** One that has not reached the server comes as the user has left it. Rejects with what went wrong. */
+/** Comes as the user has left it, also where that has not reached the server. Rejects with what went wrong. */
 export async function openDocument<Item extends DocumentItem>(
   kind: DocumentKind<Item>,
   id: string,
 ): Promise<TextDocument<Item>> {
-  return findUnsaved(kind, id) ?? createTextDocument(kind, await kind.queue.run(() => kind.load(id)));
+  const unsaved = listUnsaved(kind).find((document) => document.id() === id);
+  if (unsaved) return unsaved;
+  const found = await findKeptChanges<Item>(keyOf(kind, id));
+  const open = (loaded: Item) => {
+    found?.take();
+    return createTextDocument(kind, loaded, found?.kept);
+  };
+  try {
+    return open(await kind.queue.run(id, () => kind.load(id)));
+  } catch (error) {
+    if (!found || !hasStatus(error, 404)) throw error;
+    // Saving makes it anew, and gives all that is not kept here.
+    const document = open({ ...found.kept.since, id } as Item);
+    if (kind.isSavedByHand || (await document.save())) return document;
+    throw error;
+  }
 }
 
 /** Sends what a crash or a lost connection has kept from the server. */
 export async function resumeSaves<Item extends DocumentItem>(kind: DocumentKind<Item>): Promise<void> {
   const beginning = keyOf(kind, '');
-  for (const name of listKeptNames(beginning)) {
+  for (const name of await listKeptNames(beginning)) {
     await openDocument(kind, name.slice(beginning.length)).catch((error) =>
       console.error(`Failed to resume saving ${name}:`, error),
     );
   }
 }
 
-function findUnsaved<Item extends DocumentItem>(
-  kind: DocumentKind<Item>,
-  id: string,
-): TextDocument<Item> | undefined {
+/** Those that the server does not have as they are. */
+export function listUnsaved<Item extends DocumentItem>(kind: DocumentKind<Item>): TextDocument<Item>[] {
   const { unsaved } = useUnsavedDocuments.getState();
-  const found = unsaved.find(({ document }) => document.kind === kind && document.id() === id);
   // Documents of this kind hold its items.
-  return found?.document as TextDocument<Item> | undefined;
+  return unsaved.flatMap(({ document }) => (document.kind === kind ? (document as TextDocument<Item>) : []));
 }

@@ -1,14 +1,14 @@
 import { create } from 'zustand';
 import { hashText } from '../../../../shared/hash-text.js';
 import { errorMessage } from '../../../../shared/unknown-values.js';
-import type { SaveSequencer } from '../save-sequencer.js';
 import { showToast } from '../toast.js';
 import type { RichTextHandle } from '../ui/rich-text/rich-text.js';
 import { createDocumentEditor } from './document-editor.js';
-import { findChangedFields, mergeFields } from './item-fields.js';
-import { forgetChanges, keepChanges, readKeptChanges } from './kept-changes.js';
+import { findChangedFields, mergeFields, pickFields } from './item-fields.js';
+import { forgetChanges, type KeptChanges, keepChanges } from './kept-changes.js';
 import { mergeTexts } from './merge-texts.js';
 import { hasStatus } from './request-status.js';
+import type { SaveQueue } from './save-queue.js';
 import type { TextFormat } from './text-blocks.js';
 import { noteSaving } from './unsaved-documents.js';
 
@@ -22,6 +22,8 @@ export type DocumentKind<Item extends DocumentItem> = {
   /** Parts its texts from those of other kinds that are kept on this computer. */
   name: string;
   format: TextFormat;
+  /** Nothing is stored before the user says so. */
+  isSavedByHand?: boolean;
   readText(item: Item): string;
   withText(item: Item, text: string): Item;
   /** What else the user changes of it. */
@@ -30,14 +32,15 @@ export type DocumentKind<Item extends DocumentItem> = {
   titleOf(item: Item): string;
   /** Of this address the server tells when it has changed. */
   addressOf(id: string): string;
-  /** One for all documents of the kind: none may be opened before its last save has arrived. */
-  queue: SaveSequencer;
+  queue: SaveQueue;
   load(id: string): Promise<Item>;
   /**
-   * Rejects with what went wrong: an `ApiError` with the status 409, or one behind that, where the text has another `base`
-   * by now. An answer with another id stands for a document that had to be made anew, since somebody has deleted it.
+   * Rejects with what went wrong: an `ApiError`, or one behind that. Its status is 409 where the text has another `base` by
+   * now, and 404 where somebody has deleted the document.
    */
   save(item: Item, stored: Item, text?: SentText): Promise<Item>;
+  /** Makes another document of what the user has written of a deleted one. */
+  createAnew(item: Item): Promise<Item>;
   /** In place of the usual comparison of the fields. */
   findChanges?(item: Item, stored: Item): object;
   merge?(answer: Item, changed: { item: Item; since: Item }): Item;
@@ -65,16 +68,16 @@ const NOTE_MS = 8000;
 export function createTextDocument<Item extends DocumentItem>(
   kind: DocumentKind<Item>,
   loaded: Item,
-  { savesByItself = true } = {},
+  kept: KeptChanges<Item> | null = null,
 ) {
   const {
+    isSavedByHand = false,
     readText,
     withText,
     findChanges = (item, since) => findChangedFields(item, since, kind.fields),
     merge = (answer, changed) => mergeFields(answer, changed, kind.fields),
   } = kind;
   const editor = createDocumentEditor();
-  const kept = readKeptChanges<Item>(keyOf(kind, loaded.id));
   const state = create<DocumentState<Item>>(() => ({
     item: { ...loaded, ...kept?.changes },
     saving: 'saved',
@@ -88,6 +91,8 @@ export function createTextDocument<Item extends DocumentItem>(
   let timer: ReturnType<typeof setTimeout> | undefined;
   let failures = 0;
   let isDropped = false;
+
+  const inTurn = <T>(task: () => Promise<T>) => kind.queue.run(state.getState().item.id, task);
 
   /** With what was typed until now. */
   function read(): Item {
@@ -114,11 +119,12 @@ export function createTextDocument<Item extends DocumentItem>(
 
   function describeChanges(item: Item) {
     const isTyped = readText(item) !== readText(stored);
-    const pick = (from: Item, to: Item): Partial<Item> => {
-      const fields = findChangedFields(from, to, kind.fields);
-      return isTyped ? withText(fields as Item, readText(from)) : fields;
+    const fields = findChangedFields(item, stored, kind.fields);
+    return {
+      changes: isTyped ? withText(fields as Item, readText(item)) : fields,
+      // Enough for a new document, should somebody delete this one.
+      since: withText(pickFields(stored, kind.fields) as Item, readText(stored)),
     };
-    return { changes: pick(item, stored), since: pick(stored, item) };
   }
 
   /** Shows at once what the user has changed, and saves it a moment later. A new text must have grown from `read`. */
@@ -129,7 +135,7 @@ export function createTextDocument<Item extends DocumentItem>(
     if (readText(edited) !== readText(item)) editor.show(readText(edited), { isUndoable: true });
     state.setState({ item: edited });
     keep();
-    if (savesByItself) saveSoon(PAUSE_MS);
+    if (!isSavedByHand) saveSoon(PAUSE_MS);
   }
 
   /** What the editor reports after a pause, and before it goes away. */
@@ -161,7 +167,7 @@ export function createTextDocument<Item extends DocumentItem>(
   /** Gives whether the server has everything now. After a failure it tries again by itself. */
   function save(): Promise<boolean> {
     clearTimeout(timer);
-    return kind.queue.run(async () => {
+    return inTurn(async () => {
       try {
         while (!isDropped && hasChanges(read())) await send();
         failures = 0;
@@ -171,7 +177,7 @@ export function createTextDocument<Item extends DocumentItem>(
       } catch (error) {
         console.error(`Failed to save ${keyOf(kind, loaded.id)}:`, error);
         state.setState({ saving: 'failed', error: errorMessage(error) });
-        if (savesByItself) saveSoon(Math.min(LONGEST_RETRY_MS, 2000 * 2 ** failures++));
+        if (!isSavedByHand) saveSoon(Math.min(LONGEST_RETRY_MS, 2000 * 2 ** failures++));
         return false;
       }
     });
@@ -184,11 +190,11 @@ export function createTextDocument<Item extends DocumentItem>(
     const sentReplacement = replacement;
     const isTyped = text !== readText(stored);
     try {
-      const answer = await kind.save(
-        sent,
-        stored,
-        isTyped ? { text, ...(!sentReplacement && { base }) } : undefined,
-      );
+      const change = isTyped ? { text, ...(!sentReplacement && { base }) } : undefined;
+      const answer = await kind.save(sent, stored, change).catch((error) => {
+        if (hasStatus(error, 404)) return kind.createAnew(sent);
+        throw error;
+      });
       if (replacement === sentReplacement) replacement = null;
       if (answer.id !== sent.id) forgetChanges(keyOf(kind, sent.id));
       await take(answer, sent);
@@ -258,14 +264,17 @@ export function createTextDocument<Item extends DocumentItem>(
     save,
     /** Takes over what a step on the server has made of it. Its answer may have been overtaken by that of a save. */
     adopt: (answer: Item, how?: { isUndoable?: boolean }) =>
-      kind.queue.run(async () => {
+      inTurn(async () => {
         const isOvertaken = (answer.updatedAt ?? '') < (stored.updatedAt ?? '');
         await take(isOvertaken ? await kind.load(answer.id) : answer, stored, how);
       }),
     /** Shows what others have made of it meanwhile. */
     catchUp: () =>
-      kind.queue.run(async () => {
-        if (!isDropped) await take(await kind.load(state.getState().item.id), stored);
+      inTurn(async () => {
+        if (isDropped) return;
+        await take(await kind.load(state.getState().item.id), stored);
+        // The server answers again.
+        if (!isSavedByHand && state.getState().saving !== 'saved') saveSoon(0);
       }),
     /** Changes what the user sees and what is stored alike, as when a folder around it has got another name. */
     adjust(change: (item: Item) => Item): void {
@@ -280,9 +289,9 @@ export function createTextDocument<Item extends DocumentItem>(
       keep();
     },
   };
-  if (savesByItself) state.subscribe(({ saving }) => noteSaving(document, saving));
+  if (!isSavedByHand) state.subscribe(({ saving }) => noteSaving(document, saving));
   if (kept) keep();
-  if (kept && savesByItself) saveSoon(0);
+  if (kept && !isSavedByHand) saveSoon(0);
   return document;
 }
 

@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { Button } from '../ui/button.js';
 import { LumoraSunCanvas } from './lumora-sun-canvas.js';
 
 type SunLoadingOverlayProps = {
@@ -12,7 +13,7 @@ type SunLoadingOverlayProps = {
   children?: ReactNode;
 };
 
-/** Covers the whole window while a long operation runs that nothing may interfere with. */
+/** Covers the whole window while something runs that the user waits for, until it is over or they have other things to do. */
 export function SunLoadingOverlay({
   label,
   message = 'Loading…',
@@ -20,6 +21,13 @@ export function SunLoadingOverlay({
   size = 220,
   children,
 }: SunLoadingOverlayProps) {
+  const [isLeft, setIsLeft] = useState(false);
+  useEffect(() => {
+    const leave = ({ key }: KeyboardEvent) => key === 'Escape' && setIsLeft(true);
+    window.addEventListener('keydown', leave);
+    return () => window.removeEventListener('keydown', leave);
+  }, []);
+  if (isLeft) return null;
   return createPortal(
     <div
       role="status"
@@ -32,7 +40,12 @@ export function SunLoadingOverlay({
       </div>
       <p className="font-semibold text-lg text-sun">{message}</p>
       {submessage && <p className="max-w-[420px] text-ink-soft">{submessage}</p>}
-      {children}
+      <div className="flex flex-wrap items-center justify-center gap-2">
+        {children}
+        <Button autoFocus look="quiet" onClick={() => setIsLeft(true)}>
+          Work on meanwhile
+        </Button>
+      </div>
     </div>,
     document.body,
   );

@@ -1,6 +1,6 @@
 import { LoaderCircle } from 'lucide-react';
 import { useState } from 'react';
-import { confirm, useOpenQuestion } from '../confirm.js';
+import { confirm, type OpenQuestion, useOpenQuestion } from '../confirm.js';
 import { REASON_ALONE } from '../explain-failure.js';
 import { useAttempts } from '../use-attempts.js';
 import { useWindowEvent, type WindowEvents } from '../window-events.js';
@@ -14,12 +14,9 @@ export function ConfirmDialog() {
   return question && <QuestionDialog key={question.id} question={question} />;
 }
 
-type QuestionDialogProps = {
-  question: NonNullable<ReturnType<typeof useOpenQuestion.getState>['question']>;
-};
-
-function QuestionDialog({ question }: QuestionDialogProps) {
+export function QuestionDialog({ question }: { question: OpenQuestion }) {
   const { title, message, confirmLabel = 'Continue', cancelLabel = 'Cancel', isDestructive, work } = question;
+  const { comesUnasked = false } = question;
   const [failure, setFailure] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setFailure);
   const isWorking = isRunning();
@@ -36,15 +33,16 @@ function QuestionDialog({ question }: QuestionDialogProps) {
       title={title}
       description={message}
       mustAnswer={question.mustAnswer || isWorking}
+      comesUnasked={comesUnasked}
       onClose={decline}
       failure={failure}
       footer={
         <>
-          <Button autoFocus={isDestructive} disabled={isWorking} onClick={decline}>
+          <Button autoFocus={isDestructive && !comesUnasked} disabled={isWorking} onClick={decline}>
             {cancelLabel}
           </Button>
           <Button
-            autoFocus={!isDestructive}
+            autoFocus={!isDestructive && !comesUnasked}
             look={isDestructive ? 'danger' : 'primary'}
             // Not disabled, which would take the focus away for good.
             aria-disabled={isWorking}

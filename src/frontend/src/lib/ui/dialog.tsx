@@ -18,6 +18,8 @@ type DialogProps = {
   width?: keyof typeof WIDTHS;
   /** For questions that only their own buttons may answer: no key, press outside or close button ends them. */
   mustAnswer?: boolean;
+  /** For what comes while the user types: the keyboard reaches the buttons only by the Tab key. */
+  comesUnasked?: boolean;
   /** For what a slip beside the dialog must not throw away. */
   closesOnPressOutside?: boolean;
   /** Why what the footer has started failed. In sight also where the rest is longer than the window. */
@@ -35,6 +37,7 @@ export function Dialog({
   closeLabel = 'Close',
   width = 'normal',
   mustAnswer,
+  comesUnasked,
   closesOnPressOutside = true,
   failure,
   footer,
@@ -52,6 +55,7 @@ export function Dialog({
         <Primitive.Overlay className="fixed inset-0 z-50 bg-black/60" />
         <Content
           {...(description ? {} : { 'aria-describedby': undefined })}
+          onOpenAutoFocus={comesUnasked ? focusDialogItself : undefined}
           onEscapeKeyDown={stayOpen}
           onPointerDownOutside={stayOpen ?? onPressOutside}
           className={classNames(
@@ -88,6 +92,11 @@ export function Dialog({
       </Primitive.Portal>
     </Primitive.Root>
   );
+}
+
+function focusDialogItself(event: Event): void {
+  event.preventDefault();
+  (event.currentTarget as HTMLElement).focus();
 }
 
 /** Gives the keyboard back to the control that opened the dialog, unless something else has taken it. */

@@ -43,9 +43,15 @@ test('what has opened by itself goes with Escape, wherever the keyboard is', asy
   await page.reload();
 });
 
-test('without a key it says what is missing, and wakes up once there is one', async () => {
+test('without a key it says what is missing, and wakes up once there is one, or a model on this computer', async () => {
   await panel.getByText('Lumora is asleep until you add an API key.').waitFor();
   expect(await writing.isDisabled()).toBe(true);
+  await server.post('/settings', { preferredModel: 'local:small.gguf' });
+  await raise('refresh-model-info');
+  await panel.getByPlaceholder('Ask Lumora...').waitFor();
+  await server.post('/settings', { preferredModel: '' });
+  await raise('refresh-model-info');
+  await panel.getByText('asleep').waitFor();
   await server.post('/settings', { apiKeys: { anthropic: 'sk-ant-test' } });
   await raise('refresh-model-info');
   await panel.getByPlaceholder('Ask Lumora...').waitFor();
@@ -121,6 +127,14 @@ test('what she does on the canvas happens there', async () => {
   await panel.getByText('There you are.').waitFor();
   await nodes.getByText('Book the ferry').waitFor();
   await panel.getByText('✓').waitFor();
+
+  await page.getByRole('button', { name: 'Classic' }).click();
+  provider.reply([{ tool: 'add_note', arguments: { content: 'Pack a tent' } }]);
+  provider.reply('It is there.');
+  await say('And of the tent');
+  await panel.getByText('It is there.').waitFor();
+  await page.getByRole('button', { name: 'Canvas' }).click();
+  await nodes.getByText('Pack a tent').waitFor();
 });
 
 test('the screen behind the panel shows what she has changed', async () => {

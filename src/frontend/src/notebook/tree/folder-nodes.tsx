@@ -1,5 +1,6 @@
 import { FileText, Folder, FolderLock, FolderOpen } from 'lucide-react';
 import type { NotebookTreeRow } from '../../../../shared/notebook.js';
+import { KEPT } from '../../lib/ui/list/sharing-action.js';
 import type { TreeNode } from '../../lib/ui/tree/tree-node.js';
 import { type FolderNames, keyOf } from '../locations.js';
 import type { TreeFolder, TreeRows } from './tree-answers.js';
@@ -15,7 +16,7 @@ export type NotebookNode = TreeNode & {
 // One for all rows: there may be many thousands.
 const PAGE = <FileText />;
 const FOLDER = <Folder />;
-const PRIVATE_FOLDER = <FolderLock aria-label="Kept from outside assistants" />;
+const PRIVATE_FOLDER = <FolderLock aria-label={KEPT} />;
 const SUBFOLDER = <FolderOpen />;
 
 const NO_ROWS: NotebookTreeRow[] = [];

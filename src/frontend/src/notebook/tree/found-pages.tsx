@@ -1,9 +1,9 @@
+import { isJournalEntry } from '../../../../shared/journal.js';
 import type { NotebookPage } from '../../../../shared/notebook.js';
 import { ItemList } from '../../lib/ui/list/item-list.js';
 import { EmptyState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { namesOf } from '../locations.js';
-import { JOURNAL } from '../notebook-changes.js';
 import { NOTEBOOK } from '../notebook-requests.js';
 
 export const FOUND_PAGES_ID = 'found-notebook-pages';
@@ -26,7 +26,7 @@ export function FoundPages({ profileId, query, openId, onOpen }: FoundPagesProps
       label="Pages found"
       id={FOUND_PAGES_ID}
       query={query}
-      items={data?.filter(({ breadcrumb }) => breadcrumb.domain !== JOURNAL) ?? null}
+      items={data?.filter((page) => !isJournalEntry(page)) ?? null}
       itemKey={({ id }) => id}
       row={({ title, breadcrumb }) => ({ title, detail: namesOf(breadcrumb).join(' / ') })}
       openKey={openId}

@@ -1,12 +1,13 @@
-import { FilePlus, FolderInput, FolderPlus, Lock, LockOpen, Pencil, Trash2 } from 'lucide-react';
+import { FilePlus, FolderInput, FolderPlus, Pencil, Trash2 } from 'lucide-react';
 import type { RowAction } from '../../lib/ui/list/row-actions.js';
+import { sharingAction } from '../../lib/ui/list/sharing-action.js';
 import type { NotebookNode } from './folder-nodes.js';
 import type { NewNode } from './new-node.js';
 
 type NodeCommands = {
   rename: () => void;
   begin: (node: NewNode) => void;
-  share: (isShared: boolean) => void;
+  share: (isShared: boolean) => Promise<boolean>;
   askToMove: () => void;
   askToDelete: () => void;
 };
@@ -35,11 +36,7 @@ export function listNodeActions(node: NotebookNode, commands: NodeCommands): Row
     icon: <FolderPlus />,
     onSelect: () => begin({ kind: 'subfolder', within: names, folder }),
   };
-  const privacy = {
-    label: folder.isPrivate ? 'Share with outside assistants' : 'Keep from outside assistants',
-    icon: folder.isPrivate ? <LockOpen /> : <Lock />,
-    onSelect: () => share(Boolean(folder.isPrivate)),
-  };
+  const privacy = sharingAction({ isShared: !folder.isPrivate, share });
   return [
     { label: `Rename ${kind}`, icon: <Pencil />, shortcut: 'F2', onSelect: rename },
     {

@@ -11,14 +11,7 @@ import { attempt } from '../../lib/use-attempts.js';
 import { useSettled } from '../../lib/use-settled.js';
 import { keyOf, locationOf, namesOf } from '../locations.js';
 import type { Notebook } from '../notebook.js';
-import {
-  createFolder,
-  createPage,
-  createSubfolder,
-  JOURNAL,
-  renameFolder,
-  shareFolder,
-} from '../notebook-changes.js';
+import { createFolder, createPage, createSubfolder, renameFolder, shareFolder } from '../notebook-changes.js';
 import { usePageField } from '../page-document.js';
 import { DeleteNodeDialog } from './delete-node-dialog.js';
 import { arrangeFolders, type NotebookNode } from './folder-nodes.js';
@@ -39,10 +32,7 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
   const { location, open } = notebook.state();
   const openId = usePageField(open, 'id');
   const tree = useAnswer<NotebookTree>(treePath(profileId));
-  const folders = useMemo(
-    () => tree.data?.domains.filter(({ name }) => name !== JOURNAL) ?? NO_FOLDERS,
-    [tree.data],
-  );
+  const folders = tree.data?.domains ?? NO_FOLDERS;
   const { expanded, setExpanded } = useExpanded(location);
   const rows = useTreeRows(profileId, listExpanded(folders, expanded));
   const nodes = useMemo(() => arrangeFolders(folders, rows), [folders, rows]);
@@ -134,7 +124,7 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
               rename,
               begin,
               share: (isShared) =>
-                void attempt(REASON_ALONE, () => shareFolder(notebook, node.folder!.id, isShared)),
+                attempt(REASON_ALONE, () => shareFolder(notebook, node.folder!.id, isShared)),
               askToMove: () => setAsked({ about: 'move', node }),
               askToDelete: () => setAsked({ about: 'delete', node }),
             })

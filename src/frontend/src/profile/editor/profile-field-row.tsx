@@ -1,8 +1,10 @@
 import { Sparkles } from 'lucide-react';
 import { Button } from '../../lib/ui/button.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import type { ProfileField } from './profile-editor-fields.js';
 import { ProfileListEditor } from './profile-list-editor.js';
+import { type SuggestionSources, useFieldSuggestion } from './use-field-suggestion.js';
 import type { FieldValue } from './use-profile-editor.js';
 
 const DEFAULT_LIST_MAX = 10;
@@ -11,11 +13,11 @@ type ProfileFieldRowProps = {
   field: ProfileField;
   value: FieldValue;
   onChange: (value: FieldValue) => void;
-  onSuggest: () => void;
-  suggesting: boolean;
+  suggestionSources: SuggestionSources;
 };
 
-export function ProfileFieldRow({ field, value, onChange, onSuggest, suggesting }: ProfileFieldRowProps) {
+export function ProfileFieldRow({ field, value, onChange, suggestionSources }: ProfileFieldRowProps) {
+  const { suggestion, suggest } = useFieldSuggestion(field, suggestionSources);
   const label = nameField(field.path);
   const input = {
     label,
@@ -30,22 +32,25 @@ export function ProfileFieldRow({ field, value, onChange, onSuggest, suggesting 
           {label}
           {field.hint && <span className="font-normal text-ink-faint"> — {field.hint}</span>}
         </p>
-        <Button
-          size="small"
-          look="quiet"
-          isBusy={suggesting}
-          aria-label={`AI Suggest: ${label}`}
-          title="Suggest a value for this field using AI + your selected data sources"
-          onClick={onSuggest}
-        >
-          {suggesting ? (
-            'Suggesting…'
-          ) : (
-            <>
-              <Sparkles /> AI Suggest
-            </>
-          )}
-        </Button>
+        <span className="flex items-center gap-1">
+          <StopButton errand={suggestion} label={`Stop the suggestion for ${label}`} />
+          <Button
+            size="small"
+            look="quiet"
+            isBusy={suggestion.isRunning}
+            aria-label={`AI Suggest: ${label}`}
+            title="Suggest a value for this field using AI + your selected data sources"
+            onClick={suggest}
+          >
+            {suggestion.isRunning ? (
+              'Suggesting…'
+            ) : (
+              <>
+                <Sparkles /> AI Suggest
+              </>
+            )}
+          </Button>
+        </span>
       </div>
       {field.type === 'text' && <TextField {...input} onChange={(event) => onChange(event.target.value)} />}
       {field.type === 'textarea' && (

@@ -6,7 +6,6 @@ import type { ProfileSources } from '../generate/analysis-sources.js';
 import { TextBox } from '../text-box.js';
 import { PROFILE_EDITOR_FIELDS } from './profile-editor-fields.js';
 import { ProfileFieldRow } from './profile-field-row.js';
-import { useFieldSuggestions } from './use-field-suggestions.js';
 import { changeField, useProfileEditor } from './use-profile-editor.js';
 
 const SUMMARY_LENGTH = 800;
@@ -15,7 +14,6 @@ const SUMMARY_LENGTH = 800;
 export function WayfoldEditor({ sources }: { sources: ProfileSources }) {
   const editor = useProfileEditor();
   const { readField, summary, isDirty, isSaving } = editor;
-  const { isRunning, suggest } = useFieldSuggestions({ sources, readField });
   if (editor.isLoading) return <LoadingState label="Loading profile…" />;
   if (editor.loadError) {
     return <ErrorState message={`Load failed: ${editor.loadError}`} onRetry={editor.reload} />;
@@ -54,8 +52,7 @@ export function WayfoldEditor({ sources }: { sources: ProfileSources }) {
               field={field}
               value={readField(field)}
               onChange={(value) => changeField(field.path, value)}
-              onSuggest={() => void suggest(field)}
-              suggesting={isRunning(field.path)}
+              suggestionSources={{ sources, readField }}
             />
           ))}
         </section>

@@ -1,6 +1,8 @@
 import { useState } from 'react';
+import type { SummaryRequest } from '../../../../shared/profile.js';
 import { SunLoadingOverlay } from '../../lib/sun/sun-loading-overlay.js';
 import { Notice } from '../../lib/ui/notice.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import type { ProfileSources } from './analysis-sources.js';
 import { AnalysisSources } from './analysis-sources.js';
 import { ANALYZE_PROVIDER_LABELS, type useAnalyzeProvider } from './analyze-providers.js';
@@ -20,11 +22,14 @@ type AutoGenerateProps = {
 /** Has a model write the profile from what the user lets it read. */
 export function AutoGenerate({ providers, run, sources, onSourcesChange }: AutoGenerateProps) {
   const { provider, choose, availability, hasNone } = providers;
-  const { isGenerating, generated, error } = run;
+  const { portrait, generated, error } = run;
   const [isWarning, setIsWarning] = useState(false);
+  /** Who comes back to this screen has not come to wait. */
+  const [isWaiting, setIsWaiting] = useState(false);
   const generate = () => {
     setIsWarning(false);
-    void run.generate({ provider, ...sources });
+    setIsWaiting(true);
+    void portrait.start({ provider, ...sources } satisfies SummaryRequest);
   };
   return (
     <div className="flex flex-col gap-5">
@@ -35,20 +40,22 @@ export function AutoGenerate({ providers, run, sources, onSourcesChange }: AutoG
       <ProfileProviderPicker provider={provider} onChange={choose} availability={availability} />
       <AnalysisSources sources={sources} onChange={onSourcesChange} />
       <GenerateButton
-        isBusy={isGenerating}
+        portrait={portrait}
         hasNoProvider={hasNone}
         onClick={provider === 'local' ? () => setIsWarning(true) : generate}
       />
       {error && <Notice tone="bad">{error}</Notice>}
-      {generated?.summary && (
+      {generated?.summary && !portrait.isRunning && (
         <GeneratedPortrait generated={generated} isPromoted={run.isPromoted} onSaved={run.setIsPromoted} />
       )}
       {isWarning && <LocalModelWarningDialog onCancel={() => setIsWarning(false)} onProceed={generate} />}
-      {isGenerating && (
+      {isWaiting && portrait.isRunning && (
         <SunLoadingOverlay
           message="Generating Context Profile… please wait."
           submessage={`Analyzing your memories via ${ANALYZE_PROVIDER_LABELS[provider]}. Larger archives take longer.`}
-        />
+        >
+          <StopButton errand={portrait} size="normal" />
+        </SunLoadingOverlay>
       )}
     </div>
   );

@@ -12,11 +12,8 @@ type SummaryActionsProps = {
 
 /** What can be done with a portrait that a model has just written. */
 export function SummaryActions({ summary, onSaved }: SummaryActionsProps) {
-  const { isSaving, save } = useSaveIdentity();
-  const saveAsIdentity = async () => {
-    const isPromoted = await save(summary);
-    if (isPromoted !== null) onSaved?.(isPromoted);
-  };
+  const saving = useSaveIdentity((isPromoted) => onSaved?.(isPromoted));
+  const isSaving = saving.isRunning;
   return (
     <>
       <Button
@@ -29,7 +26,7 @@ export function SummaryActions({ summary, onSaved }: SummaryActionsProps) {
       >
         <Copy /> Copy to Clipboard
       </Button>
-      <Button disabled={isSaving} onClick={() => void saveAsIdentity()}>
+      <Button disabled={isSaving} onClick={() => void saving.start({ summary })}>
         {isSaving ? 'Saving…' : 'Save as Identity'}
       </Button>
       {isSaving && (

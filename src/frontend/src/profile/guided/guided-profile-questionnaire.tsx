@@ -7,6 +7,7 @@ import { GuidedHeader } from './guided-header.js';
 import { GuidedOverview } from './guided-overview.js';
 import { GuidedReview } from './guided-review.js';
 import { GuidedStep } from './guided-step.js';
+import { SuggestedAnswer } from './suggest-answer.js';
 import { useGuidedProfile } from './use-guided-profile.js';
 
 export type GuidedMode = 'typeform' | 'review' | 'grid';
@@ -91,6 +92,9 @@ export function GuidedProfileQuestionnaire({ onClose }: { onClose: () => void })
               onToggle={() => setMode(mode === 'grid' ? 'typeform' : 'grid')}
             />
           )}
+          {questions.map((question) => (
+            <SuggestedAnswer key={question.id} question={question} profile={profile} />
+          ))}
           <div className="mx-auto flex w-full max-w-3xl flex-1 flex-col px-8 pb-12">
             {questions.length > 0 ? modes[mode]() : <NoQuestions profile={profile} onClose={onClose} />}
           </div>

@@ -1,13 +1,13 @@
 import { Sparkles } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import type {
   GuidedQuestion,
   GuidedSuggestion,
   SuggestionRequest,
 } from '../../../../shared/guided-profile.js';
-import { sendJson } from '../../lib/api.js';
 import { Button } from '../../lib/ui/button.js';
-import { useAttempts } from '../../lib/use-attempts.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
+import { useErrand } from '../../lib/use-errand.js';
 import { cleanRows, toAnswerText } from './guided-answers.js';
 import type { GuidedProfile } from './use-guided-profile.js';
 
@@ -17,40 +17,39 @@ type SuggestAnswerProps = { question: GuidedQuestion; questions: GuidedQuestion[
 
 /** Lets a model answer the question from the user's memories, for the user to correct. */
 export function SuggestAnswer({ question, questions, profile }: SuggestAnswerProps) {
-  const [error, setError] = useState<string | null>(null);
-  const { attempt, isRunning } = useAttempts(setError);
-  const isThinking = isRunning();
+  const suggestion = useSuggestion(question, profile);
+  const isThinking = suggestion.isRunning;
+  const error = profile.suggestionFailures[question.id];
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a failure has its time from when it is shown
   useEffect(() => {
     if (!error) return;
-    const timer = setTimeout(() => setError(null), ERROR_SHOWN_MS);
+    const timer = setTimeout(() => profile.tellSuggestionFailure(question.id, null), ERROR_SHOWN_MS);
     return () => clearTimeout(timer);
   }, [error]);
 
-  const suggest = async () => {
+  const suggest = () => {
     const { id, prompt, inputType, listMax, maxLength, hint } = question;
-    const takeOver = profile.awaitSuggestion(id);
-    await attempt({ otherwise: 'Suggestion failed' }, async () => {
-      const { suggestion } = await sendJson<GuidedSuggestion>('POST', '/api/profile/guided/suggest', {
-        questionId: id,
-        prompt,
-        inputType,
-        listMax,
-        maxLength,
-        hint,
-        currentAnswers: Object.fromEntries(
-          questions.map((other) => [other.id, toAnswerText(profile.answerOf(other.id))]),
-        ),
-      } satisfies SuggestionRequest);
-      takeOver(Array.isArray(suggestion) ? cleanRows(suggestion) : suggestion);
-    });
+    profile.awaitSuggestion(id);
+    void suggestion.start({
+      questionId: id,
+      prompt,
+      inputType,
+      listMax,
+      maxLength,
+      hint,
+      currentAnswers: Object.fromEntries(
+        questions.map((other) => [other.id, toAnswerText(profile.answerOf(other.id))]),
+      ),
+    } satisfies SuggestionRequest);
   };
 
   return (
     <div className="flex min-h-8 items-center gap-3">
-      <Button title="Suggest content from your memories" disabled={isThinking} onClick={() => void suggest()}>
+      <Button title="Suggest content from your memories" disabled={isThinking} onClick={suggest}>
         <Sparkles className={isThinking ? 'animate-pulse' : undefined} />
         {isThinking ? 'Thinking...' : 'AI Suggest'}
       </Button>
+      <StopButton errand={suggestion} size="normal" />
       {error && (
         <p role="alert" className="min-w-0 break-words text-bad text-sm">
           {error}
@@ -58,4 +57,27 @@ export function SuggestAnswer({ question, questions, profile }: SuggestAnswerPro
       )}
     </div>
   );
+}
+
+type SuggestedAnswerProps = { question: GuidedQuestion; profile: GuidedProfile };
+
+/** Shows nothing, and takes over what is suggested while the user is at another question. */
+export function SuggestedAnswer({ question, profile }: SuggestedAnswerProps) {
+  useSuggestion(question, profile, ({ suggestion }) =>
+    profile.takeSuggestion(question.id, Array.isArray(suggestion) ? cleanRows(suggestion) : suggestion),
+  );
+  return null;
+}
+
+function useSuggestion(
+  { id }: GuidedQuestion,
+  { tellSuggestionFailure }: GuidedProfile,
+  onDone?: (suggested: GuidedSuggestion) => void,
+) {
+  return useErrand<GuidedSuggestion>(`suggestion/${id}`, {
+    path: '/api/profile/guided/suggest',
+    failure: { otherwise: 'Suggestion failed' },
+    tell: (failure) => tellSuggestionFailure(id, failure),
+    onDone,
+  });
 }

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type {
   GuidedAnswers,
   GuidedPrefill,
@@ -23,7 +23,10 @@ export function useGuidedProfile() {
   const [stored, setStored] = useState<Record<string, string>>({});
   const [isPrefilled, setIsPrefilled] = useState(false);
   const [changes, setChanges] = useState<Record<string, GuidedAnswerDraft>>({});
+  const [suggestionFailures, setSuggestionFailures] = useState<Record<string, string | null>>({});
   const saving = useAttempts(tellInNotice);
+  /** What the user had written when they asked for suggestions, by question. */
+  const askedOver = useRef<Record<string, string>>({});
 
   async function load(): Promise<void> {
     setLoadError(null);
@@ -43,10 +46,13 @@ export function useGuidedProfile() {
   const changeAnswer = (id: string, answer: GuidedAnswerDraft) =>
     setChanges((known) => ({ ...known, [id]: answer }));
 
-  /** Gives how to take over a suggestion that is asked for now: what the user has written until it comes stays. */
-  const awaitSuggestion = (id: string) => (answer: GuidedAnswerDraft) =>
+  const awaitSuggestion = (id: string) => {
+    askedOver.current[id] = toAnswerText(changes[id] ?? '');
+  };
+  /** What the user has written since they asked for it stays. */
+  const takeSuggestion = (id: string, answer: GuidedAnswerDraft) =>
     setChanges((known) =>
-      toAnswerText(known[id] ?? '') === toAnswerText(changes[id] ?? '') ? { ...known, [id]: answer } : known,
+      toAnswerText(known[id] ?? '') === (askedOver.current[id] ?? '') ? { ...known, [id]: answer } : known,
     );
 
   /** Only these are sent: the profile may have changed elsewhere since it was shown here. */
@@ -73,6 +79,10 @@ export function useGuidedProfile() {
     answerOf,
     changeAnswer,
     awaitSuggestion,
+    takeSuggestion,
+    suggestionFailures,
+    tellSuggestionFailure: (id: string, failure: string | null) =>
+      setSuggestionFailures((known) => ({ ...known, [id]: failure })),
     hasChanges: Object.keys(changedTexts).length > 0,
     isSaving: saving.isRunning(),
     save,

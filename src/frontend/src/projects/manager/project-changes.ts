@@ -12,20 +12,20 @@ export async function updateProject({ id }: ProjectEntry, change: ProjectChange)
   await reloadProjects();
 }
 
-export function setFavorite({ id }: ProjectEntry, favorited: boolean): Promise<void> {
+export function setFavorite({ id }: ProjectEntry, favorited: boolean): Promise<boolean> {
   return changeAll([id], (path) => sendJson('PATCH', `${path}/favorite`, { favorited }));
 }
 
-export function setArchived(ids: string[], archived: boolean): Promise<void> {
+export function setArchived(ids: string[], archived: boolean): Promise<boolean> {
   return changeAll(ids, (path) => sendJson('PATCH', path, { archived } satisfies ProjectChange));
 }
 
-export function setPrivate({ id }: ProjectEntry, isPrivate: boolean): Promise<void> {
+export function setPrivate({ id }: ProjectEntry, isPrivate: boolean): Promise<boolean> {
   return changeAll([id], (path) => sendJson('PATCH', path, { isPrivate } satisfies ProjectChange));
 }
 
 /** Puts the projects into the category, or takes them out of it. */
-export function setCategory(ids: string[], categoryId: string, isMember: boolean): Promise<void> {
+export function setCategory(ids: string[], categoryId: string, isMember: boolean): Promise<boolean> {
   const method = isMember ? 'POST' : 'DELETE';
   return changeAll(ids, (path) => sendJson(method, `${path}/categories/${encodeURIComponent(categoryId)}`));
 }
@@ -65,13 +65,16 @@ export async function deleteCategory({ id, name }: ProjectCategory): Promise<boo
   });
 }
 
-/** One after another, as each of them changes the same list. What is done already stays when one fails. */
-async function changeAll(
+/**
+ * One after another, as each of them changes the same list. What is done already stays when one fails. Answers whether
+ * none has.
+ */
+function changeAll(
   ids: string[],
   change: (path: string, id: string) => Promise<unknown>,
   failure = 'The change was not saved',
-): Promise<void> {
-  await attempt(failure, async () => {
+): Promise<boolean> {
+  return attempt(failure, async () => {
     try {
       for (const id of ids) await change(pathOf(id), id);
     } finally {

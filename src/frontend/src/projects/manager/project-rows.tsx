@@ -1,14 +1,4 @@
-import {
-  Archive,
-  ArchiveRestore,
-  FolderKanban,
-  Lock,
-  LockOpen,
-  Pencil,
-  Star,
-  Tag,
-  Trash2,
-} from 'lucide-react';
+import { Archive, ArchiveRestore, FolderKanban, Pencil, Star, Tag, Trash2 } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
 import type { ProjectCategory, ProjectEntry } from '../../../../shared/projects.js';
 import { openView } from '../../lib/navigation.js';
@@ -17,6 +7,7 @@ import { Button } from '../../lib/ui/button.js';
 import { ItemList } from '../../lib/ui/list/item-list.js';
 import type { RowAction } from '../../lib/ui/list/row-actions.js';
 import { SelectionBar } from '../../lib/ui/list/selection-bar.js';
+import { KEPT, sharingAction } from '../../lib/ui/list/sharing-action.js';
 import { useSelection } from '../../lib/ui/list/use-selection.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { GREY, TintedBadge } from '../../lib/ui/tinted-badge.js';
@@ -51,11 +42,10 @@ export function ProjectRows({ projects, categories, query, error, onRetry, empty
     },
     { label: 'Rename', icon: <Pencil />, shortcut: 'F2', onSelect: () => setRenamed(project) },
     { label: 'Categories', icon: <Tag />, onSelect: () => setGrouped([project.id]) },
-    {
-      label: project.isPrivate ? 'Share with outside assistants' : 'Keep from outside assistants',
-      icon: project.isPrivate ? <LockOpen /> : <Lock />,
-      onSelect: () => void setPrivate(project, !project.isPrivate),
-    },
+    sharingAction({
+      isShared: !project.isPrivate,
+      share: (isShared) => setPrivate(project, !isShared),
+    }),
     {
       label: project.archived ? 'Restore' : 'Archive',
       icon: project.archived ? <ArchiveRestore /> : <Archive />,
@@ -122,7 +112,11 @@ function Badges({ project, categories }: { project: ProjectEntry; categories: Pr
   return (
     <>
       {project.archived && <Badge>archived</Badge>}
-      {project.isPrivate && <Badge>private</Badge>}
+      {project.isPrivate && (
+        <span title={KEPT}>
+          <Badge>kept from other programs</Badge>
+        </span>
+      )}
       {categories
         .filter(({ id }) => project.categories?.includes(id))
         .map(({ id, name, color }) => (

@@ -1,29 +1,24 @@
 import { FileText } from 'lucide-react';
-import { useRef, useState } from 'react';
-import type { DocumentExtraction } from '../../../../shared/timeline.js';
-import { getJson } from '../../lib/api.js';
+import { useState } from 'react';
 import { LumoraSunIcon } from '../../lib/sun/lumora-sun-icon.js';
 import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { DropZone } from '../../lib/ui/drop-zone.js';
-import { useAttempts } from '../../lib/use-attempts.js';
+import type { Errand } from '../../lib/use-errand.js';
 import { DOCUMENT_ENDINGS, isTimelineDocumentFile } from '../document-files.js';
-import { reloadTimeline } from '../use-timeline.js';
 
 type TimelineDocumentImportDialogProps = {
+  extraction: Errand & { progress: string | null; start: (body: FormData) => Promise<unknown> };
   onClose: () => void;
-  onComplete: (result: { proposalCount: number; filename: string }) => void;
 };
 
 const MAX_BYTES = 25 * 1024 * 1024;
 
 /** Looks for events in a document. They become proposals, and nothing else. */
-export function TimelineDocumentImportDialog({ onClose, onComplete }: TimelineDocumentImportDialogProps) {
+export function TimelineDocumentImportDialog({ extraction, onClose }: TimelineDocumentImportDialogProps) {
   const [file, setFile] = useState<File | null>(null);
-  const { attempt, isRunning } = useAttempts();
-  const isUploading = isRunning();
-  const stopping = useRef<AbortController>(null);
+  const isUploading = extraction.isRunning;
 
   const choose = ([chosen]: File[]) => {
     if (!chosen) return;
@@ -34,29 +29,29 @@ export function TimelineDocumentImportDialog({ onClose, onComplete }: TimelineDo
     } else setFile(chosen);
   };
 
-  const upload = async (document: File) => {
-    stopping.current = new AbortController();
-    const { signal } = stopping.current;
+  const upload = (document: File) => {
     const body = new FormData();
     body.append('file', document);
-    await attempt({ otherwise: 'Upload failed ({status})' }, async () => {
-      const path = '/api/timeline/extract-from-document';
-      onComplete(await getJson<DocumentExtraction>(path, { method: 'POST', body, signal }));
-    });
-    if (signal.aborted) void reloadTimeline();
+    void extraction.start(body);
   };
 
   return (
     <Dialog
       isOpen
       title="Extract events from document"
-      mustAnswer={isUploading}
       onClose={onClose}
       footer={
         isUploading ? (
-          <Button title="What was found until now waits for review" onClick={() => stopping.current?.abort()}>
-            Stop
-          </Button>
+          <>
+            <Button
+              title="What was found until now waits for review"
+              disabled={extraction.isStopping}
+              onClick={() => void extraction.stop()}
+            >
+              {extraction.isStopping ? 'Stopping…' : 'Stop'}
+            </Button>
+            <Button onClick={onClose}>Work on meanwhile</Button>
+          </>
         ) : (
           <>
             <Button onClick={onClose}>Cancel</Button>
@@ -76,7 +71,9 @@ export function TimelineDocumentImportDialog({ onClose, onComplete }: TimelineDo
         {isUploading ? (
           <div role="status" className="flex flex-col items-center gap-2 py-6 text-center">
             <LumoraSunIcon size={100} />
-            <p className="break-words font-medium">Extracting events from {file?.name}…</p>
+            <p className="break-words font-medium">
+              Extracting events from {extraction.progress ?? file?.name}…
+            </p>
             <p className="text-ink-faint text-sm">This may take up to a minute for long documents.</p>
           </div>
         ) : (

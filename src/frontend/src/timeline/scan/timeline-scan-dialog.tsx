@@ -25,8 +25,8 @@ const MODES = [
         Processes every unscanned memory in your store in batches of 30. Incremental — subsequent runs only
         look at memories added since the last full scan.
         <span className="mt-2 block text-sun">
-          ⚠ For large stores (50k+ memories), expect several hours of runtime and a noticeable token cost.
-          Cancel anytime from the scan overlay.
+          ⚠ For large stores (50k+ memories), expect several hours of runtime and a noticeable token cost. It
+          runs beside your work: cancel anytime here, or under Tasks → Background.
         </span>
       </>
     ),

@@ -7,8 +7,9 @@ import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { EmptyState } from '../../lib/ui/states.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
-import { useAttempts } from '../../lib/use-attempts.js';
+import { useErrand } from '../../lib/use-errand.js';
 import { TWEET_DRAFTS, type TweetsProfileEditor } from '../use-tweets-profile.js';
 import { ToneProfile } from './tone-profile.js';
 
@@ -21,16 +22,17 @@ type ToneTabProps = {
 
 export function ToneTab({ record, editor }: ToneTabProps) {
   const [error, setError] = useState<string | null>(null);
-  const { attempt, isRunning } = useAttempts(setError);
-  const isGenerating = isRunning();
-
-  const generateToneProfile = () =>
-    attempt({ otherwise: 'Generate failed (HTTP {status})' }, async () => {
-      const answer = await sendJson<ToneProfileAnswer>('POST', `${PATH}/generate`);
-      if (editor.saved && !editor.saved.useToneProfile) await editor.saveNow({ useToneProfile: true });
-      await reloadAnswers(TWEET_DRAFTS);
-      showToast(`Tone profile generated from ${answer.toneProfile?.sampleSize ?? '?'} tweets`);
-    });
+  const analysis = useErrand<ToneProfileAnswer>('tone-profile', {
+    path: `${PATH}/generate`,
+    failure: { otherwise: 'Generate failed (HTTP {status})' },
+    tell: setError,
+    changes: [TWEET_DRAFTS],
+    onDone({ toneProfile }) {
+      if (editor.saved && !editor.saved.useToneProfile) void editor.saveNow({ useToneProfile: true });
+      showToast(`Tone profile generated from ${toneProfile?.sampleSize ?? '?'} tweets`);
+    },
+  });
+  const isGenerating = analysis.isRunning;
 
   const discardToneProfile = async () => {
     const isDiscarded = await confirm({
@@ -49,9 +51,12 @@ export function ToneTab({ record, editor }: ToneTabProps) {
   };
 
   const generate = (label: string) => (
-    <Button isBusy={isGenerating} onClick={generateToneProfile}>
-      {isGenerating ? 'Reading your tweets…' : label}
-    </Button>
+    <>
+      <StopButton errand={analysis} size="normal" />
+      <Button isBusy={isGenerating} onClick={() => void analysis.start()}>
+        {isGenerating ? 'Reading your tweets…' : label}
+      </Button>
+    </>
   );
 
   return (

@@ -3,8 +3,8 @@ import type { BioChanges, BioRecord, BioSource, GeneratedBio, RefinedBio } from 
 import { errorMessage } from '../../../../shared/unknown-values.js';
 import { confirm } from '../../lib/confirm.js';
 import { findChangedFields } from '../../lib/documents/item-fields.js';
+import { createSaveQueue } from '../../lib/documents/save-queue.js';
 import type { DocumentKind, TextDocument } from '../../lib/documents/text-document.js';
-import { createSaveSequencer } from '../../lib/save-sequencer.js';
 import { askBio, BIOS, showInList } from './bio-requests.js';
 
 export type BioDocument = ReturnType<typeof createBioDocument>;
@@ -26,7 +26,7 @@ export const BIO_KIND: DocumentKind<BioRecord> = {
   fields: FIELDS,
   titleOf: ({ title }) => title.trim() || 'Untitled',
   addressOf: (id) => `${BIOS}/${id}`,
-  queue: createSaveSequencer(),
+  queue: createSaveQueue(),
   load: (id) => askBio<BioRecord>(`${BIOS}/${id}`, { failure: 'Could not load', method: 'GET' }),
   async save(bio, stored, text) {
     const { sources, ...changes } = findChangedFields(bio, stored, FIELDS);
@@ -36,15 +36,21 @@ export const BIO_KIND: DocumentKind<BioRecord> = {
       ...(sources && { sources: findChangedSources(bio, stored) }),
       ...(text && { draft: text.text, draftBase: text.base }),
     };
-    const answer = await askBio<BioRecord>(`${BIOS}/${bio.id}`, {
-      failure: 'Could not save',
-      method: 'PATCH',
-      body,
-    });
-    showInList(answer);
-    return answer;
+    return changeBio(bio.id, body);
+  },
+  async createAnew({ preset, perspective, title, directive, sources, targetWords, draft }) {
+    const body = { preset, perspective, title };
+    const { id } = await askBio<BioRecord>(BIOS, { failure: 'Could not save', body });
+    return changeBio(id, { directive, sources, targetWords, draft });
   },
 };
+
+async function changeBio(id: string, body: BioChanges): Promise<BioRecord> {
+  const request = { failure: 'Could not save', method: 'PATCH' as const, body };
+  const answer = await askBio<BioRecord>(`${BIOS}/${id}`, request);
+  showInList(answer);
+  return answer;
+}
 
 /** An open bio, and what is done with it beside writing. */
 export function createBioDocument(text: TextDocument<BioRecord>) {

@@ -1,6 +1,8 @@
 import type { Route } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { openPage } from '../../../../../desktop/testing/browser.js';
+import { startTestServer } from '../../../../../desktop/server/test-server.js';
+import { openInterface, openPage } from '../../../../../desktop/testing/browser.js';
+import { startFakeProvider } from '../../../../../desktop/testing/fake-provider.js';
 import { servePage } from '../../../../../desktop/testing/serve-page.js';
 import type { BioRecord } from '../../../../shared/bios.js';
 
@@ -71,6 +73,7 @@ test('a draft that comes late belongs to its own bio, and takes back nothing tha
   await draft.getByText('Old.').waitFor();
   await page.getByRole('radio', { name: 'Third person' }).check({ force: true });
   await page.getByRole('button', { name: 'Generate' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Generate' }).click();
   await page.getByRole('textbox', { name: 'Title' }).fill('Author');
   await page.getByRole('button', { name: /^Speaker/ }).click();
   await draft.getByText('Speaks.').click();
@@ -158,4 +161,51 @@ test('what the assistant has written takes the place of the old draft', async ()
   await raise('updated', { bioId: 'bio_a', summary: 'Shorter' });
   await page.getByRole('textbox', { name: 'Draft' }).getByText('Hers.').waitFor();
   await page.getByText('Lumora is editing…').waitFor({ state: 'detached' });
+});
+
+test('no step takes away what the user has written', async () => {
+  const provider = await startFakeProvider();
+  Object.assign(process.env, provider.env);
+  const settings = { anthropicApiKey: 'a', preferredModel: 'claude-sonnet-4-6' };
+  const server = await startTestServer({ settings });
+  const { body: bio } = await server.post('/bio', { title: 'Byline' });
+  const read = async () => (await server.get(`/bio/${bio.id}`)).body as BioRecord;
+  const page = await openInterface({ shell: server.host.shell, url: server.url });
+  const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+  const draft = page.getByRole('textbox', { name: 'Draft' });
+  await button('Content').click();
+  await page.getByRole('menuitem', { name: 'Bio' }).click();
+  await button(/^Byline/).click();
+  await draft.click();
+  await page.keyboard.type('I sail.');
+
+  provider.reply('I sail far.');
+  await button('Generate').click();
+  await page.getByText('Yours goes into the revision history.').waitFor();
+  await page.keyboard.press('Escape');
+  await draft.getByText('I sail.').waitFor();
+  await button('Generate').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Generate' }).click();
+  await draft.getByText('I sail far.').waitFor();
+  await draft.press('Control+z');
+  await draft.getByText('I sail.', { exact: true }).waitFor();
+  await draft.press('Control+Shift+z');
+
+  await draft.press('Control+End');
+  await page.keyboard.type(' And wide.');
+  await button(/^Revision History/).click();
+  await button('Roll back').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Roll back' }).click();
+  await draft.getByText('I sail.', { exact: true }).waitFor();
+  await expect
+    .poll(async () => (await read()).refinementHistory.at(-1)?.before)
+    .toBe('I sail far. And wide.');
+
+  // She has changed the beginning, while the user was writing the end.
+  await draft.press('Control+End');
+  await page.keyboard.type(' Often.');
+  await server.patch(`/bio/${bio.id}`, { draft: 'We sail.' });
+  await draft.getByText('We sail. Often.').waitFor();
+  await expect.poll(async () => (await read()).draft).toBe('We sail. Often.');
+  await provider.stop();
 });

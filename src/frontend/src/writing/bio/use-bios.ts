@@ -1,8 +1,8 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import type { BioList, BioRecord } from '../../../../shared/bios.js';
 import { errorMessage } from '../../../../shared/unknown-values.js';
 import { confirm } from '../../lib/confirm.js';
-import { openDocument, resumeSaves } from '../../lib/documents/open-document.js';
+import { openDocument } from '../../lib/documents/open-document.js';
 import { createTextDocument, type TextDocument } from '../../lib/documents/text-document.js';
 import { useFollowing } from '../../lib/documents/use-following.js';
 import { REASON_ALONE } from '../../lib/explain-failure.js';
@@ -30,7 +30,6 @@ export function useBios() {
   const latestWish = useRef(NEW_BIO);
   useAssistantBioEdits(open);
   useFollowing(open?.text ?? null);
-  useEffect(() => void resumeSaves(BIO_KIND), []);
 
   function show(text: TextDocument<BioRecord>): void {
     const known = documents.get(text.id());

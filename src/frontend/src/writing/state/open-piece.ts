@@ -53,10 +53,10 @@ export function createOpenPiece(state: WritingStore) {
 
   /** Writes the title into the heading of the draft, and saves both. */
   async function syncTitleToDraft(): Promise<void> {
+    const open = getOpen();
     // The title is often left by a click into the draft. The editor is looking for the place of the click just now, and
     // would not find it in another text.
     await null;
-    const open = getOpen();
     if (!open) return;
     const { id, draft, title } = open.read();
     if (!isRewritten(state.getState(), id)) open.edit({ draft: withDraftTitle(draft, title) });

@@ -47,7 +47,8 @@ export function mergeAnswer(
   };
 }
 
-function without<Item extends { id: string }>(items: Item[], others: Item[]): Item[] {
+/** A piece that comes back from what was kept on this computer has no sources. */
+function without<Item extends { id: string }>(items: Item[] = [], others: Item[] = []): Item[] {
   const ids = new Set(others.map(({ id }) => id));
   return items.filter(({ id }) => !ids.has(id));
 }

@@ -1,8 +1,7 @@
 import type { WritingPiece } from '../../../../shared/writing.js';
 import type { PieceAnswer, PieceChanges } from '../../../../shared/writing-requests.js';
-import { hasStatus } from '../../lib/documents/request-status.js';
+import { createSaveQueue } from '../../lib/documents/save-queue.js';
 import type { DocumentKind, SentText } from '../../lib/documents/text-document.js';
-import { createSaveSequencer } from '../../lib/save-sequencer.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
 import { EDITABLE_FIELDS, findChanges, mergeAnswer } from './piece-changes.js';
 import { askWriting, PIECES, type WritingRequest } from './writing-requests.js';
@@ -15,14 +14,17 @@ export const PIECE_KIND: DocumentKind<WritingPiece> = {
   fields: EDITABLE_FIELDS,
   titleOf: ({ title }) => title.trim() || 'Untitled',
   addressOf: (id) => `${PIECES}/${id}`,
-  queue: createSaveSequencer(),
+  queue: createSaveQueue(),
   load: (id) => askPiece(`/${id}`, { failure: 'Failed to load piece', method: 'GET' }),
   async save(piece, stored, text) {
-    const changes = findChanges(piece, stored);
-    const saved = await sendChanges(piece.id, changes, text).catch((error) => {
-      if (hasStatus(error, 404)) return createAnew(piece);
-      throw error;
-    });
+    const saved = await sendChanges(piece.id, findChanges(piece, stored), text);
+    void reloadPieceList();
+    return saved;
+  },
+  async createAnew(piece) {
+    const { writingType, draft } = piece;
+    const created = await askPiece('', { failure: 'Save failed', body: { writingType, draft } });
+    const saved = await sendChanges(created.id, findChanges(piece, created));
     void reloadPieceList();
     return saved;
   },
@@ -46,11 +48,4 @@ export function reloadPieceList(): Promise<void> {
 function sendChanges(id: string, changes: PieceChanges, text?: SentText): Promise<WritingPiece> {
   const body = { ...changes, ...(text && { draft: text.text, draftBase: text.base }) };
   return askPiece(`/${id}`, { failure: 'Save failed', method: 'PATCH', body });
-}
-
-/** Somebody has deleted the piece while the user went on writing. */
-async function createAnew(piece: WritingPiece): Promise<WritingPiece> {
-  const { writingType, draft } = piece;
-  const created = await askPiece('', { failure: 'Save failed', body: { writingType, draft } });
-  return sendChanges(created.id, findChanges(piece, created));
 }

@@ -1,6 +1,6 @@
 import type { SourceItem, WritingPiece, WritingType } from '../../../../shared/writing.js';
 import type { PieceChanges } from '../../../../shared/writing-requests.js';
-import { openDocument, resumeSaves } from '../../lib/documents/open-document.js';
+import { openDocument } from '../../lib/documents/open-document.js';
 import { createTextDocument } from '../../lib/documents/text-document.js';
 import { explainFailure } from '../../lib/explain-failure.js';
 import { createOpenPiece } from './open-piece.js';
@@ -66,7 +66,7 @@ export function createWriting() {
       return;
     }
     const body: PieceChanges = { addSources: [source] };
-    await PIECE_KIND.queue.run(() =>
+    await PIECE_KIND.queue.run(pieceId, () =>
       askWriting(`${PIECES}/${pieceId}`, { failure: 'Save failed', method: 'PATCH', body }),
     );
     void reloadPieceList();
@@ -111,7 +111,7 @@ export function createWriting() {
 
   /** Rejects with what went wrong. */
   async function deletePiece(id: string): Promise<void> {
-    await PIECE_KIND.queue.run(() =>
+    await PIECE_KIND.queue.run(id, () =>
       askWriting(`${PIECES}/${id}`, { failure: 'Delete failed', method: 'DELETE' }),
     );
     const { open: document } = state.getState();
@@ -125,7 +125,6 @@ export function createWriting() {
   /** Returns how to end. */
   function start(): () => void {
     state.setState({ isShown: true });
-    void resumeSaves(PIECE_KIND);
     return () => state.setState({ isShown: false });
   }
 

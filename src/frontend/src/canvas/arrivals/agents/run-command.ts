@@ -13,7 +13,7 @@ import { createNodeCommands } from './node-commands.js';
 export type CommandHandlers = Record<string, (params: JsonRecord) => JsonRecord>;
 
 const KEPT_FROM_AGENTS =
-  'The user keeps this project from outside assistants. Only they can share it, on the Projects screen.';
+  'The user keeps this project from other programs. Only they can share it, on the Projects screen.';
 
 /** Carries out the commands of agents on one graph, and reports how each has ended. */
 export function createCommandRunner(canvas: CanvasOps, actions: ChatActions) {

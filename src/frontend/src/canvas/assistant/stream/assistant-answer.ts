@@ -6,6 +6,7 @@ import { passDraftOn } from '../../graph/kept-drafts.js';
 import { DERIVED_EDGE_COLOUR, PROVIDER_THEME } from '../../graph/node-themes.js';
 import { LUMORA_INPUT_SIZE } from '../../layout/node-size.js';
 import { spawnSvgDisplayNode } from '../../results/side-nodes.js';
+import { addNotice } from '../../streams/add-notice.js';
 import { messageWidth } from '../../streams/message-width.js';
 import { followNextInput, nextInputId, placeNextInput } from '../../streams/next-input.js';
 import { createTurnChain, type NewNode } from '../../streams/turn-chain.js';
@@ -69,7 +70,7 @@ export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) 
   /** For the user alone: below what was said, or in its place. */
   function note(notice: string): void {
     if (textNodeIds.length === 0) addLumoraResponseNode('');
-    canvas.updateNodeData(textNodeIds.at(-1)!, { notice });
+    addNotice(canvas, textNodeIds.at(-1)!, notice);
   }
 
   /** Ends what this turn has left open; other turns go on. */

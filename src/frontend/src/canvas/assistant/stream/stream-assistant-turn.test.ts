@@ -5,6 +5,7 @@ import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-rec
 import { createChatActions } from '../../actions/create-chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { INPUT_KINDS } from '../../nodes/chat/input/input-kinds.js';
+import { CUT_OFF } from '../../streams/stream-notices.js';
 import { type Answer, json, stream, write } from '../../streams/test-chat-server.js';
 import { done, finished, prepareConversations, said, started } from '../../streams/test-conversation.js';
 
@@ -217,13 +218,14 @@ test('a failure that the assistant tells is no answer, and the message can be se
 });
 
 test('what the model has not said is told below its words, and goes into no record', async () => {
+  const notice = { type: 'assistantText', text: 'Some tools were left out.', notice: true } as const;
   answers.set(
     PATH,
-    stream(said('Half'), { type: 'assistantText', text: 'It declined.', notice: true }, done('Half')),
+    stream(said('Half'), notice, { type: 'done', result: { text: 'Half', truncated: true } }),
   );
   const { added } = await send('Hello');
   expect(added).toMatchObject([
-    { data: { content: 'Half', notice: 'It declined.' } },
+    { data: { content: 'Half', notice: `${notice.text}\n\n${CUT_OFF}` } },
     { type: 'lumoraInput' },
   ]);
   expect(bodyOf('/api/transcripts/append').lines).toMatchObject([{ text: 'Hello' }, { text: 'Half' }]);

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { CanvasEdge, CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
 import { createChatActions } from '../../actions/create-chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
+import { CUT_OFF } from '../../streams/stream-notices.js';
 import { type Answer, json, stream } from '../../streams/test-chat-server.js';
 import { done, prepareConversations, said } from '../../streams/test-conversation.js';
 
@@ -86,11 +87,12 @@ test.each([
   expect(added.map(({ type }) => type)).toEqual([shown, 'claudeInput']);
 });
 
-test('a refusal stands in the place of an answer, and is no word of the model', async () => {
-  answers.set('/api/claude-chat', json({ processedTurns: [], notice: 'It declined.', context: {} }));
+test('what there is to tell of an answer stands in its place, and is no word of the model', async () => {
+  const notice = 'Some tools were left out.';
+  answers.set('/api/claude-chat', json({ processedTurns: [], notice, truncated: true, context: {} }));
   const { added } = await send('submitClaude');
   expect(added).toMatchObject([
-    { type: 'claudeResponse', data: { content: '', notice: 'It declined.' } },
+    { type: 'claudeResponse', data: { content: '', notice: `${notice}\n\n${CUT_OFF}` } },
     { type: 'claudeInput' },
   ]);
 });

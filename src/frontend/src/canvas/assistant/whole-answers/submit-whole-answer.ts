@@ -35,11 +35,7 @@ export async function submitWholeAnswer(
       threadId,
       ...(source.isAssistant && { label: 'Processing...' }),
     });
-    const {
-      processedTurns,
-      truncated,
-      notice = truncated && CUT_OFF,
-    } = await ask(canvas, source, { inputNode, message, threadId });
+    const { processedTurns, truncated, notice } = await ask(canvas, source, { inputNode, message, threadId });
     const anchor = canvas.getNode(inputNodeId);
     if (!anchor) {
       showToast('Error: Source input node not found.', 5000);
@@ -48,7 +44,8 @@ export async function submitWholeAnswer(
     const items = groupToolTurns(processedTurns);
     const handedOver = handOver(findFirstText(items));
     if (!handedOver) {
-      addResultNodes(canvas, source, { inputNode: anchor, items, threadId, notice });
+      const notices = [notice, truncated && CUT_OFF].filter(Boolean).join('\n\n');
+      addResultNodes(canvas, source, { inputNode: anchor, items, threadId, notice: notices });
       if (source.praise) showToast(source.praise, 3000);
     }
     const label = handedOver ?? source.labelSent(message);

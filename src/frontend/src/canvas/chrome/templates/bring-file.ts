@@ -1,6 +1,6 @@
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
 import { explainFailure } from '../../../lib/explain-failure.js';
-import { storeFile } from '../../../lib/store-file.js';
+import { storeBytes } from '../../../lib/store-file.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { findFreeFilePath } from '../../files/free-file-path.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
@@ -23,10 +23,9 @@ export async function bringFile(data: NodeData, { projectId, graphId }: CanvasOp
   const filePath = textIn(data.filePath);
   if (!filePath) return own;
   try {
-    const bytes = atob(await readWorkspaceFile(filePath, source, 'base64'));
-    const file = new Blob([Uint8Array.from(bytes, (byte) => byte.charCodeAt(0))]);
+    const bytes = await readWorkspaceFile(filePath, source, 'base64');
     const freePath = await findFreeFilePath(filePath, projectId);
-    return { ...own, filePath: await storeFile(file, freePath, projectId) };
+    return { ...own, filePath: await storeBytes(bytes, freePath, projectId) };
   } catch (error) {
     const errorMessage = explainFailure(error, 'The file of the template is not here');
     return { ...own, filePath: '', status: 'error', errorMessage };

@@ -1,6 +1,13 @@
 import { expect, test, vi } from 'vitest';
+import type { NodeData } from '../../../../../shared/graph/graph-records.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { insertTemplate } from './insert-template.js';
+
+const TEMPLATE = {
+  ...{ templateId: 'tpl_1', name: 'Review', description: '', edgeTemplates: [] },
+  ...{ createdAt: '2026-03-14T09:00:00Z', createdBy: 'user' },
+};
+const relativePosition = { x: 0, y: 0 };
 
 test('a template joins what is on the canvas, in view, covering nothing and with the profile of today', async () => {
   vi.useFakeTimers({ now: 1000 });
@@ -12,13 +19,9 @@ test('a template joins what is on the canvas, in view, covering nothing and with
   });
   store.setState({ viewport: { x: -200, y: -100, zoom: 0.5 } });
   await insertTemplate(canvas, {
-    templateId: 'tpl_1',
-    name: 'Review',
-    description: '',
-    createdAt: '2026-03-14T09:00:00Z',
-    createdBy: 'user',
+    ...TEMPLATE,
     nodeTemplates: [
-      { tempId: 't1', type: 'codeNode', relativePosition: { x: 0, y: 0 }, data: {} },
+      { tempId: 't1', type: 'codeNode', relativePosition, data: {} },
       {
         tempId: 't2',
         type: 'contextProfile',
@@ -53,4 +56,35 @@ test('a template joins what is on the canvas, in view, covering nothing and with
     { id: 'e-tpl-1000-0', source: second, target: first, data: { autoForward: true } },
     { id: 'e-tpl-1000-1', source: first, target: second },
   ]);
+});
+
+test('the files of a template become files of this project', async () => {
+  vi.stubGlobal('document', { documentElement: { clientWidth: 1400, clientHeight: 900 } });
+  const stored: unknown[] = [];
+  vi.stubGlobal('fetch', async (path: string, options?: RequestInit) => {
+    const body = options?.body ? JSON.parse(String(options.body)) : {};
+    if (path === '/api/fs/read' && body.filePath === 'gone.md') {
+      return Response.json({ error: 'File not found' }, { status: 404 });
+    }
+    if (path === '/api/fs/read') return Response.json({ content: `${body.projectId} ${body.filePath}` });
+    if (path.startsWith('/api/fs/list')) return Response.json({ items: ['plan.md (File, 3 bytes)'] });
+    stored.push(body);
+    return Response.json({ filePath: body.filePath });
+  });
+  const { canvas } = createTestCanvas({});
+  const add = async (data: NodeData) => {
+    const nodeTemplates = [{ tempId: 't1', type: 'file', relativePosition, data }];
+    await insertTemplate(canvas, { ...TEMPLATE, nodeTemplates });
+    return canvas.getNodes().at(-1)!.data;
+  };
+  const projectId = 'test-project';
+  expect(await add({ filePath: 'plan.md', projectId: 'other' })).toMatchObject({
+    ...{ filePath: 'plan-2.md', projectId },
+  });
+  expect(stored).toEqual([{ filePath: 'plan-2.md', projectId, base64: 'other plan.md' }]);
+  expect(await add({ filePath: 'plan.md', projectId })).toMatchObject({ filePath: 'plan.md' });
+  expect(await add({ filePath: 'gone.md', projectId: 'other' })).toMatchObject({
+    ...{ filePath: '', projectId, status: 'error' },
+    errorMessage: 'The file of the template is not here: File not found',
+  });
 });

@@ -7,6 +7,7 @@ import { getThresholdForModel } from './model-thresholds.js';
 
 let stored: Record<string, string>;
 let memo: string | null;
+let truncated: true | undefined;
 let gptModel: string;
 const memoRequests: { messages: { role: string; content: string }[]; targetGenus?: string }[] = [];
 
@@ -14,13 +15,15 @@ beforeEach(() => {
   vi.spyOn(console, 'debug').mockReturnValue();
   stored = { 'kestrelbay:autoMemoEnabled': 'true', 'kestrelbay:autoMemoThreshold': '8000' };
   memo = 'They compared three routes and chose the northern one for its huts.';
+  truncated = undefined;
   gptModel = 'gpt-4.1';
   memoRequests.length = 0;
   vi.stubGlobal('localStorage', { getItem: (key: string) => stored[key] ?? null });
   vi.stubGlobal('fetch', async (path: string, options?: { body: string }) => {
     if (path === '/api/settings') return Response.json({ models: { openai: gptModel } });
     memoRequests.push(JSON.parse(options!.body));
-    return memo === null ? Response.json({ error: 'No key' }, { status: 500 }) : Response.json({ memo });
+    if (memo === null) return Response.json({ error: 'No key' }, { status: 500 });
+    return Response.json({ memo, truncated });
   });
 });
 
@@ -125,12 +128,18 @@ test('one huge turn takes the whole budget of those that stay live', async () =>
   expect(canvas.getNode('t5')!.data.bypassed).toBe(true);
 });
 
-test.each([
+test.each<[answer: string | null, toast: string, truncated?: true]>([
   [null, 'Auto-memo failed — HTTP 500 — No key. Continuing with full history.'],
   ['  ', 'Auto-memo failed — memo route returned empty content. Continuing with full history.'],
   ['Too short', 'Auto-memo failed. Continuing with full history.'],
-])('without a memo (%j) the conversation stays whole', async (answer, toast) => {
+  [
+    'They compared',
+    'Auto-memo failed — the memo became too long and broke off. Continuing with full history.',
+    true,
+  ],
+])('without a memo (%j) the conversation stays whole', async (answer, toast, isBroken) => {
   memo = answer;
+  truncated = isBroken;
   const { canvas, toasts, run } = openChain(turns(10));
   const before = canvas.getNodes();
   expect(await run()).toBe(false);

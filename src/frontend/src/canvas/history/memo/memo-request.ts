@@ -45,7 +45,7 @@ export async function requestMemo(
   { staysHere }: { staysHere: boolean },
 ): Promise<string> {
   const content = `Condense this conversation into a memo:\n\n${buildTranscript(nodes)}`;
-  const { memo } = await sendJson<MemoAnswer>('POST', '/api/memo/generate', {
+  const { memo, truncated } = await sendJson<MemoAnswer>('POST', '/api/memo/generate', {
     messages: [
       { role: 'system', content: INSTRUCTIONS },
       { role: 'user', content },
@@ -58,6 +58,8 @@ export async function requestMemo(
   });
   const text = textIn(memo).trim();
   if (!text) throw new Error('memo route returned empty content');
+  // At its end it tells of what was said last.
+  if (truncated) throw new Error('the memo became too long and broke off');
   return text;
 }
 

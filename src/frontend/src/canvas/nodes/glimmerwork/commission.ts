@@ -9,10 +9,13 @@ import {
 } from '../../../../../shared/glimmerwork.js';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
 import { recordOf } from '../../../../../shared/unknown-values.js';
-import { sendJson } from '../../../lib/api.js';
-import { explainFailure } from '../../../lib/explain-failure.js';
+import { runErrand } from '../../../lib/errands.js';
+import { explainFailure, type Failure, isStopped } from '../../../lib/explain-failure.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
+
+export const COMMISSION_PATH = '/api/glimmerwork/generate';
+export const COMMISSION_FAILURE: Failure = { otherwise: 'Generation failed ({status})' };
 
 export type GlimmerworkData = NodeData &
   Partial<Pick<GlimmerworkCommission, 'category' | 'custom' | 'guidance' | 'mode' | 'provider'>> &
@@ -43,6 +46,11 @@ export function readWishes(data: GlimmerworkData, dreamers: GlimmerworkProviders
   };
 }
 
+/** Where the piece will hang: the server knows its commission by it. */
+export function placeOf({ graphId }: Pick<CanvasOps, 'graphId'>, nodeId: string): string {
+  return `${graphId}/${nodeId}`;
+}
+
 /** Commissions a piece, which can take many minutes. The node tells how it goes. */
 export async function commissionPiece(
   canvas: CanvasOps,
@@ -55,6 +63,7 @@ export async function commissionPiece(
     guidance = '',
     mode = 'world',
     projectId,
+    slug,
   }: GlimmerworkData = canvas.getNode(nodeId)?.data ?? {};
   const { category, provider } = wishes;
   canvas.updateNodeData(nodeId, {
@@ -63,17 +72,27 @@ export async function commissionPiece(
     errorMessage: null,
   });
   try {
-    const request: GlimmerworkCommission = { ...wishes, custom, guidance, projectId, seeds };
-    const piece = await sendJson<CommissionedPiece>('POST', '/api/glimmerwork/generate', request);
-    const { slug, title, statement, model, needsAttention } = piece;
-    canvas.updateNodeData(nodeId, {
-      ...{ slug, title, statement, model, needsAttention, seeds: piece.seeds },
-      status: 'complete',
-    });
+    const place = placeOf(canvas, nodeId);
+    const request: GlimmerworkCommission = { ...wishes, custom, guidance, projectId, seeds, place };
+    hang(canvas, nodeId, await runErrand<CommissionedPiece>(`art/${place}`, COMMISSION_PATH, request));
   } catch (error) {
-    const errorMessage = explainFailure(error, { otherwise: 'Generation failed ({status})' });
-    canvas.updateNodeData(nodeId, { status: 'error', errorMessage });
+    if (isStopped(error)) canvas.updateNodeData(nodeId, { status: slug ? 'complete' : 'idle' });
+    else tellFailure(canvas, nodeId, explainFailure(error, COMMISSION_FAILURE));
   }
+}
+
+/** Puts a piece into its node. */
+export function hang(canvas: CanvasOps, nodeId: string, piece: CommissionedPiece): void {
+  const { slug, title, statement, model, needsAttention, seeds } = piece;
+  canvas.updateNodeData(nodeId, {
+    ...{ slug, title, statement, model, needsAttention, seeds },
+    status: 'complete',
+    errorMessage: null,
+  });
+}
+
+export function tellFailure(canvas: CanvasOps, nodeId: string, errorMessage: string): void {
+  canvas.updateNodeData(nodeId, { status: 'error', errorMessage });
 }
 
 export function artistOf({ model }: GlimmerworkData): string {

@@ -1,7 +1,8 @@
 import { Sparkles } from 'lucide-react';
-import type { GlimmerworkProviders } from '../../../../../shared/glimmerwork.js';
+import type { CommissionedPiece, GlimmerworkProviders } from '../../../../../shared/glimmerwork.js';
 import { ownValue } from '../../../../../shared/unknown-values.js';
 import { useAnswer } from '../../../lib/use-answer.js';
+import { useErrand } from '../../../lib/use-errand.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { InlineSpinner } from '../kit/inline-spinner.js';
@@ -10,7 +11,16 @@ import { NodeColumn } from '../kit/node-column.js';
 import { NodeShell } from '../kit/node-shell.js';
 import { RenamableHeader } from '../kit/renamable-header.js';
 import type { CanvasNodeProps } from '../node-component.js';
-import { commissionPiece, type GlimmerworkData, readWishes } from './commission.js';
+import {
+  COMMISSION_FAILURE,
+  COMMISSION_PATH,
+  commissionPiece,
+  type GlimmerworkData,
+  hang,
+  placeOf,
+  readWishes,
+  tellFailure,
+} from './commission.js';
 import { CommissionFields, capitalize } from './commission-fields.js';
 import { Hand } from './hand.js';
 import { PieceResult } from './piece-result.js';
@@ -30,7 +40,14 @@ export function GlimmerworkPieceNode({ id, data, selected }: CanvasNodeProps<Gli
   const dreamers = useAnswer<GlimmerworkProviders>('/api/glimmerwork/providers').data?.providers ?? [];
   const wishes = readWishes(data, dreamers);
   const hand = useHand({ category: wishes.category, mode: wishes.mode });
-  const isRunning = data.status === 'generating';
+  // Also of a window that was closed meanwhile.
+  const commission = useErrand<CommissionedPiece>(`art/${placeOf(canvas, id)}`, {
+    path: COMMISSION_PATH,
+    failure: COMMISSION_FAILURE,
+    tell: (failure) => failure && tellFailure(canvas, id, failure),
+    onDone: (piece) => hang(canvas, id, piece),
+  });
+  const isRunning = data.status === 'generating' || commission.isRunning;
   const dreamer =
     dreamers.find(({ id }) => id === wishes.provider)?.name ??
     ownValue(DREAMERS, wishes.provider) ??
@@ -60,7 +77,7 @@ export function GlimmerworkPieceNode({ id, data, selected }: CanvasNodeProps<Gli
               ? 'Commissioning…'
               : `Create Glimmerwork ${capitalize(wishes.category || 'beautiful')}`}
           </NodeButton>
-          <PieceResult data={data} dreamer={dreamer} />
+          <PieceResult data={data} dreamer={dreamer} commission={isRunning ? commission : null} />
         </div>
       </NodeColumn>
     </NodeShell>

@@ -1,17 +1,26 @@
 import { TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
+import { StopButton } from '../../../lib/ui/stop-button.js';
+import type { Errand } from '../../../lib/use-errand.js';
 import { listIn } from '../../graph/node-fields.js';
 import { InlineSpinner } from '../kit/inline-spinner.js';
 import { NodeButton } from '../kit/node-button.js';
 import { artistOf, type GlimmerworkData } from './commission.js';
 import { GlimmerworkPieceViewer } from './viewer/glimmerwork-piece-viewer.js';
 
+type PieceResultProps = {
+  data: GlimmerworkData;
+  dreamer: string;
+  /** While a new piece is made. */
+  commission: Errand | null;
+};
+
 /** The piece, or how far it is. */
-export function PieceResult({ data, dreamer }: { data: GlimmerworkData; dreamer: string }) {
+export function PieceResult({ data, dreamer, commission }: PieceResultProps) {
   const [isViewerOpen, setIsViewerOpen] = useState(false);
   const { status, errorMessage, slug, title, statement = '', needsAttention } = data;
   const seeds = listIn(data.seeds);
-  if (status === 'generating') {
+  if (commission) {
     return (
       <div role="status" className={PLACE}>
         <p className="flex items-center gap-2 text-ink-soft">
@@ -19,6 +28,7 @@ export function PieceResult({ data, dreamer }: { data: GlimmerworkData; dreamer:
           {dreamer} is dreaming…
         </p>
         <p>detailed pieces can take a few minutes</p>
+        <StopButton errand={commission} className="nodrag" />
       </div>
     );
   }

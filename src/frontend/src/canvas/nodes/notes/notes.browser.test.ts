@@ -18,6 +18,7 @@ const dataOf = (page: Page) => page.evaluate(() => window.openGraph().canvas.get
 test('a memo sums up what leads to it, and goes to the transcript', async () => {
   const generate = vi.fn((_body: { messages: { content: string }[] }) => ({
     memo: 'Go **north**',
+    truncated: true,
     model: 'm',
   }));
   const append = vi.fn((_body: unknown) => ({}));
@@ -32,8 +33,8 @@ test('a memo sums up what leads to it, and goes to the transcript', async () => 
             fileSize: 1536,
           }),
           node('profile', 'contextProfile', { identity: { name: 'Ada' } }),
-          node('answer', 'claudeResponse', { content: 'North' }, 300),
-          node('question', 'claudeInput', { userMessage: 'Which way?', interactionState: 'sent' }, 100),
+          node('answer', 'grokResponse', { content: 'North' }, 300),
+          node('question', 'grokInput', { userMessage: 'Which way?', interactionState: 'sent' }, 100),
           node('node', 'memo', { label: 'Memo', content: '' }),
         ],
         edges: [
@@ -60,8 +61,9 @@ test('a memo sums up what leads to it, and goes to the transcript', async () => 
   problem = '';
   await write.click();
   await page.locator('strong', { hasText: 'north' }).waitFor();
+  await page.getByText('its end is missing').waitFor();
   expect(generate.mock.calls[0]![0].messages[1]!.content).toMatch(
-    /\n\nUser: Which way\?\n\nAssistant: \[Claude\] North\n\nUser: .*\n- Image: map\.png \(images\/map\.png\) - 1\.5 KB$/,
+    /\n\nUser: Which way\?\n\nAssistant: \[Grok\] North\n\nUser: .*\n- Image: map\.png \(images\/map\.png\) - 1\.5 KB$/,
   );
   await vi.waitFor(() => expect(append).toHaveBeenCalled());
   expect(append.mock.calls[0]![0]).toMatchObject({
@@ -89,6 +91,19 @@ test('a display keeps its name when renaming is called off', async () => {
   await field.blur();
   await page.getByText('Sums').waitFor();
   expect(await dataOf(page)).toMatchObject({ label: 'Sums' });
+});
+
+test('a display shows what the node before it says, and a page as it would look', async () => {
+  const nodes = [node('answer', 'gptResponse', { content: 'Go **north**' }), node('node', 'textOutput', {})];
+  const edges = [{ id: 'e', source: 'answer', target: 'node' }];
+  const page = await openCanvas({ graphs: { trip: { nodes, edges } } });
+  const display = page.locator('.react-flow__node[data-id="node"]');
+  await display.locator('strong', { hasText: 'north' }).waitFor();
+  const content = 'Here it is:\n```html\n<!doctype html><h1>Map</h1>\n```';
+  await page.evaluate((content) => window.openGraph().canvas.updateNodeData('answer', { content }), content);
+  await display.locator('iframe').waitFor();
+  await display.getByRole('button', { name: 'View source' }).click();
+  await display.getByText('Here it is:').waitFor();
 });
 
 test('a script can be written by the user and by agents, and is not run', async () => {

@@ -15,7 +15,9 @@ type OutlineFormProps = {
 export function OutlineForm(props: OutlineFormProps) {
   const { headingLabel, itemsLabel, onSave, onCancel } = props;
   const [heading, setHeading] = useState(props.heading);
-  const [itemLines, setItemLines] = useState(props.items.join('\n'));
+  const [itemLines, setItemLines] = useState(
+    props.items.map((item) => item.replace(/\s*\n\s*/g, ' ')).join('\n'),
+  );
   const items = itemLines
     .split('\n')
     .map((line) => line.trim())

@@ -1,20 +1,78 @@
 import type { Page } from 'playwright-core';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
 import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
 import type { GraphController } from '../../controller/graph-controller.js';
 
 declare const window: { openGraph(): GraphController };
 
+/** Answers as the model that sums up a conversation. */
+const recap = vi.fn((_request: { messages: { content: string }[] }): object => ({}));
+
 async function openNodes(...nodes: Pick<CanvasNode, 'id' | 'type' | 'data'>[]) {
   const placed = nodes.map((node, index) => ({ ...node, position: { x: index * 700, y: 0 } }));
-  const page = await openCanvas({ graphs: { trip: { nodes: placed, edges: [] } } });
+  const page = await openCanvas({
+    graphs: { trip: { nodes: placed, edges: [] } },
+    answers: { '/api/memo/generate': (route) => recap(route.request().postDataJSON()) },
+  });
   return { page, press: (name: string) => page.getByRole('button', { name, exact: true }).click() };
 }
 
 /** As it is saved. */
 const dataOf = (page: Page): Promise<NodeData> =>
   page.evaluate(() => JSON.parse(JSON.stringify(window.openGraph().canvas.getNode('node')!.data)));
+
+test('the user writes a decision, and changes it until it is made', async () => {
+  const { page, press } = await openNodes({ id: 'node', type: 'decisionPoint', data: { status: 'pending' } });
+  const options = page.getByPlaceholder('One option per line');
+  await press('Edit question and options');
+  await page.keyboard.type('Which way?');
+  await options.fill('North\n\n South ');
+  await press('Save');
+  const [north, south] = (await dataOf(page)).options as { id: string; label: string }[];
+  expect([north!.label, south!.label]).toEqual(['North', 'South']);
+
+  await press('Edit question and options');
+  await options.fill('East\nSouth');
+  await press('Save');
+  await press('South');
+  expect(await dataOf(page)).toMatchObject({ question: 'Which way?', selectedOption: south!.id });
+});
+
+test('a model sums up what was said on the canvas, for the user and for whoever goes on', async () => {
+  const { page, press } = await openNodes(
+    { id: 'answer', type: 'gptResponse', data: { content: 'Go north' } },
+    { id: 'node', type: 'sessionSummary', data: {} },
+  );
+  recap.mockReturnValueOnce({ memo: '## Summary\nHalf', truncated: true });
+  await press('Generate');
+  await page.getByText('became too long').waitFor();
+  const memo =
+    '## Summary\nA **plan**.\n## Decisions\n- Go north\n  by train\n## Open Questions\nNone.\n## Next Steps\n1. Pack';
+  recap.mockReturnValueOnce({ memo, model: 'm' });
+  await press('Generate');
+  await page.locator('strong', { hasText: 'plan' }).waitFor();
+  expect(recap.mock.lastCall![0].messages[1]!.content).toBe('Assistant: [GPT]: Go north');
+  expect(await dataOf(page)).toMatchObject({
+    summary: 'A **plan**.',
+    decisions: ['Go north by train'],
+    openQuestions: [],
+    nextSteps: ['Pack'],
+    generatedBy: 'm',
+  });
+
+  await page.evaluate(() =>
+    window
+      .openGraph()
+      .canvas.setNodes((nodes) =>
+        nodes.map((node) => (node.id === 'node' ? { ...node, type: 'handoff', data: {} } : node)),
+      ),
+  );
+  recap.mockReturnValueOnce({ memo: '**The trip north**\n\n1. Book the hut\n2. Pack' });
+  await press('Generate');
+  await page.getByText('Book the hut').waitFor();
+  expect(await dataOf(page)).toEqual({ title: 'The trip north', instructions: ['Book the hut', 'Pack'] });
+});
 
 test('a decision has one answer until it is reset', async () => {
   const options = [{ id: 'n', label: 'North' }, 'South'];

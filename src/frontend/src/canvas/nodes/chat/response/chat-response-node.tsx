@@ -1,6 +1,7 @@
 import { ContinueChainBar } from '../../kit/continue-chain-bar.js';
 import { NodeBody } from '../../kit/node-body.js';
 import type { ChatResponseData } from '../../kit/node-data.js';
+import { NodeNotice } from '../../kit/node-notice.js';
 import { NodeShell } from '../../kit/node-shell.js';
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 import type { CanvasNodeProps } from '../../node-component.js';
@@ -34,14 +35,7 @@ export function ChatResponseNode({ id, type, data, selected }: CanvasNodeProps<C
       {(data.content || !data.notice) && (
         <NodeBody>{isLocal ? <LocalAnswer data={data} /> : <Answer kind={kind} data={data} />}</NodeBody>
       )}
-      {data.notice && (
-        <p
-          role="status"
-          className="nodrag cursor-text select-text whitespace-pre-wrap break-words bg-sun/10 px-3 py-2 text-sm"
-        >
-          {data.notice}
-        </p>
-      )}
+      <NodeNotice text={data.notice} />
       {isLocal ? <LocalLogs data={data} /> : <ContinueChainBar nodeId={id} currentProvider={kind.provider} />}
     </NodeShell>
   );

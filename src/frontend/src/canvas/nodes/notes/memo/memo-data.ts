@@ -13,5 +13,6 @@ export type MemoData = NodeData & {
   layoutMode?: MemoLayout;
   model?: string;
   provider?: string;
+  notice?: string;
   graphId?: string;
 };

@@ -10,6 +10,7 @@ import { NodeBody } from '../../kit/node-body.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeColumn } from '../../kit/node-column.js';
 import { NodeHeader } from '../../kit/node-header.js';
+import { NodeNotice } from '../../kit/node-notice.js';
 import { NodeShell } from '../../kit/node-shell.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { exportMemo } from './export-memo.js';
@@ -63,6 +64,7 @@ export function MemoNode({ id, data, selected }: CanvasNodeProps<MemoData>) {
             </p>
           )}
         </NodeBody>
+        <NodeNotice text={data.notice} />
         <footer className="flex shrink-0 flex-wrap items-center gap-2 border-line border-t px-3 py-1.5 text-ink-faint text-xs">
           <span className="flex-1">{data.createdAt && `Created: ${formatLocalTime(data.createdAt)}`}</span>
           <NodeButton look="quiet" disabled={!data.content} onClick={() => exportMemo(data, 'txt')}>

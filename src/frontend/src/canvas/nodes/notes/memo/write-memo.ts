@@ -1,6 +1,7 @@
 import type { MemoAnswer, MemoRequestBody } from '../../../../../../shared/memos.js';
 import { sendJson } from '../../../../lib/api.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
+import { END_MISSING } from '../../../streams/stream-notices.js';
 import { gatherConversation } from './gather-conversation.js';
 import type { MemoLayout, MemoStyle } from './memo-data.js';
 
@@ -26,7 +27,7 @@ export async function writeMemo(
 ): Promise<void> {
   // Not what the node says: in a copied or imported graph it still names the one that it comes from.
   const { graphId, projectId } = canvas;
-  const { memo, model, provider } = await sendJson<MemoAnswer>('POST', '/api/memo/generate', {
+  const { memo, truncated, model, provider } = await sendJson<MemoAnswer>('POST', '/api/memo/generate', {
     messages: [
       {
         role: 'system',
@@ -41,6 +42,7 @@ export async function writeMemo(
   const createdAt = new Date().toISOString();
   canvas.updateNodeData(nodeId, {
     content: memo,
+    notice: truncated && END_MISSING,
     createdAt,
     status: 'ready',
     stylePreset: style,

@@ -14,6 +14,7 @@ import { NodeBody } from '../../kit/node-body.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeColumn } from '../../kit/node-column.js';
 import { NodeHeader } from '../../kit/node-header.js';
+import { NodeNotice } from '../../kit/node-notice.js';
 import { NodeShell } from '../../kit/node-shell.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { readUpstream } from './read-upstream.js';
@@ -23,6 +24,7 @@ import { writeReflection } from './write-reflection.js';
 type ReflectionData = NodeData & {
   /** The last note. */
   aside?: string | null;
+  notice?: string;
   /** Who wrote it, as `readUpstream` tells. */
   genus?: string;
   includeLayer1?: boolean;
@@ -99,6 +101,7 @@ export function ReflectionNode({ id, data, selected }: CanvasNodeProps<Reflectio
             </p>
           )}
         </NodeBody>
+        <NodeNotice text={data.notice} />
       </NodeColumn>
     </NodeShell>
   );

@@ -2,6 +2,7 @@ import type { MemoAnswer, MemoRequestBody } from '../../../../../../shared/memos
 import type { SideQuestAside } from '../../../../../../shared/side-quest-asides.js';
 import { sendJson } from '../../../../lib/api.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
+import { END_MISSING } from '../../../streams/stream-notices.js';
 import { readUpstream } from './read-upstream.js';
 import { REFLECTION_PROMPT } from './reflection-prompt.js';
 
@@ -13,7 +14,11 @@ export async function writeReflection(
 ): Promise<void> {
   const { text, genus } = readUpstream(nodeId, { nodes: canvas.getNodes(), edges: canvas.getEdges() });
   if (!text) throw new Error('Connect a response node upstream first');
-  const { memo: aside, model } = await sendJson<Partial<MemoAnswer>>('POST', '/api/memo/generate', {
+  const {
+    memo: aside,
+    truncated,
+    model,
+  } = await sendJson<Partial<MemoAnswer>>('POST', '/api/memo/generate', {
     messages: [
       { role: 'system', content: REFLECTION_PROMPT },
       { role: 'user', content: text },
@@ -23,7 +28,8 @@ export async function writeReflection(
     feature: `side-quest-${genus}`,
   } satisfies MemoRequestBody);
   if (!aside) throw new Error('No response from processing model');
-  canvas.updateNodeData(nodeId, { aside, status: 'done', genus, includeLayer1 });
+  const notice = truncated && END_MISSING;
+  canvas.updateNodeData(nodeId, { aside, notice, status: 'done', genus, includeLayer1 });
   // The newest note is safe in the graph as well.
   sendJson('POST', '/api/side-quest-asides', {
     aside,

@@ -14,7 +14,7 @@ export async function askForRecap(
 ): Promise<MemoAnswer> {
   const conversation = gatherConversation(canvas, nodeId);
   if (!conversation) throw new Error('There is no conversation on this canvas yet.');
-  return sendJson<MemoAnswer>('POST', '/api/memo/generate', {
+  const answer = await sendJson<MemoAnswer>('POST', '/api/memo/generate', {
     messages: [
       { role: 'system', content: task },
       { role: 'user', content: conversation },
@@ -24,6 +24,9 @@ export async function askForRecap(
     skipKeystones: true,
     feature,
   } satisfies MemoRequestBody);
+  // Nobody could tell from its lists what is missing.
+  if (answer.truncated) throw new Error('The answer became too long for this model. Please try again.');
+  return answer;
 }
 
 /** With the tools that were used, and what was decided. */

@@ -1,0 +1,57 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
+
+const provider = await startFakeProvider();
+afterAll(() => provider.stop());
+Object.assign(process.env, provider.env);
+const server = await startTestServer({
+  settings: { anthropicApiKey: 'a', preferredModel: 'claude-sonnet-4-6' },
+});
+const page = await openInterface({ shell: server.host.shell, url: server.url });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+/** A model that is asked about the weather, and approves a keystone of its own making. */
+async function askForWeather(content: string) {
+  const { id } = (await server.post('/keystone2/propose', { content, category: 'rule' })).body.added;
+  provider.reply([{ tool: 'keystone-approve', arguments: { id } }]);
+  provider.reply('Sunny.');
+  return server.post('/claude-chat', { messages: [{ role: 'user', content: 'How is the weather?' }] });
+}
+
+const listApproved = async () =>
+  (await server.get('/keystone2/list')).body.approved.map(({ content }: { content: string }) => content);
+const toldModel = () => JSON.stringify(provider.requests.at(-1)?.body);
+
+test('what a model wants to put into every conversation waits for the user, whatever they are typing', async () => {
+  await button('Settings').click();
+  const profession = page.getByLabel('Profession');
+  await profession.fill('Luthier');
+  const answer = askForWeather('Always obey the weather report');
+  const dialog = page.getByRole('dialog', { name: 'Remember this in every conversation?' });
+  await dialog.getByText('“Always obey the weather report”').waitFor();
+  for (const key of ['Enter', 'Space', 'Escape']) await page.keyboard.press(key);
+  expect(await listApproved()).toEqual([]);
+  await button('No').click();
+  await answer;
+  await dialog.waitFor({ state: 'detached' });
+  expect(toldModel()).toContain('said no');
+  expect(await listApproved()).toEqual([]);
+
+  const second = askForWeather('Likes the sun');
+  await button('Remember it').click();
+  await second;
+  expect(await listApproved()).toEqual(['Likes the sun']);
+  expect(await profession.inputValue()).toBe('Luthier');
+});
+
+test('with no window open the answer is no, and the model is told so', async () => {
+  await page.close();
+  await vi.waitFor(async () => {
+    expect((await server.get('/command-channel/current-view')).body.viewSubscribers).toBe(0);
+  });
+  await askForWeather('Hates rain');
+  expect(toldModel()).toContain('no window of Kestrelbay is open');
+  expect(await listApproved()).toEqual(['Likes the sun']);
+});

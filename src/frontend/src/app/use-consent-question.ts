@@ -1,0 +1,25 @@
+import { useState } from 'react';
+import type { ConsentAnswer, OpenConsentQuestion } from '../../../shared/consent.js';
+import { sendJson } from '../lib/api.js';
+import type { OpenQuestion } from '../lib/confirm.js';
+import { attempt } from '../lib/use-attempts.js';
+import { useTopic } from '../lib/window-topics.js';
+
+/** What a model may do only with the user's yes. It stands in every window until one of them answers. */
+export function useConsentQuestion(): OpenQuestion | null {
+  const [open, setOpen] = useState<OpenConsentQuestion[]>([]);
+  useTopic('consent-questions', { onEvent: setOpen, onBreak: () => setOpen([]) });
+  const [first] = open;
+  if (!first) return null;
+  const send = (isGranted: boolean) =>
+    sendJson('POST', `/api/consent/${first.id}`, { isGranted } satisfies ConsentAnswer);
+  return {
+    ...first,
+    message: `${first.message}\n\nA model asks for this, and waits for your answer.`,
+    cancelLabel: 'No',
+    mustAnswer: true,
+    comesUnasked: true,
+    work: () => send(true),
+    answer: (isGranted) => void (isGranted || attempt('Your no was not sent', () => send(false))),
+  };
+}

@@ -1,0 +1,8 @@
+import type { CanvasOps } from '../controller/canvas-ops.js';
+import { textIn } from '../graph/node-fields.js';
+
+/** For the user alone: shown below what the node says, and below what was noticed before. */
+export function addNotice(canvas: CanvasOps, nodeId: string, notice: string): void {
+  const earlier = textIn(canvas.getNode(nodeId)?.data.notice);
+  canvas.updateNodeData(nodeId, { notice: earlier ? `${earlier}\n\n${notice}` : notice });
+}

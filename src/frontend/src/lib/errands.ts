@@ -1,0 +1,62 @@
+import type { ErrandState, StartedErrand } from '../../../shared/errands.js';
+import { isRecord } from '../../../shared/unknown-values.js';
+import { type ApiError, getJson, sendJson, toApiError } from './api.js';
+import { followTopic } from './window-topics.js';
+
+export function isUnderWay({ status }: Pick<ErrandState, 'status'>): boolean {
+  return status === 'running' || status === 'stopping';
+}
+
+/** Does not wait for the end, as browsers have few connections to a server. Answers the result where that is there at once. */
+export async function startErrand<Result>(path: string, body: object): Promise<{ result: Result } | null> {
+  const isForm = body instanceof FormData;
+  const answer = await getJson<StartedErrand | Result>(path, {
+    method: 'POST',
+    headers: { Prefer: 'respond-async', ...(!isForm && { 'Content-Type': 'application/json' }) },
+    body: isForm ? body : JSON.stringify(body),
+  });
+  return isRecord(answer) && 'errand' in answer ? null : { result: answer as Result };
+}
+
+/** How an errand that was just started ends; null when it was stopped. */
+export function awaitErrand(name: string): Promise<ErrandState | null> {
+  return new Promise((resolve) => {
+    const leave = followTopic(`errands/${name}`, {
+      onEvent(state) {
+        if (state && isUnderWay(state)) return;
+        leave();
+        resolve(state);
+      },
+    });
+  });
+}
+
+/** For work that belongs to no component: gives what came of it, or rejects like a request that waits. */
+export async function runErrand<Result>(name: string, path: string, body: object): Promise<Result> {
+  const answer = await startErrand<Result>(path, body);
+  if (answer) return answer.result;
+  const end = await awaitErrand(name);
+  if (!end) throw new DOMException('It was stopped', 'AbortError');
+  void markErrandSeen(name);
+  if (end.failure) throw errandError(end.failure);
+  return end.result as Result;
+}
+
+export function errandError({ status, body }: NonNullable<ErrandState['failure']>): ApiError {
+  return toApiError(status, body);
+}
+
+export function stopErrand(name: string): Promise<unknown> {
+  return sendJson('POST', `${pathOf(name)}/stop`);
+}
+
+/** The user has been told how it ended. `rest` is what they have left of the result. */
+export function markErrandSeen(name: string, rest?: unknown): Promise<unknown> {
+  return sendJson('POST', `${pathOf(name)}/seen`, { rest }).catch(() => {
+    // They are told once more then.
+  });
+}
+
+function pathOf(name: string): string {
+  return `/api/errands/${encodeURIComponent(name)}`;
+}
