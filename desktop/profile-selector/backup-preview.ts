@@ -1,5 +1,6 @@
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { requireRoom } from '../../src/backend/base/files/require-room.js';
 import { textOf } from '../../src/shared/unknown-values.js';
 import { readBackupManifest } from '../utils/system/profiles/backup-manifest.js';
 
@@ -7,6 +8,8 @@ type BackupPreview = {
   archivePath: string;
   fileName: string;
   sizeBytes: number;
+  /** A small archive may fill the disk. */
+  unpackedBytes: number;
   manifest: {
     date: string | null;
     appVersion: string | null;
@@ -14,14 +17,16 @@ type BackupPreview = {
   };
 };
 
-/** What a backup holds, read from its manifest alone. */
-export async function previewBackup(archivePath: string): Promise<BackupPreview> {
-  const { date, appVersion, categories } = await readBackupManifest(archivePath);
+/** What a backup holds, read from its manifest alone. Rejects when `profilesRoot` has no room for it. */
+export async function previewBackup(archivePath: string, profilesRoot: string): Promise<BackupPreview> {
+  const { date, appVersion, categories, unpackedBytes } = await readBackupManifest(archivePath);
+  await requireRoom(profilesRoot, unpackedBytes, 'this backup');
   const { size } = await stat(archivePath);
   return {
     archivePath,
     fileName: basename(archivePath),
     sizeBytes: size,
+    unpackedBytes,
     manifest: {
       date: textOf(date) || null,
       appVersion: textOf(appVersion) || null,

@@ -188,6 +188,7 @@ test('a backup is looked into first and then imported', async () => {
     archivePath,
     fileName: 'old.zip',
     sizeBytes: bytes.length,
+    unpackedBytes: 1 + JSON.stringify(stored).length + JSON.stringify(manifest).length,
     manifest: {
       date: manifest.date,
       appVersion: null,
@@ -208,6 +209,21 @@ test('a backup is looked into first and then imported', async () => {
   expect(taken).toMatchObject({ userName: 'Alice', redactPII: true, lanBindEnabled: false });
   expect(taken.memoryPath).not.toBe('/elsewhere');
   expect(existsSync(join(profilesRoot, 'old', 'memories', 'a.jsonl'))).toBe(true);
+});
+
+test('a backup that the disk has no room for is refused before anything is written', async () => {
+  const { ask, shell } = startApplication();
+  const archivePath = join(dataRoot, 'bomb.zip');
+  const manifest = { name: 'manifest.json', content: '{"categories":{}}' };
+  const zeros = Array.from({ length: 4000 }, (_, part) => ({
+    name: `memories/${part}.jsonl`,
+    claims: { uncompressedSize: 4_000_000_000 },
+  }));
+  writeFileSync(archivePath, buildZip([manifest, ...zeros]));
+  shell.user.answerDialogs(archivePath);
+  expect(await ask('profiles:import-pick')).toEqual({
+    error: expect.stringMatching(/^The disk has too little room: this backup needs /),
+  });
 });
 
 test.each([

@@ -45,7 +45,7 @@ export function createSelectorRequests(options: SelectorRequestsOptions): Record
 
   async function pickAndPreview() {
     const archivePath = await pickBackup();
-    return archivePath ? previewBackup(archivePath) : { canceled: true };
+    return archivePath ? previewBackup(archivePath, profilesRoot) : { canceled: true };
   }
 
   async function importBackup(request: unknown) {

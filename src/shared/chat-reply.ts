@@ -41,7 +41,7 @@ export type ProviderChatReply = {
   fullText?: string;
   /** The model's last text ended at its output limit: the end is missing. */
   truncated?: true;
-  /** Why a provider's own route has no answer, or not all of it. For the user to read: the model has not said it. */
+  /** Why there is no answer, or not all of it, or what it had to do without. The user reads it, no model has said it. */
   notice?: string;
   failed?: true;
   /** Why it failed, for the user to read. */

@@ -9,6 +9,9 @@ export type FileContent = { content: string };
 /** Of a Word document: only its words, under two names. */
 export type WordFileContent = FileContent & { success: true; text: string };
 
+/** `GET /api/fs/status`: null for a file that is not there, or not any more. */
+export type FileStatus = { file: { bytes: number; modifiedAt: string } | null };
+
 /** Where a file lies on the disk. */
 export type FileLocation = { absPath: string };
 

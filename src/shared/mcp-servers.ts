@@ -1,8 +1,14 @@
+import { portableName } from './portable-name.js';
 import type { JsonRecord } from './unknown-values.js';
 
 // The answers of the routes that manage the user's MCP servers. Failures answer `{ success: false, error }`.
 
 export type ServerTransport = 'stdio' | 'sse' | 'command';
+
+/** The folder in which the builder writes a server of this name, and with it the server's id. */
+export function toMcpServerId(name: string): string {
+  return portableName(name, (title) => title.replaceAll(/[^A-Za-z0-9_-]/g, '-').toLowerCase());
+}
 
 /** A server that the user has installed. */
 export type ListedServer = {

@@ -31,6 +31,7 @@ export function errorMessage(error: unknown): string {
   if (!(error instanceof Error)) return String(error);
   const { message, cause } = error;
   // A request that failed says no more than that; why stands in its cause.
-  if (message === 'fetch failed' && cause) return `${message}: ${recordOf(cause).message || recordOf(cause).code}`;
+  if (message === 'fetch failed' && cause)
+    return `${message}: ${recordOf(cause).message || recordOf(cause).code}`;
   return explainDiskFailure(error) ?? message;
 }

@@ -21,11 +21,16 @@ export type ConversationTurn = {
   currentGraphId?: string | null;
   /** Who wrote the message; the user, when it is not told. */
   actor?: string;
+  /** A tag for what may be answered anew: the answer takes the place of an earlier one with the same tag. */
+  mark?: string;
 };
 
 type CaptureServices = Pick<MemoryServices, 'debugLog' | 'clock'> & {
   projectIndexUtils: Pick<MemoryServices['projectIndexUtils'], 'getProjectById'>;
-  memoryManager: Pick<MemoryServices['memoryManager'], 'addMemory' | 'indexMemoryNow'>;
+  memoryManager: Pick<
+    MemoryServices['memoryManager'],
+    'addMemory' | 'indexMemoryNow' | 'replaceMemory' | 'search'
+  >;
 };
 
 /** Keeps what was said in a chat as a memory. */
@@ -46,15 +51,21 @@ export function createTurnCapture(services: CaptureServices) {
   };
 
   async function store(turn: ConversationTurn): Promise<StoredEntry> {
-    const { userMessage, assistantMessage, projectId, currentGraphId: graphId, actor } = turn;
-    const title = graphId ? (await findProjectName(projectId)) || graphId : undefined;
+    const { userMessage, assistantMessage, projectId, currentGraphId: graphId, actor, mark } = turn;
     const userText = cutText(withoutContext(joinText(userMessage)), MAX_USER_LENGTH);
+    const content = writeTurn(
+      isContinuation(userText) ? '' : userText,
+      cutText(assistantMessage, MAX_ANSWER_LENGTH),
+    );
+    const [earlier] = mark ? await memoryManager.search('', { tags: [mark], max: 1 }) : [];
+    if (earlier?.timestamp) {
+      await memoryManager.replaceMemory(earlier.id, { content, timestamp: earlier.timestamp });
+      return { ...earlier, content };
+    }
+    const title = graphId ? (await findProjectName(projectId)) || graphId : undefined;
     return memoryManager.addMemory({
       type: 'conversation',
-      content: writeTurn(
-        isContinuation(userText) ? '' : userText,
-        cutText(assistantMessage, MAX_ANSWER_LENGTH),
-      ),
+      content,
       timestamp: new Date(clock.now()).toISOString(),
       tags: [
         'source:kestrelbay',
@@ -63,6 +74,7 @@ export function createTurnCapture(services: CaptureServices) {
         ...(projectId ? [`project:${projectId}`] : []),
         ...(graphId ? [`conversation:${graphId}`, `title:${title}`] : []),
         ...(actor ? [`actor:${actor}`] : []),
+        ...(mark ? [mark] : []),
       ],
       projectId: projectId || 'global',
       conversationId: graphId || undefined,

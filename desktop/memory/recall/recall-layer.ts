@@ -134,7 +134,7 @@ function createTellingTest(message: string, earlier: string): (memory: FoundMemo
   const isEcho = createEchoTest(message);
   const said = toOneLine(earlier);
   return ({ type, content }) => {
-    const text = toOneLine(content);
+    const text = toOneLine(cutText(content, MAX_MESSAGE_LENGTH));
     if (PASSED_OVER_TYPES.has(type.toLowerCase()) || !isAsLongAs(MIN_MEMORY_LENGTH, text)) return false;
     // Whoever asks the same again wants the answer.
     return !isEcho(readTurn(content)?.assistant || text) && !(said && text.includes(said));

@@ -4,13 +4,18 @@ import type { MemoryManager } from '../../../src/backend/common/memory-manager.j
 import { conversationOf } from '../../../src/backend/common/search-indexes.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
 import { readTurn } from '../turn-text.js';
-import { joinMessages, speakerOf } from './join-messages.js';
+import { groupMessages, joinMessages, speakerOf } from './join-messages.js';
 
-type Conversation = {
-  turns: readonly StoredEntry[];
-  /** Finds a turn by its id, or by the id or the beginning of one of its messages. */
-  places: ReadonlyMap<string, number>;
+type Turn = {
+  /** The whole turn, or the question of one. */
+  start: StoredEntry;
+  /** Long conversations have thousands of them, of which few are looked at. */
+  write: () => StoredEntry;
+  /** Its id, and the ids or beginnings of its messages. */
+  keys: string[];
 };
+
+type Conversation = { turns: readonly Turn[]; places: ReadonlyMap<string, number> };
 
 /** So much of a message tells it from others. */
 const MESSAGE_START_LENGTH = 100;
@@ -36,7 +41,7 @@ export function createTurnFinder(memoryManager: Pick<MemoryManager, 'getConversa
   /** The whole turn that a message belongs to, or the memory itself. */
   async function findWhole(memory: FoundMemory): Promise<FoundMemory> {
     const found = await findTurn(memory);
-    return found ? found.turns[found.place]! : memory;
+    return found ? found.turns[found.place]!.write() : memory;
   }
 
   /** The ids of the turns that came right before and after. */
@@ -45,7 +50,7 @@ export function createTurnFinder(memoryManager: Pick<MemoryManager, 'getConversa
     if (!found) return [];
     const { turns, place } = found;
     return [turns[place - 1], turns[place + 1]].flatMap((turn) =>
-      turn && Math.abs(timeOf(turn) - timeOf(memory)) < HOUR_MS ? turn.id : [],
+      turn && Math.abs(timeOf(turn.start) - timeOf(memory)) < HOUR_MS ? turn.start.id : [],
     );
   }
 
@@ -53,21 +58,28 @@ export function createTurnFinder(memoryManager: Pick<MemoryManager, 'getConversa
 }
 
 function describeConversation(records: readonly StoredEntry[]): Conversation {
-  const told = records.filter(({ type }) => type === 'conversation');
-  const messagesOf = new Map(told.map((turn) => [turn, listMessages(turn)]));
-  const known = new Set([...messagesOf.values()].flat());
+  const isWhole = ({ type }: StoredEntry) => type === 'conversation';
+  const told = records
+    .filter(isWhole)
+    .map((turn): Turn => ({ start: turn, write: () => turn, keys: [turn.id, ...listMessages(turn)] }));
+  const known = new Set(told.flatMap(({ keys }) => keys));
   // Imported conversations have their messages only, and so has what came before the canvas kept whole turns.
-  const others = records.filter((entry) => !isArchived(entry) && !known.has(startOf(entry.content)));
-  const turns = [
-    ...told.filter((turn) => !isArchived(turn)).map((turn) => ({ turn, keys: messagesOf.get(turn)! })),
-    ...joinMessages(others).map(({ turn, messageIds }) => ({ turn, keys: messageIds })),
-  ].sort((a, b) => timeOf(a.turn) - timeOf(b.turn));
-  const places = new Map<string, number>();
-  for (const [place, { turn, keys }] of turns.entries()) {
-    // The last one is the most likely to be meant when a message was sent twice.
-    for (const key of [turn.id, ...keys]) places.set(key, place);
-  }
-  return { turns: turns.map(({ turn }) => turn), places };
+  const others = records.filter(
+    (entry) => !isWhole(entry) && !isArchived(entry) && !known.has(startOf(entry.content)),
+  );
+  const joined = groupMessages(others).map(
+    (messages): Turn => ({
+      start: messages[0]!,
+      write: () => joinMessages(messages),
+      keys: messages.map(({ id }) => id),
+    }),
+  );
+  const turns = [...told.filter(({ start }) => !isArchived(start)), ...joined].sort(
+    (a, b) => timeOf(a.start) - timeOf(b.start),
+  );
+  // The last one is the most likely to be meant when a message was sent twice.
+  const places = new Map(turns.flatMap(({ keys }, place) => keys.map((key) => [key, place])));
+  return { turns, places };
 }
 
 /** How the messages of a whole turn begin. */

@@ -98,18 +98,31 @@ async function answerOf(call) {
   }
 }
 
-function summarize({ fileName, sizeBytes, manifest }) {
+/** Texts shrink to a fifth, and zeros to a thousandth. */
+const SUSPICIOUS_EXPANSION = 100;
+
+function summarize({ fileName, sizeBytes, unpackedBytes, manifest }) {
   const version = manifest.appVersion ? ` · v${manifest.appVersion}` : '';
   const categories = manifest.categories.map(({ label, fileCount }) =>
     typeof fileCount === 'number' ? `${label} (${fileCount})` : label,
   );
   return [
     element('p', {}, element('strong', {}, fileName), ` · ${formatSize(sizeBytes)}`),
+    element(
+      'p',
+      {},
+      `Takes ${formatSize(unpackedBytes)} on your disk${describeExpansion(unpackedBytes / sizeBytes)}`,
+    ),
     element('p', {}, `Backup from ${formatDate(manifest.date)}${version}`),
     element('p', {}, `Contains: ${categories.join(', ') || 'nothing recognizable'}`),
     element('p', { className: 'consequences' }, CONSEQUENCES),
     element('p', { className: 'consequences' }, LEFT_BEHIND),
   ];
+}
+
+function describeExpansion(times) {
+  if (times < SUSPICIOUS_EXPANSION) return '';
+  return `, ${Math.round(times)} times its own size. No ordinary backup does: import it only if you know who made it.`;
 }
 
 function describeImport({ files, name, skipped }) {

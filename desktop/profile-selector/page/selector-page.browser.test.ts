@@ -137,6 +137,7 @@ test('a backup is shown, named and imported; a refused one replaces it', async (
   const pick = button(page, 'Import from backup…');
   await pick.click();
   await page.getByText('Old diary.ZIP · 1.5 KB').waitFor();
+  await page.getByText(/^Takes \d+ B on your disk$/).waitFor();
   await page.getByText('Backup from unknown date · v1.2').waitFor();
   await page.getByText('Contains: Memories (1)').waitFor();
 

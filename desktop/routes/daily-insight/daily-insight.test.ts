@@ -8,6 +8,7 @@ import { startTestServer } from '../../server/test-server.js';
 import { createDefaultSettings } from '../../settings/default-settings.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
+import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import * as keystoneIndexUtils from '../../utils/knowledge/keystones/keystone-index.js';
 import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createDailyInsightRoutes } from './index.js';
@@ -43,6 +44,7 @@ async function start(changes: Partial<SettingsValues> = {}, count = 50) {
       writeText: createTestWriter({ getSettings: () => settings, baseUrls: provider.baseUrls }).writeText,
       recordChange: (...change) => void changeLog.push(change.join(': ')),
       clock,
+      errands: createTestErrands(),
       debugLog() {},
     }),
   );

@@ -10,6 +10,7 @@ import type {
 } from '../../../src/shared/daily-insight.js';
 import { errorMessage, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
+import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { pickFlavorForToday } from '../../utils/knowledge/daily-insight/flavors.js';
 import {
   createInsightWriter,
@@ -18,10 +19,12 @@ import {
 import { createInsightRecords } from '../../utils/knowledge/daily-insight/insight-records.js';
 import { isUserVoiceMemory } from '../../utils/knowledge/semantic-types/user-voice.js';
 import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
+import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { createInsightOriginRoutes } from './insight-origins.js';
 
-export type DailyInsightContext = InsightServices & Pick<RouteContext, 'recordChange' | 'debugLog'>;
+export type DailyInsightContext = InsightServices &
+  Pick<RouteContext, 'recordChange' | 'debugLog' | 'errands'>;
 
 /** So many texts of the user's own are needed before anything can be said about them. */
 const UNLOCK_THRESHOLD = 50;
@@ -31,11 +34,10 @@ const NOTED_LENGTH = 60;
 
 /** One thought a day from the user's own archive. */
 export function createDailyInsightRoutes(context: DailyInsightContext) {
-  const { memoryManager, recordChange, clock = systemClock } = context;
+  const { errands, memoryManager, recordChange, clock = systemClock } = context;
   const records = createInsightRecords(context);
   const writer = createInsightWriter(context);
   const router = Router();
-  let revealing: Promise<DailyInsight> | null = null;
 
   /** Up to what is needed: the whole archive may be long. */
   async function countUserVoiceMemories() {
@@ -49,14 +51,18 @@ export function createDailyInsightRoutes(context: DailyInsightContext) {
     return { current, memoriesNeeded: UNLOCK_THRESHOLD - current };
   }
 
-  async function generate(priorInsights: readonly DailyInsight[]): Promise<DailyInsight> {
-    const draft = await writer.generateInsightDraft(priorInsights).catch((error) => {
+  async function generate(
+    priorInsights: readonly DailyInsight[],
+    { signal }: ErrandRun,
+  ): Promise<RevealedInsight> {
+    const { generateInsightDraft } = createInsightWriter(withStop(context, signal));
+    const draft = await generateInsightDraft(priorInsights).catch((error) => {
       const isTimeout = error instanceof NoTextError && error.reason === 'timed-out';
       throw new Refusal(isTimeout ? 504 : 500, errorMessage(error));
     });
     const insight = await records.addInsight(draft);
     recordChange('daily-insight', `Revealed ${insight.flavor}: ${cutText(insight.content, NOTED_LENGTH)}`);
-    return insight;
+    return { insight };
   }
 
   router.get('/daily-insight/today', async (_req, res) => {
@@ -78,16 +84,12 @@ export function createDailyInsightRoutes(context: DailyInsightContext) {
     const count = await countUserVoiceMemories();
     if (count.memoriesNeeded > 0) throw new Refusal(403, 'locked', count);
     const insights = await records.getAllInsightsSorted();
-    if (recordOf(req.body).regenerate === true) {
-      return void res.json({ insight: await generate(insights) } satisfies RevealedInsight);
-    }
     const today = records.todaysInsight(insights);
-    if (today) return void res.json({ insight: today, idempotent: true } satisfies RevealedInsight);
-    // Who asks again before the answer must not pay for a second one.
-    revealing ??= generate(insights).finally(() => {
-      revealing = null;
-    });
-    res.json({ insight: await revealing } satisfies RevealedInsight);
+    if (today && recordOf(req.body).regenerate !== true) {
+      return void res.json({ insight: today, idempotent: true } satisfies RevealedInsight);
+    }
+    const answer = errands.run('daily-insight', (run) => generate(insights, run));
+    await errands.respond(req, res, { errand: 'daily-insight', answer });
   });
 
   router.get('/daily-insights/history', async ({ query }, res) => {

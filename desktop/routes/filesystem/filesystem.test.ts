@@ -248,6 +248,10 @@ test('media folders can be looked at, not written to', async () => {
     status: 200,
     body: { absPath: join(profileDir, 'mobile-media', 'a.txt') },
   });
+  expect((await api.get('/fs/status?projectId=mobile-media&filePath=a.txt')).body).toEqual({
+    file: { bytes: 6, modifiedAt: expect.stringMatching(/^\d{4}-.*Z$/) },
+  });
+  expect((await api.get('/fs/status?projectId=mobile-media&filePath=b.txt')).body).toEqual({ file: null });
   const write = { projectId: 'mobile-media', filePath: 'a.txt', content: 'changed' };
   expect(await api.post('/fs/write', write)).toMatchObject({ status: 404 });
 });

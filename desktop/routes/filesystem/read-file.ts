@@ -1,7 +1,7 @@
-import { readFile } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { Router } from 'express';
 import { decodeText } from '../../../src/backend/base/text/decode-text.js';
-import type { FileContent, FileLocation, WordFileContent } from '../../../src/shared/files.js';
+import type { FileContent, FileLocation, FileStatus, WordFileContent } from '../../../src/shared/files.js';
 import type { TextVersionAnswer, TextVersionList } from '../../../src/shared/text-versions.js';
 import { errorMessage, textOf } from '../../../src/shared/unknown-values.js';
 import { readFormattedFile } from '../../utils/imports/documents/document-text.js';
@@ -39,6 +39,16 @@ export function createReadRoutes(findFile: FindFile) {
     const text = await versions?.read(textOf(id));
     if (typeof text !== 'string') throw new Refusal(404, 'Version not found');
     res.json({ text } satisfies TextVersionAnswer);
+  });
+
+  router.get('/fs/status', onFailure({ error: 'Failed to look for the file' }), async (req, res) => {
+    const found = await findFile(req.query, { allowMedia: true }).catch((error) => {
+      if (error instanceof Refusal && error.status === 404) return null;
+      throw error;
+    });
+    const stats = found && (await stat(found.path));
+    const file = stats && { bytes: stats.size, modifiedAt: stats.mtime.toISOString() };
+    res.json({ file } satisfies FileStatus);
   });
 
   router.get('/fs/locate', onFailure({ error: 'Failed to locate file' }), async (req, res) => {

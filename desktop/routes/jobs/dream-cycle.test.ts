@@ -77,17 +77,14 @@ test('a model looks again at the archive, and what it would keep comes back for 
 
 test('a review that nobody waits for asks no further model', async () => {
   const reader = new AbortController();
-  let answer = () => {};
   const dream = await openDream({
     memories: [archived('one', 'About the boat')],
     answers: {
       // Says nothing that can be read, after which a review asks about the memory alone.
-      'archive-review-scoring': () => {
+      'archive-review-scoring': ({ signal }: { signal: AbortSignal }) => {
         if (reader.signal.aborted) return '';
         reader.abort();
-        return new Promise((resolve) => {
-          answer = () => resolve('');
-        });
+        return new Promise((resolve) => signal.addEventListener('abort', () => resolve('')));
       },
     },
   });
@@ -95,9 +92,7 @@ test('a review that nobody waits for asks no further model', async () => {
     dream.request('/jobs/dream/review-archived', { method: 'POST', ...init });
   await expect(review({ signal: reader.signal })).rejects.toThrow();
   await review();
-  answer();
-  await review();
-  expect(dream.questions).toHaveLength(5);
+  expect(dream.questions).toHaveLength(3);
 });
 
 test('past runs are read past damaged lines', async () => {

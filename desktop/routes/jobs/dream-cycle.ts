@@ -1,8 +1,9 @@
-import { Router } from 'express';
+import { type Request, Router } from 'express';
 import { createWorkSlices } from '../../../src/backend/base/processes/work-slices.js';
 import { isArchived, type StoredEntry } from '../../../src/backend/common/memory-entry.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 import {
+  type ArchiveReview,
   type ArchiveSample,
   AUTO_RESTORE_CHOICES,
   type DreamStats,
@@ -21,18 +22,22 @@ import {
 } from '../../utils/jobs/dream-cycle/quality/worthless.js';
 import { reviewArchive } from '../../utils/jobs/dream-cycle/review-archive.js';
 import { createRunHistory } from '../../utils/jobs/dream-cycle/run-history.js';
+import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import type { InternalJobs } from '../../utils/jobs/registry/internal-jobs.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { clamp, readNumber } from '../memory/requests.js';
 
-type DreamServices = Pick<RouteContext, 'debugLog' | 'debugLogPath' | 'memoryManager' | 'writeMemo'> &
+type DreamServices = Pick<
+  RouteContext,
+  'debugLog' | 'debugLogPath' | 'errands' | 'memoryManager' | 'writeMemo'
+> &
   Pick<InternalJobs, 'startJob'>;
 
 const SNIPPET_LENGTH = 400;
 
 /** What the nightly run has made of the memories, and a second look at what it has archived. */
 export function createDreamCycleRoutes(services: DreamServices) {
-  const { debugLogPath, memoryManager, startJob } = services;
+  const { debugLogPath, errands, memoryManager, startJob } = services;
   const history = createRunHistory({ debugLogPath, memoryManager });
   const router = Router();
 
@@ -76,8 +81,13 @@ export function createDreamCycleRoutes(services: DreamServices) {
     res.json({ totalArchived, sampleSize: items.length, items } satisfies ArchiveSample);
   });
 
-  router.post('/jobs/dream/review-archived', async (req, res) => {
-    const { limit, reason, batchSize, autoRestore: wanted = 'off' } = recordOf(req.body);
+  router.post(
+    '/jobs/dream/review-archived',
+    errands.route('archive-review', review, { forCallerAlone: true }),
+  );
+
+  async function review({ body }: Request, { signal }: ErrandRun): Promise<ArchiveReview | EmptyReview> {
+    const { limit, reason, batchSize, autoRestore: wanted = 'off' } = recordOf(body);
     const autoRestore = AUTO_RESTORE_CHOICES.find((choice) => choice === wanted);
     if (!autoRestore) {
       throw new Refusal(400, `autoRestore must be one of: ${AUTO_RESTORE_CHOICES.join(', ')}`);
@@ -85,23 +95,14 @@ export function createDreamCycleRoutes(services: DreamServices) {
     const pool = await findArchived(textOf(reason) || 'llm_scored');
     if (pool.length === 0) {
       const message = 'No archived items match the filter';
-      res.json({ totalSampled: 0, reviewed: 0, candidates: [], message } satisfies EmptyReview);
-      return;
+      return { totalSampled: 0, reviewed: 0, candidates: [], message };
     }
     const sample = pickRandom(pool, readCount(limit, 50, [1, 2500]));
-    const reader = new AbortController();
-    res.on('close', () => reader.abort());
-    const review = {
-      sample,
-      batchSize: readCount(batchSize, 20, [5, 50]),
-      autoRestore,
-      signal: reader.signal,
-    };
-    const found = await reviewArchive(review, services).catch((error) => {
-      if (!reader.signal.aborted) throw error;
-    });
-    if (found) res.json(found);
-  });
+    return reviewArchive(
+      { sample, batchSize: readCount(batchSize, 20, [5, 50]), autoRestore, signal },
+      services,
+    );
+  }
 
   router.post('/jobs/dream/dry-run', (req, res) => {
     const { llmScoring, scoreThreshold, batchSize } = recordOf(req.body);

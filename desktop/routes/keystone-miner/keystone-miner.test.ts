@@ -6,6 +6,7 @@ import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { createTestSettings } from '../../settings/test-settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
+import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { createNotificationStore } from '../../utils/jobs/notifications/notification-store.js';
 import { readIndex, updateIndex, upsertPending } from '../../utils/knowledge/keystones/keystone-index.js';
 import { createKeystoneProposer } from '../../utils/knowledge/keystones/propose-keystone.js';
@@ -46,6 +47,7 @@ async function start(changes: Partial<SettingsValues> = {}, { notebook = noteboo
     getKeystoneBaseDir,
     proposeKeystone: createKeystoneProposer({ memoryManager: memory, getKeystoneBaseDir }),
     notificationStore,
+    errands: createTestErrands(),
     recordChange: (...change: unknown[]) => void changeLog.push(change.join(': ')),
     writeText,
     clock,

@@ -1,9 +1,10 @@
 import { Router } from 'express';
 import type { MinerSettings, MinerStatus } from '../../../src/shared/keystones.js';
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
-import type {
-  createKeystoneMiner,
-  KeystoneMinerServices,
+import {
+  type createKeystoneMiner,
+  KEYSTONE_SCAN,
+  type KeystoneMinerServices,
 } from '../../utils/knowledge/keystone-miner/keystone-miner.js';
 import {
   clampMaxProposals,
@@ -15,18 +16,19 @@ import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 export type KeystoneMinerContext = KeystoneMinerServices;
 
 export function createMinerRoutes(
-  { settingsManager, activeProfileId }: KeystoneMinerContext,
+  { errands, settingsManager, activeProfileId }: KeystoneMinerContext,
   miner: ReturnType<typeof createKeystoneMiner>,
 ) {
   const router = Router();
 
   router.use('/keystone-miner', onFailure({ success: false }));
 
-  router.post('/keystone-miner/scan', ({ body }, res) => {
-    const { provider, maxProposals } = recordOf(body);
+  router.post('/keystone-miner/scan', async (req, res) => {
+    const { provider, maxProposals } = recordOf(req.body);
     const jobId = miner.startScan({ provider: textOf(provider), maxProposals: Number(maxProposals) });
     if (!jobId) throw new Refusal(409, 'Scan already in progress');
-    res.json({ success: true, jobId, status: 'started' });
+    const answer = Promise.resolve({ success: true, jobId, status: 'started' });
+    await errands.respond(req, res, { errand: KEYSTONE_SCAN, answer });
   });
 
   router.get('/keystone-miner/status', (_req, res) => {

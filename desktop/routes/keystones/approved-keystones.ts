@@ -25,15 +25,15 @@ export function createApprovedKeystoneRoutes({ getKeystoneBaseDir, recordChange 
 
   router.post('/keystone2/edit', async (req, res) => {
     const id = requireText(req, 'id');
-    const content = requireText(req, 'content').trim();
     // "high" keeps a keystone from the assistants that ask from outside, so that only the user may change it.
     const sensitivity = req.kestrelbayActor ? '' : textOf(recordOf(req.body).sensitivity);
+    const isAboutWords = !sensitivity || recordOf(req.body).content !== undefined;
+    const content = isAboutWords && requireText(req, 'content').trim();
     const updated = await updateIndex(getKeystoneBaseDir(), ({ pending = [], approved = [] }) => {
       const keystone = [...pending, ...approved].find((each) => each.id === id);
       if (!keystone) return refuse('Keystone not found');
       return Object.assign(keystone, {
-        content,
-        hash: hashText(content),
+        ...(content && { content, hash: hashText(content) }),
         ...(sensitivity && { sensitivity }),
       });
     });

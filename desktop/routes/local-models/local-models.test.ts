@@ -113,7 +113,7 @@ test('a download ends with its caller, and leaves nothing behind', async () => {
     signal: caller.signal,
   });
   await vi.waitUntil(async () => (await listFiles()).length > 0, { timeout: 60_000 });
-  expect(await download({ modelUri: 'hf:org/Owl-GGUF:SLOW' })).toEqual([
+  expect(await download({ modelUri: 'hf:org/Owl-GGUF:slow' })).toEqual([
     { type: 'error', error: 'This file is already being downloaded.' },
   ]);
   caller.abort();

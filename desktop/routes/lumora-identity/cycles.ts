@@ -1,48 +1,60 @@
-import { Router } from 'express';
+import { type Request, Router } from 'express';
 import type {
   KeystoneRevisions,
   PairwiseAuditResult,
   PendingReviewResult,
   RevisionCycleResult,
 } from '../../../src/shared/lumora-identity.js';
-import { recordOf } from '../../../src/shared/unknown-values.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { runPairwiseAudit } from '../../utils/assistant/lumora-identity/lumora-keystone-pairwise-merge.js';
 import { runPendingReview } from '../../utils/assistant/lumora-identity/lumora-keystone-pending-review.js';
 import { runKeystoneRevisionCycle } from '../../utils/assistant/lumora-identity/lumora-keystone-revision.js';
 import { readRevisionLog } from '../../utils/assistant/lumora-identity/revision-log.js';
+import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
+import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import type { ProfileFinder } from './identity-requests.js';
 
 /** What Lumora otherwise does at night, at once; and what came of it so far. */
 export function createCycleRoutes({
   findProfile,
+  errands,
   writeMemo,
   debugLog,
-}: Pick<RouteContext, 'writeMemo' | 'debugLog'> & { findProfile: ProfileFinder }) {
+}: Pick<RouteContext, 'errands' | 'writeMemo' | 'debugLog'> & { findProfile: ProfileFinder }) {
   const byHand = { writeMemo, manual: true, log: debugLog };
   const router = Router();
 
-  router.post('/keystones/revise', async (req, res) => {
+  router.post(
+    '/keystones/revise',
+    errands.route(nameFor('lumora-revision'), revise, { refusesSecond: true }),
+  );
+  router.post(
+    '/keystones/review-pending',
+    errands.route(nameFor('lumora-review'), reviewPending, { refusesSecond: true }),
+  );
+
+  async function revise(req: Request, { signal }: ErrandRun) {
     const { profileRoot } = findProfile(req, 'body');
-    const result = await runKeystoneRevisionCycle({ profileRoot, ...byHand });
-    res.json({ success: true, ...result } satisfies { success: true } & RevisionCycleResult);
-  });
+    const result = await runKeystoneRevisionCycle({ profileRoot, ...withStop(byHand, signal) });
+    return { success: true, ...result } satisfies { success: true } & RevisionCycleResult;
+  }
+
+  async function reviewPending(req: Request, { signal }: ErrandRun) {
+    const { profileRoot } = findProfile(req, 'body');
+    const maxPerRun = Number(recordOf(req.body).maxPerRun);
+    const result = await runPendingReview({
+      profileRoot,
+      ...withStop(byHand, signal),
+      ...(Number.isFinite(maxPerRun) && { maxPerRun }),
+    });
+    return { success: true, ...result } satisfies { success: true } & PendingReviewResult;
+  }
 
   router.post('/keystones/audit-pairwise', async (req, res) => {
     const { profileRoot } = findProfile(req, 'body');
     const result = await runPairwiseAudit({ profileRoot, ...byHand });
     res.json({ success: true, ...result } satisfies { success: true } & PairwiseAuditResult);
-  });
-
-  router.post('/keystones/review-pending', async (req, res) => {
-    const { profileRoot } = findProfile(req, 'body');
-    const maxPerRun = Number(recordOf(req.body).maxPerRun);
-    const result = await runPendingReview({
-      profileRoot,
-      ...byHand,
-      ...(Number.isFinite(maxPerRun) && { maxPerRun }),
-    });
-    res.json({ success: true, ...result } satisfies { success: true } & PendingReviewResult);
   });
 
   router.get('/keystones/revisions', async (req, res) => {
@@ -55,4 +67,9 @@ export function createCycleRoutes({
   });
 
   return router;
+}
+
+/** The interface names no profile, as it shows the active one. */
+function nameFor(cycle: string): (req: Request) => string {
+  return ({ body }) => [cycle, textOf(recordOf(body).profileId)].filter(Boolean).join('/');
 }

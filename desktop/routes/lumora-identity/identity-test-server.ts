@@ -5,6 +5,7 @@ import { dirname, join } from 'node:path';
 import { afterAll, vi } from 'vitest';
 import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
+import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import type { WriteMemo } from '../../utils/models/memos/write-memo.js';
 import { createLumoraIdentityRoutes } from './index.js';
 
@@ -44,6 +45,7 @@ export async function openIdentity(files: Record<string, unknown> = {}) {
   const api = await startTestServer(
     createLumoraIdentityRoutes({
       debugLog() {},
+      errands: createTestErrands(),
       KESTRELBAY_ROOT: dataRoot,
       resolvedPaths: { memoryPath: locate('memories'), projectsPath: '', codebasePath: '' },
       writeMemo,

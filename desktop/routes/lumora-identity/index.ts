@@ -8,7 +8,7 @@ import { createTransferRoutes } from './transfer.js';
 
 /** What Lumora knows about herself, as the user sees it, carries it elsewhere and has a say in it. */
 export function createLumoraIdentityRoutes(context: IdentityRoutesContext) {
-  const { debugLog, writeMemo } = context;
+  const { debugLog, errands, writeMemo } = context;
   const findProfile = createProfileFinder(context);
   return Router().use(
     '/lumora',
@@ -16,6 +16,6 @@ export function createLumoraIdentityRoutes(context: IdentityRoutesContext) {
     createTransferRoutes(findProfile),
     createKeystoneRoutes({ findProfile, debugLog }),
     createProposalRoutes(findProfile),
-    createCycleRoutes({ findProfile, writeMemo, debugLog }),
+    createCycleRoutes({ findProfile, errands, writeMemo, debugLog }),
   );
 }

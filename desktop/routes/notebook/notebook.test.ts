@@ -113,7 +113,7 @@ test('of two windows that write one page, neither loses its text', async () => {
   await save('blue');
   const { versions } = (await api.get(`${path}/versions?profileId=anna`)).body;
   expect(versions).toMatchObject([{ bytes: 5 }]);
-  const version = await api.get(`${path}/versions/${versions[0].id}?profileId=anna`);
+  const version = await api.get(`${path}/versions?profileId=anna&id=${versions[0].id}`);
   expect(version.body).toEqual({ text: 'green' });
 });
 

@@ -88,14 +88,16 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
     res.json(page);
   });
 
+  /** What the page was before somebody replaced it. Without an `id`, what there is. */
   router.get('/notebook/pages/:pageId/versions', async (req, res) => {
-    const versions = await notebookManager.listVersions(requireProfile(req), req.params.pageId);
-    res.json({ versions } satisfies TextVersionList);
-  });
-
-  router.get('/notebook/pages/:pageId/versions/:versionId', async (req, res) => {
-    const { pageId, versionId } = req.params;
-    const text = await notebookManager.readVersion(requireProfile(req), pageId, versionId);
+    const [profileId, { pageId }] = [requireProfile(req), req.params];
+    const id = readQuery(req, 'id');
+    if (!id) {
+      const versions = await notebookManager.listVersions(profileId, pageId);
+      res.json({ versions } satisfies TextVersionList);
+      return;
+    }
+    const text = await notebookManager.readVersion(profileId, pageId, id);
     if (text === null) throw new Refusal(404, 'Version not found');
     res.json({ text } satisfies TextVersionAnswer);
   });

@@ -160,6 +160,35 @@ test('a synthesis that breaks off is never shown as whole', async () => {
   expect(provider.requests).toHaveLength(3);
 });
 
+test.each([
+  ['Which oar?', 'User: Which oar?\n\nAssistant: '],
+  // What the canvas sends when nothing tells the question any more.
+  ['Review the following model responses', 'Assistant: '],
+])(
+  'of a roundtable about "%s" the last synthesis is remembered, without any notice',
+  async (message, start) => {
+    const results = [{ provider: 'openai', model: 'gpt-6', text: `Ash, for "${message}"` }];
+    const synthesize = () =>
+      server.post('/roundtable/run', { message, synthesisOnly: true, roundtableResults: results });
+    const remembered = async () => {
+      const found = (await server.get('/memory-search?q=%23%23%20Roundtable%20Synthesis&mode=substring'))
+        .body;
+      const contents = found.map(({ content }: { content: string }) => content);
+      return contents.filter((content: string) => content.includes(`like ${message.length}`));
+    };
+    provider.reply(`They like ${message.length} of ash.`, toClaude);
+    provider.fail(400, 'Out of order', toClaude);
+    expect((await synthesize()).body.response).toContain('Lumora perspective generation failed');
+    const summary = `${start}## Roundtable Synthesis\n\nThey like ${message.length} of`;
+    await expect.poll(remembered).toEqual([`${summary} ash.`]);
+
+    provider.reply(`They like ${message.length} of pine.`, toClaude);
+    provider.reply('So do I.', toClaude);
+    await synthesize();
+    await expect.poll(remembered).toEqual([`${summary} pine.\n\n---\n\n## Lumora Perspective\n\nSo do I.`]);
+  },
+);
+
 test('a stored roundtable gets a new synthesis, and stays as it was', async () => {
   await mkdir(folder, { recursive: true });
   const file = join(folder, 'rt_1_old.json');

@@ -18,8 +18,10 @@ const QUIET_FLAGS = [
   '--hide-crash-restore-bubble',
   '--password-store=basic',
   '--use-mock-keychain',
-  // Pages that models write take no keys typed elsewhere, and one in an endless loop stops only itself.
-  '--enable-features=BlockingFocusWithoutUserActivation,IsolateSandboxedIframes:grouping/per-document',
+  // Pages that models write take no keys typed elsewhere, one in an endless loop stops only itself, and none reaches out:
+  // browsers before version 156 heed that header only when they are told to.
+  '--enable-features=BlockingFocusWithoutUserActivation,IsolateSandboxedIframes:grouping/per-document,' +
+    'ConnectionAllowlists,OverrideConnectionAllowlistOriginTrial',
 ];
 
 /** A browser process with its first page. */

@@ -5,6 +5,7 @@ import { openInterface } from '../browser.js';
 
 const server = await startTestServer();
 const first = await openInterface({ shell: server.host.shell, url: server.url });
+const address = first.url();
 const profileId = 'tester';
 
 type Kind = {
@@ -72,7 +73,7 @@ const KINDS: Record<string, Kind> = {
 
 async function openText(page: Page, { screen, editor, openRow }: Kind, title: string): Promise<Locator> {
   await page.bringToFront();
-  await page.goto(first.url());
+  await page.goto(address);
   await page.getByRole('button', { name: 'Content', exact: true }).click();
   await page.getByRole('menuitem', { name: screen, exact: true }).click();
   await openRow(page, title);
@@ -116,18 +117,21 @@ test.each(Object.entries(KINDS))(
   'a %s that cannot be saved for a while is saved without another word, also after a crash',
   async (name, kind) => {
     const id = await kind.create(`Wind of a ${name}`, ['North']);
-    const text = await openText(first, kind, `Wind of a ${name}`);
+    let text = await openText(first, kind, `Wind of a ${name}`);
     await first.route('**/api/**', (route) => route.abort());
     await typeAfter(text, 'North', ' wind');
     await first.getByText('Not saved').waitFor();
+    await first.getByRole('button', { name: 'Home', exact: true }).click();
+    await first.getByText(`“Wind of a ${name}” is kept on this computer`).waitFor();
     await first.unrouteAll();
     await expect.poll(() => kind.read(id)).toEqual(['North wind']);
 
+    text = await openText(first, kind, `Wind of a ${name}`);
     await first.route('**/api/**', (route) => route.abort());
     await typeAfter(text, 'North wind', ' blows');
     await first.getByText('Not saved').waitFor();
     await first.unrouteAll();
-    await first.goto(first.url());
+    await first.goto(address);
     await expect.poll(() => kind.read(id)).toEqual(['North wind blows']);
   },
 );
@@ -148,3 +152,70 @@ test.each(Object.entries(KINDS))(
     await saved.getByText('Dune grass').waitFor();
   },
 );
+
+test('a page that somebody has replaced can be brought back, and that be undone', async () => {
+  const id = await KINDS.page!.create('Log', ['Calm', 'Clear']);
+  const text = await openText(first, KINDS.page!, 'Log');
+  // As programs do that know of no base.
+  await server.put(`/notebook/pages/${id}`, { profileId, content: '<p>Storm</p>' });
+  await text.getByText('Storm').waitFor();
+  await first.getByRole('button', { name: 'Earlier versions' }).click();
+  await first.getByRole('dialog').getByText('Clear').waitFor();
+  await first.getByRole('button', { name: 'Bring back' }).click();
+  await expect.poll(() => KINDS.page!.read(id)).toEqual(['Calm', 'Clear']);
+  await text.press('Control+z');
+  await expect.poll(() => KINDS.page!.read(id)).toEqual(['Storm']);
+});
+
+test('a file on the canvas is one text, whoever writes it, and its node follows', async () => {
+  const { id: projectId, primaryGraphId: graphId } = (
+    await server.post('/projects/create', { projectName: 'Harbour' })
+  ).body;
+  const file = { projectId, filePath: 'tides.txt' };
+  const write = (content: string) => server.post('/fs/write', { ...file, content });
+  const read = async () => (await server.post('/fs/read', file)).body.content;
+  await write('Ebb\r\n\r\nFlood\r\n');
+  const data = {
+    ...file,
+    fileName: 'tides.txt',
+    status: 'attached',
+    isPreviewMode: true,
+    contentPreview: 'Old',
+  };
+  const node = { id: 'tides', type: 'file', position: { x: 100, y: 100 }, data };
+  await server.post('/persist-graph', { graphId, graph: { nodes: [node], edges: [] } });
+  const openProject = async (page: Page) => {
+    await page.goto(address);
+    await page.getByRole('button', { name: 'Harbour' }).click();
+  };
+  const second = await first.context().newPage();
+  for (const page of [first, second]) await openProject(page);
+
+  await second.getByText('Flood').waitFor();
+  await first.getByRole('button', { name: 'Edit Code' }).click();
+  const text = first.getByRole('textbox', { name: 'tides.txt' });
+  await text.fill('Ebb comes\n\nFlood\n');
+  // As a model does.
+  await write('Ebb\r\n\r\nFlood goes\r\n');
+  await expect.poll(() => text.inputValue()).toBe('Ebb comes\n\nFlood goes\n');
+  await first.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect.poll(read).toBe('Ebb comes\r\n\r\nFlood goes\r\n');
+  await second.getByText('Ebb comes').waitFor();
+
+  await text.fill('Ebb');
+  await first.goto('about:blank');
+  await openProject(first);
+  await first.getByText('Unsaved changes').waitFor();
+  expect(await text.inputValue()).toBe('Ebb');
+  expect(await read()).toMatch(/Flood/);
+  await first.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect.poll(read).toBe('Ebb');
+  await first.getByRole('button', { name: 'Earlier versions' }).click();
+  await first.getByRole('dialog').getByText('Ebb comes').waitFor();
+  await first.getByRole('button', { name: 'Bring back' }).click();
+  await expect.poll(read).toMatch(/Ebb comes\r\n\r\nFlood/);
+
+  await server.post('/fs/delete', file);
+  await second.getByText('This file is no longer there.').waitFor();
+  await second.close();
+});

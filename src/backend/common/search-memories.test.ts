@@ -144,6 +144,32 @@ test('a rare word says more than those that many memories share', async () => {
   ]);
 });
 
+test('a long memory with every word asked for comes before short ones with some of them', async () => {
+  const some = ['garden gate', 'garden hose', 'hose rack', 'gate key', 'a new gate for the garden'];
+  const told = 'The hose for the garden hangs behind the gate. ';
+  const memory = await openStore([
+    ...some.map((content) => entry(content, content)),
+    ...Array.from({ length: 40 }, (_, number) => entry(`${number}`, `Tea and biscuits, ${number}`)),
+    entry('all', told.repeat(4) + 'We talked about the weather and the neighbours for a while. '.repeat(3)),
+  ]);
+  expect(ids(await memory.wordSearch('Where is the hose, behind the garden gate?'))[0]).toBe('all');
+});
+
+test('equally good memories come in the same order, whichever file is read first', async () => {
+  const words = ['green', 'black', 'white', 'iced'].map((kind) => entry(kind, `Some ${kind} tea`));
+  const search = async (...files: object[][]) => {
+    const { memory } = await open(
+      Object.fromEntries(files.map((records, number) => [`${number}.jsonl`, toLines(...records)])),
+      { embeddingProviderFactory: embedTopics },
+    );
+    return [await memory.wordSearch('tea', { max: 2 }), await memory.hybridSearch('tea', { max: 2 })].map(
+      ids,
+    );
+  };
+  const [first, last] = [words.slice(0, 2), words.slice(2)];
+  expect(await search(first, last)).toEqual(await search(last, first));
+});
+
 test('hybrid search finds the most valuable of many matches, wherever it is stored', async () => {
   const many = Array.from({ length: 100 }, (_, number) => entry(`${number}`, `tea ${number}`));
   const memory = await openStore([...many, entry('mine', 'tea', { tags: ['speaker:user'] })]);

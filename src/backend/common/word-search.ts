@@ -14,6 +14,8 @@ const LEAST_SHARE = 0.1;
 /** The usual numbers of BM25: how little a word says when it comes again, and how much a long text has to repeat it. */
 const SATURATION = 1.2;
 const LENGTH_WEIGHT = 0.75;
+/** A text that holds every word is worth so much more, also when it is long. */
+const WHOLE_FACTOR = 2;
 /** So many get a closer look, twice as many as are wanted if that is more. */
 const MIN_CANDIDATES = 40;
 
@@ -32,9 +34,10 @@ export function searchWords(
   const shares = sumOfMarks(words.map(({ weight }) => weight));
   const isEnough = (marks: number) => shares[marks]! / shares.at(-1)! >= LEAST_SHARE;
   const rarities = sumOfMarks(words.map(({ rarity }) => rarity));
-  const average = averageLength(parts);
+  const factorOf = (marks: number) => (marks === rarities.length - 1 ? WHOLE_FACTOR : 1);
+  const halfOfWord = (SATURATION * LENGTH_WEIGHT) / averageLength(parts);
   /** Half of what a word can add is reached when it stands there so often. */
-  const halfOf = (length: number) => SATURATION * (1 - LENGTH_WEIGHT + (LENGTH_WEIGHT * length) / average);
+  const halfOf = (length: number) => SATURATION * (1 - LENGTH_WEIGHT) + halfOfWord * length;
 
   const max = options.max ?? DEFAULT_MAX;
   const candidates = findCandidates();
@@ -52,7 +55,8 @@ export function searchWords(
     const list = createBestList(count, isNewer);
     const found = new Map<StoredEntry, Candidate>();
     // What the shortest text would get: most texts hold one common word only, and need no look at their length.
-    const most = rarities.map((rarity, marks) => (isEnough(marks) ? rarity / (1 + halfOf(0)) : -1));
+    const worths = rarities.map((rarity, marks) => rarity * factorOf(marks));
+    const most = worths.map((worth, marks) => (isEnough(marks) ? worth / (1 + halfOf(0)) : -1));
     let least = 0;
     for (const [place, part] of parts.entries()) {
       const { lengths } = part.words;
@@ -63,8 +67,8 @@ export function searchWords(
       for (let number = 0; number < marksOf.length; number++) {
         const marks = marksOf[number]!;
         if (most[marks]! < least) continue;
-        const entry = part.entries[number];
-        const score = rarities[marks]! / (1 + halfOf(lengths[number]!));
+        const score = worths[marks]! / (1 + halfOf(lengths[number]!));
+        const entry = score < least ? undefined : part.entries[number];
         if (!entry || !list.isGoodEnough(entry, score)) continue;
         if (isArchived(entry) || !matchesFilters(entry, options)) continue;
         list.offer(entry, score);
@@ -75,12 +79,13 @@ export function searchWords(
     return new Map(list.best.map(({ item }) => [item, found.get(item)!]));
   }
 
-  function rank({ part, place, number }: Candidate): number {
+  function rank({ part, place, number, marks }: Candidate): number {
     const half = halfOf(part.words.lengths[number]!);
-    return words.reduce((sum, { rarity, forms }) => {
+    const sum = words.reduce((total, { rarity, forms }) => {
       const count = countUsesIn(part.words, forms[place]!, number);
-      return sum + (rarity * count) / (count + half);
+      return total + (rarity * count) / (count + half);
     }, 0);
+    return sum * factorOf(marks);
   }
 }
 

@@ -1,5 +1,8 @@
 import type { JsonRecord } from '../unknown-values.js';
 
+/** Stands for the question where nothing tells it any more. Nobody has said it. */
+export const UNKNOWN_QUESTION = 'Review the following model responses';
+
 /** What `GET /api/roundtable/transcripts/:runId` answers. Any of it may be missing. */
 export type RoundtableRun = {
   runId?: string;

@@ -1,9 +1,10 @@
 import { Router } from 'express';
-import type { MemoryEntry, StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import type { MemoryEntry } from '../../../../src/backend/common/memory-entry.js';
 import type { SearchOptions } from '../../../../src/backend/common/search-filters.js';
 import { isAsLongAs } from '../../../../src/shared/is-as-long-as.js';
 import type { MemorySearchAnswer } from '../../../../src/shared/memory-search.js';
 import { type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import { findMemories } from '../../../memory/find-memories.js';
 import { type SearchScope, searchWider } from '../../../memory/search-wider.js';
 import { SUMMARY_TYPES } from '../../../utils/knowledge/semantic-types/user-voice.js';
 import { onFailure } from '../../../utils/system/http/refusal.js';
@@ -84,25 +85,9 @@ export function createMemorySearchRoute(context: SearchContext) {
     onWordsOnly: () => void,
   ): Promise<MemoryEntry[]> {
     if (mode === 'substring') return memoryManager.substringSearch(text, wanted);
-    const fitting = await memoryManager
-      .hybridSearch(text, wanted)
-      // An imported backup has vectors, but not always the language model that they need.
-      .catch(() => {
-        onWordsOnly();
-        return memoryManager.substringSearch(text, wanted);
-      });
-    // Several words hardly ever stand together, and what holds them apart from each other may be what is meant.
-    const sharing = await memoryManager.wordSearch(text, wanted);
-    const isShown = await createShownTest(fitting, wanted);
-    return [...fitting, ...sharing.filter(isShown)].slice(0, wanted.max);
-  }
-
-  /** Tells the memories that are not among those found, and that none of these sums up. */
-  async function createShownTest(found: MemoryEntry[], { collapse }: SearchOptions) {
-    const ids = new Set(found.map(({ id }) => id));
-    const memos = new Set(found.filter(({ type }) => type === 'memo').map(({ id }) => id));
-    const relations = collapse && memos.size > 0 ? await memoryManager.getRelationshipsMap() : undefined;
-    return ({ id }: StoredEntry) => !ids.has(id) && !relations?.get(id)?.some((other) => memos.has(other));
+    const { found, isByWords } = await findMemories(memoryManager, text, wanted);
+    if (isByWords) onWordsOnly();
+    return found;
   }
 
   /** Memories are worth showing also when another source fails. */

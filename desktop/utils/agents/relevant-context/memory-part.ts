@@ -2,6 +2,7 @@ import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { tagValue } from '../../../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
+import { findMemories } from '../../../memory/find-memories.js';
 import type { Keystone } from '../../knowledge/keystones/keystone.js';
 import { expandQuery, readKeystoneTokens } from './query-variants.js';
 
@@ -13,7 +14,7 @@ const MAX_LENGTH = 300;
 const MAX_SCANNED = 5;
 
 type MemoryQuery = {
-  memoryManager: Pick<MemoryManager, 'hybridSearch'>;
+  memoryManager: MemoryManager;
   debugLog: DebugLog;
   query: string;
   max: number;
@@ -31,9 +32,9 @@ export async function searchMemories(asked: MemoryQuery) {
   const variants = expandQuery(query);
 
   for (const variant of variants) {
-    const results = await memoryManager.hybridSearch(variant, { max }).catch(() => {
+    const { found: results } = await findMemories(memoryManager, variant, { max }).catch(() => {
       debugLog('[relevant-context] a memory search failed');
-      return [];
+      return { found: [] };
     });
     for (const { id, type, content, tags, timestamp } of results) {
       const marks = [`id:${id}`, fingerprintOf(content)];

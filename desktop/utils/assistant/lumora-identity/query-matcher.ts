@@ -1,3 +1,6 @@
+import { isAsLongAs } from '../../../../src/shared/is-as-long-as.js';
+
+const SHORTEST_WORD = 4;
 const STOP_WORDS: ReadonlySet<string> = new Set(
   `what when where which while this that those these with from into they them their your yours there here have been were
   will would could should about just than then said such some only over much most many very also even still really`.split(
@@ -19,7 +22,7 @@ export function buildMatcher(query: string) {
 }
 
 function pickWords(phrase: string): string[] {
-  const longer = phrase.split(/\s+/).filter((word) => word.length > 3);
+  const longer = phrase.split(/\s+/).filter((word) => isAsLongAs(SHORTEST_WORD, word));
   const telling = longer.filter((word) => !STOP_WORDS.has(word));
   if (telling.length > 0) return telling;
   return longer.length > 0 ? longer : [phrase];

@@ -1,8 +1,10 @@
+import { createHash } from 'node:crypto';
 import { randomLetters } from '../../../../src/backend/base/random-letters.js';
-import type {
-  CostBreakdown,
-  RoundtableReply,
-  RoundtableResult,
+import {
+  type CostBreakdown,
+  type RoundtableReply,
+  type RoundtableResult,
+  UNKNOWN_QUESTION,
 } from '../../../../src/shared/graph/roundtable-run.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { readProvenanceSource } from '../../models/chat/provenance.js';
@@ -46,7 +48,7 @@ export function beginRun(services: RunServices, request: RoundtableRequest) {
     });
     const synthesis = outcome.ok ? outcome.text : writeFallback(header, outcome.error, results);
     const synthesisToolCalls = outcome.ok ? outcome.synthesisToolCalls : [];
-    if (outcome.ok) remember(outcome.text.slice(header.length).trim());
+    if (outcome.ok) remember(outcome.spoken, results);
     const endedAtMs = Date.now();
     try {
       await services.transcripts.save({
@@ -80,11 +82,13 @@ export function beginRun(services: RunServices, request: RoundtableRequest) {
   }
 
   /** As the answer to the question. Nobody waits for it, and it never rejects. */
-  function remember(synthesis: string): void {
+  function remember(synthesis: string, results: RoundtableResult[]): void {
     const { message = '' } = request;
+    const answers = results.map((result) => `${nameResult(result)}: ${latestText(result)}`).join('\n');
     void services.saveConversationTurn({
-      userMessage: message,
+      userMessage: message === UNKNOWN_QUESTION ? '' : message,
       assistantMessage: synthesis,
+      mark: `roundtable:${createHash('sha1').update(answers).digest('hex').slice(0, 12)}`,
       ...orchestrator,
       projectId: place.projectId,
       currentGraphId: place.graphId,

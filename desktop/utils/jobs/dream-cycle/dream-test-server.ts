@@ -149,6 +149,12 @@ export async function openDream({
     desktopApp: host.shell.app,
     start,
     untilOver,
+    /** To be called by a model that is asked, which then says nothing. */
+    async cancel(): Promise<string> {
+      const [job] = (await api.get('/jobs')).body.jobs;
+      await api.post(`/jobs/${job.id}/cancel`);
+      return '';
+    },
     run: async (options?: JsonRecord, type?: string) => untilOver(await start(options, type)),
     write,
     readText: (path: string) => readFile(join(profileDir, path), 'utf8'),

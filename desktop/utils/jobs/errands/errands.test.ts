@@ -83,6 +83,18 @@ test('what was stopped counts as never begun, unless its part is of use', async 
   expect(follow('chart')).toMatchObject([{ status: 'done', result: { half: 'chart' } }]);
 });
 
+test('who starts while the last one still ends has a new one', async () => {
+  await start('/boat');
+  errands.stop('boat');
+  const answer = api.request('/boat', { method: 'POST' });
+  await api.get('/');
+  expect(drawings).toHaveLength(1);
+  drawings[0]!.finish({ sails: 1 });
+  await vi.waitFor(() => expect(drawings).toHaveLength(2));
+  drawings[1]!.finish({ sails: 2 });
+  expect(await (await answer).json()).toEqual({ sails: 2 });
+});
+
 test.each([
   ['/boat', false],
   ['/chart', true],

@@ -18,6 +18,8 @@ type RunOptions = {
   failure?: FailureAnswer;
   /** What was done until the user has stopped it is told as well. Else it counts as never begun. */
   endsWithPart?: boolean;
+  /** Who starts it while it runs is told so by the work itself, and does not wait for the first. */
+  refusesSecond?: boolean;
 };
 
 type Errand = { state: ErrandState; stopping: AbortController; answer: Promise<unknown> };
@@ -43,10 +45,18 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
     work: (run: ErrandRun<Progress>) => Promise<Result>,
     options: RunOptions = {},
   ): Promise<Result> {
+    const workAside = () => work({ signal: new AbortController().signal, report() {} });
     // What a program outside is told was made for it alone, and what the user is told is not for others.
-    if (isOutside()) return work({ signal: new AbortController().signal, report() {} });
-    // One name always stands for the same work.
-    if (isRunning(name)) return errands.get(name)!.answer as Promise<Result>;
+    if (isOutside()) return workAside();
+    const earlier = errands.get(name);
+    if (earlier?.state.status === 'running') {
+      // One name always stands for the same work.
+      return options.refusesSecond ? workAside() : (earlier.answer as Promise<Result>);
+    }
+    if (earlier?.state.status === 'stopping') {
+      const again = () => run(name, work, options);
+      return earlier.answer.then(again, again);
+    }
 
     const stopping = new AbortController();
     errands.set(name, { state: beginState(), stopping, answer: Promise.resolve() });
@@ -95,7 +105,7 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
   ) {
     return (req: Request<Params>, res: Response): Promise<void> => {
       const errand = typeof name === 'string' ? name : name(req);
-      const isJoined = isRunning(errand);
+      const isJoined = errands.get(errand)?.state.status === 'running';
       const answer = run(errand, (run) => work(req, run), { failure: res.locals.failure, ...options });
       if (forCallerAlone && !isJoined && !isFollowed(req)) {
         res.on('close', () => !res.writableFinished && stop(errand));
@@ -113,11 +123,6 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
     if (isFollowed(req)) res.status(202).json({ errand } satisfies StartedErrand);
     const result = await answer;
     if (!isFollowed(req)) res.json(result);
-  }
-
-  function isRunning(name: string): boolean {
-    const errand = errands.get(name);
-    return errand !== undefined && isUnderWay(errand.state);
   }
 
   function beginState(): ErrandState {

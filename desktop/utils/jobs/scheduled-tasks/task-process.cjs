@@ -17,8 +17,6 @@ let logEntries = 0;
 
 process.once('message', async (task) => {
   process.on('message', takeAnswer);
-  // The application has ended.
-  process.once('disconnect', () => process.exit());
   // What fails beside the script does not end it.
   const noteFailure = (error) => noteLog('error', [describeStack(error) ?? error]);
   process.on('uncaughtException', noteFailure);

@@ -3,7 +3,9 @@ import { runAs } from '../../../../src/backend/common/audience.js';
 import type { MinerStatus } from '../../../../src/shared/keystones.js';
 import { errorMessage, isRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
+import type { ErrandRun } from '../../jobs/errands/errands.js';
 import { parseModelList } from '../../models/model-output/parse-model-list.js';
+import { withStop } from '../../models/model-policy/with-stop.js';
 import { toPastTime } from '../../system/profiles/last-scan.js';
 import { isCurrent } from '../keystones/keystone.js';
 import { readIndex } from '../keystones/keystone-index.js';
@@ -12,21 +14,30 @@ import { clampMaxProposals, isScanDue, readLastScan, readMinerLimits } from './l
 import { readCategory, writeMinerPrompt, writeSamples } from './miner-prompt.js';
 import { createSampler, type SampleItem, type SamplerServices } from './sample-texts.js';
 
+/** The errand that a scan is. */
+export const KEYSTONE_SCAN = 'keystone-miner';
+
 export type KeystoneMinerServices = SamplerServices &
   MinerModelServices &
   Pick<
     RouteContext,
-    'getKeystoneBaseDir' | 'proposeKeystone' | 'notificationStore' | 'recordChange' | 'clock'
+    'clock' | 'errands' | 'getKeystoneBaseDir' | 'notificationStore' | 'proposeKeystone' | 'recordChange'
   >;
 
 type ScanOptions = { provider?: string; maxProposals?: number };
 
+type MiningOptions = {
+  isPrivate: boolean;
+  limit: number;
+  askModel: (question: { system: string; prompt: string }) => Promise<string>;
+  reportProgress: (text: string) => void;
+};
+
 /** Proposes keystones that a model finds in what the user has said and written. One scan runs at a time. */
 export function createKeystoneMiner(services: KeystoneMinerServices) {
   const { settingsManager, activeProfileId, getKeystoneBaseDir, proposeKeystone, debugLog } = services;
-  const { notificationStore, recordChange, clock = systemClock } = services;
+  const { errands, notificationStore, recordChange, clock = systemClock } = services;
   const sampleTexts = createSampler(services);
-  const askModel = createMinerModel(services);
   const status: MinerStatus = {
     scanning: false,
     jobId: null,
@@ -40,7 +51,8 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
     if (status.scanning) return null;
     const jobId = `miner_${clock.now().toString(36)}`;
     Object.assign(status, { scanning: true, jobId, progress: 'Starting scan...' });
-    void run(options);
+    // The status tells why it has failed, and the errand tells the windows.
+    errands.run<string, string>(KEYSTONE_SCAN, (errand) => run(options, errand)).catch(() => {});
     return jobId;
   }
 
@@ -51,17 +63,29 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
     else if (isScanDue(settings, activeProfileId, clock)) startScan();
   }
 
-  async function run(options: ScanOptions): Promise<void> {
+  /** Answers what came of it, in words. */
+  async function run(options: ScanOptions, errand: ErrandRun<string>): Promise<string> {
     let count = 0;
     try {
-      count = await scan(options);
+      count = await scan(options, errand);
+      return status.progress;
     } catch (error) {
-      status.progress = `Error: ${errorMessage(error)}`;
+      status.progress = errand.signal.aborted ? 'Stopped' : `Error: ${errorMessage(error)}`;
+      throw error;
+    } finally {
+      Object.assign(status, { scanning: false, lastScanAt: currentTime(), lastScanResults: count });
     }
-    Object.assign(status, { scanning: false, lastScanAt: currentTime(), lastScanResults: count });
   }
 
-  async function scan({ provider, maxProposals }: ScanOptions): Promise<number> {
+  async function scan(
+    { provider, maxProposals }: ScanOptions,
+    { signal, report }: ErrandRun<string>,
+  ): Promise<number> {
+    const askModel = createMinerModel(withStop(services, signal));
+    const reportProgress = (text: string) => {
+      status.progress = text;
+      report(text);
+    };
     const settings = settingsManager.getSettings();
     // What is said while the scan runs belongs to the next one.
     const startedAt = currentTime();
@@ -77,7 +101,12 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
     for (const isPrivate of [false, true]) {
       const read = samples.filter((sample) => sample.isPrivate === isPrivate);
       if (read.length > 0 && count < limit)
-        count += await mine(read, { isPrivate, limit: limit - count, provider });
+        count += await mine(read, {
+          isPrivate,
+          limit: limit - count,
+          reportProgress,
+          askModel: (question) => askModel({ ...question, provider }),
+        });
     }
     if (count > 0) recordChange('keystones', `Miner: ${count} proposals`);
     reportProgress(`Complete: ${count} proposal(s) found`);
@@ -88,7 +117,7 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
 
   async function mine(
     samples: SampleItem[],
-    { isPrivate, limit, provider }: { isPrivate: boolean; limit: number; provider?: string },
+    { isPrivate, limit, askModel, reportProgress }: MiningOptions,
   ): Promise<number> {
     reportProgress('Loading existing keystones...');
     const readKnown = () => readIndex(getKeystoneBaseDir());
@@ -97,7 +126,6 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
     const answer = await askModel({
       system: writeMinerPrompt(approved.filter(isCurrent), limit),
       prompt: writeSamples(samples),
-      provider,
     });
     reportProgress('Processing proposals...');
     return propose(answer, limit, isPrivate);
@@ -142,10 +170,6 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
       message: `Found ${count} new keystone proposal${count > 1 ? 's' : ''} to review`,
       targetView: 'keystones',
     });
-  }
-
-  function reportProgress(text: string): void {
-    status.progress = text;
   }
 
   function currentTime(): string {

@@ -1,3 +1,4 @@
+import { cutTextStart } from '../../../../src/shared/cut-text.js';
 import type { ModelProvider } from '../../../../src/shared/models/catalog.js';
 import { type ChatMessage, joinText } from './chat-messages.js';
 import { PROVIDER_DISPLAY } from './provider-identity.js';
@@ -6,6 +7,9 @@ import type { ToolDefinition } from './tool-converters.js';
 /** With one tool more, these refuse the whole request. */
 const MOST_TOOLS: Partial<Record<ModelProvider, number>> = { openai: 128, xai: 128, google: 512 };
 
+/** Of the conversation: what was said before is hardly meant any more, and would take long to search. */
+const RECENT_LENGTH = 50_000;
+
 export type FittedTools = {
   tools: ToolDefinition[];
   /** Tells the user which had to stay out. */
@@ -13,7 +17,7 @@ export type FittedTools = {
 };
 
 /**
- * As many tools as the provider takes. The application's own stay, and those that the conversation speaks of. The user's
+ * As many tools as the provider takes. The application's own stay, and those that were named lately. The user's
  * servers share what room is left, each with its first tools, which are the usual ones.
  */
 export function fitToolCount(
@@ -22,7 +26,7 @@ export function fitToolCount(
 ): FittedTools {
   const most = MOST_TOOLS[provider] ?? Number.POSITIVE_INFINITY;
   if (provider === 'local' || tools.length <= most) return { tools };
-  const said = messages.map(({ content }) => joinText(content)).join('\n');
+  const said = cutTextStart(messages.map(({ content }) => joinText(content)).join('\n'), RECENT_LENGTH);
   const places = new Map<string, number>();
   const placed = tools.map((tool) => {
     const { name, server } = tool;

@@ -76,7 +76,7 @@ withModel('a model answers piece by piece, and the status tells what it is', asy
     { type: 'text', text: 'What is the capital ' },
     { text: 'of France?' },
   ]);
-  expect(text).toMatch(/\w+ \w+/);
+  expect(text).toMatch(/\w\W+\w/);
   expect(events.length).toBeGreaterThan(3);
   expect(last).toEqual({ type: 'done' });
   expect(await engine.getStatus()).toMatchObject({ contextSizeMeasuredAt: 'turn' });
@@ -114,6 +114,15 @@ withModel('another model waits for a running answer; the user does not', async (
   });
   expect(await readdir(modelsDir)).toEqual(['small.gguf']);
   expect(await engine.getStatus()).toMatchObject({ loaded: false, modelName: null, contextSize: null });
+});
+
+withModel('who has chosen a model is answered by it, whatever others load meanwhile', async () => {
+  await linkSmallModel(modelsDir, 'other.gguf');
+  await engine.loadModel('other.gguf');
+  expect(await engine.generateText('Hi', 5, 'small.gguf')).toMatchObject({ text: expect.any(String) });
+  expect(await engine.getStatus()).toMatchObject({ modelName: 'small.gguf' });
+  await engine.deleteModel('other.gguf');
+  expect(await engine.generateText('Hi', 5, 'other.gguf')).toBeNull();
 });
 
 withModel('a model calls a tool, and goes on with what it answers', { retry: 5 }, async () => {

@@ -1,4 +1,4 @@
-import { createServer } from 'node:net';
+import { connect, createServer } from 'node:net';
 import { Router } from 'express';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { findTestPort } from '../../../testing/find-test-port.js';
@@ -26,6 +26,20 @@ test('the phone reaches its own routes and nothing else', async () => {
   const url = `http://127.0.0.1:${settings.mobileSyncPort}/api`;
   expect((await fetch(`${url}/sync/manifest`)).status).toBe(200);
   expect((await fetch(`${url}/health`)).status).toBe(404);
+});
+
+test('whoever connects and says nothing leaves places for the phone, and is soon gone', async () => {
+  await controller.start();
+  const idle = Array.from({ length: 20 }, () =>
+    connect({ port: settings.mobileSyncPort, host: '127.0.0.1', localAddress: '127.0.0.2' }),
+  );
+  const isGone = idle.map(
+    (socket) => new Promise((resolve) => socket.on('error', resolve).on('close', resolve)),
+  );
+  await Promise.race(isGone);
+  const read = () => fetch(`http://127.0.0.1:${settings.mobileSyncPort}/api/sync/manifest`);
+  expect((await read()).status).toBe(200);
+  await Promise.all(isGone);
 });
 
 test('switching off counts also while the listener is still coming up', async () => {

@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type { AddressInfo, Socket } from 'node:net';
 import express, { type Router } from 'express';
 import type { SyncLanStatus } from '../../../../src/shared/mobile-sync.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
@@ -11,6 +11,10 @@ export type SyncLanController = ReturnType<typeof createSyncLanController>;
 const DEFAULT_SYNC_PORT = 8636;
 /** Anybody in the network can begin to send a large body and never end it. */
 const MAX_CONNECTIONS = 16;
+/** So that nobody takes all of them, and locks out the phone. */
+const MAX_CONNECTIONS_OF_ONE = 6;
+/** A phone that connects asks at once. */
+const MAX_SILENCE_MS = 5000;
 const LAST_PORT = 65_535;
 const OTHER_PORTS = 100;
 
@@ -79,8 +83,10 @@ export function createSyncLanController({
     const app = express();
     app.disable('x-powered-by');
     app.use('/api', createDeviceRoutes());
-    const server = createServer(app);
+    const server = createServer({ headersTimeout: 2 * MAX_SILENCE_MS, requestTimeout: 60_000 }, app);
     server.maxConnections = MAX_CONNECTIONS;
+    server.on('connection', createConnectionLimit());
+    server.on('request', ({ socket }) => socket.setTimeout(0));
     server.listen(port, '0.0.0.0');
     await once(server, 'listening');
     server.on('error', () => {
@@ -116,6 +122,20 @@ export function createSyncLanController({
   }
 
   return { status, start, stop, close };
+}
+
+function createConnectionLimit() {
+  /** How many are open, by the address from which they come. */
+  const open = new Map<string, number>();
+  return (socket: Socket): void => {
+    const { remoteAddress = '' } = socket;
+    const count = (change: number) => open.set(remoteAddress, (open.get(remoteAddress) ?? 0) + change);
+    count(1);
+    socket.once('close', () => count(-1));
+    if (open.get(remoteAddress)! > MAX_CONNECTIONS_OF_ONE) socket.destroy();
+    // Until a request begins, the server itself would wait for ever.
+    else socket.setTimeout(MAX_SILENCE_MS, () => socket.destroy());
+  };
 }
 
 function portOf(server: Server): number {

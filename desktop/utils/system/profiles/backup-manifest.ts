@@ -11,8 +11,13 @@ export type BackupManifest = {
 export const MANIFEST_FILE = 'manifest.json';
 const MAX_MANIFEST_BYTES = 4 * 2 ** 20;
 
-/** Inflates the manifest alone, so a backup of many gigabytes is previewed at once. */
-export async function readBackupManifest(archivePath: string): Promise<BackupManifest> {
+/**
+ * Inflates the manifest alone, so a backup of many gigabytes is previewed at once. What all of it takes on the disk is known
+ * from the archive's directory.
+ */
+export async function readBackupManifest(
+  archivePath: string,
+): Promise<BackupManifest & { unpackedBytes: number }> {
   const archive = await openZip(archivePath, { allowsZip64: true });
   try {
     const entry = archive.entries.find(({ name }) => name === MANIFEST_FILE);
@@ -22,7 +27,8 @@ export async function readBackupManifest(archivePath: string): Promise<BackupMan
     if (!isRecord(manifest) || !isRecord(manifest.categories)) {
       throw new Error('Not a Kestrelbay backup: the manifest is malformed');
     }
-    return manifest as BackupManifest;
+    const unpackedBytes = archive.entries.reduce((sum, { uncompressedSize }) => sum + uncompressedSize, 0);
+    return { ...(manifest as BackupManifest), unpackedBytes };
   } finally {
     await archive.close();
   }

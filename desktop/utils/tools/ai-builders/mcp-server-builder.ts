@@ -3,7 +3,7 @@ import { basename, join } from 'node:path';
 import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
 import { getActiveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
 import { isSingleSegment } from '../../../../src/backend/base/paths/path-policy.js';
-import { portableName } from '../../../../src/shared/portable-name.js';
+import { toMcpServerId } from '../../../../src/shared/mcp-servers.js';
 import { isRecord, type JsonRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import { describeParameters, text } from '../catalogue/parameters.js';
 import type { UserServers } from '../mcp-servers/user-servers.js';
@@ -19,7 +19,7 @@ export function createMcpServerBuilder(dataRoot: string, servers: Pick<UserServe
   async function prepare(turns: unknown[]) {
     const serversDir = join(getActiveDataRoot(dataRoot), 'mcp-servers');
     await mkdir(serversDir, { recursive: true });
-    const serverId = toServerId(readServerName(turns));
+    const serverId = toMcpServerId(readServerName(turns));
     const serverDir = join(serversDir, serverId);
 
     async function writeServerFile(args: JsonRecord) {
@@ -83,8 +83,4 @@ export function createMcpServerBuilder(dataRoot: string, servers: Pick<UserServe
 function readServerName(turns: unknown[]): string {
   const first = turns.find((turn) => isRecord(turn) && turn.type === 'metadata');
   return textOf(recordOf(recordOf(first).metadata).serverName) || UNNAMED;
-}
-
-function toServerId(name: string): string {
-  return portableName(name, (title) => title.replaceAll(/[^A-Za-z0-9_-]/g, '-').toLowerCase());
 }

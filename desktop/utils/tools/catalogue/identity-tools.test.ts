@@ -87,6 +87,12 @@ test.each([
   expect((await call('search_self_memory', args)).results).toHaveLength(count);
 });
 
+test('a Chinese word of two signs is long enough to be looked for', async () => {
+  const asides = JSON.stringify([{ aside: '北京今天的天气很好。' }, { aside: '上海下雨了。' }]);
+  const { call } = await openTools({ 'side-quest-asides.json': asides });
+  expect(await call('search_self_memory', { query: '天气 北京' })).toMatchObject({ totalMatches: 1 });
+});
+
 test('copies of the working notes take no places from those that left the file long ago', async () => {
   const notes = Array.from({ length: 10 }, (_, place) => ({ timestamp: on(28), content: `Tea is ${place}` }));
   const memories = [

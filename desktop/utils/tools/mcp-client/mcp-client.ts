@@ -88,7 +88,10 @@ export function createMcpClient({ userMcpServers, clock = systemClock }: ClientO
     return servers.flatMap(({ id, tools }) => tools.flatMap((tool) => toDefinition(tool, id)));
   }
 
-  /** Runs the tool, by its own name or the one it is offered under, on the first server that lists it; undefined when none does. */
+  /**
+   * Runs the tool on the first server that lists it, by its own name or the one that models know; undefined when none
+   * does.
+   */
   async function executeMcpTool(
     name: string,
     args: JsonRecord,

@@ -12,8 +12,10 @@ process.once('exit', () => {
  * the script is. `endProcessTree` ends it with all that it has started itself.
  */
 export function startNode(args: string[], options: Omit<SpawnOptions, 'detached'>): ChildProcess {
+  // What the script starts itself belongs to its own process, and would else inherit the watch.
   const watch = `import { Worker } from 'node:worker_threads';
-    new Worker(${JSON.stringify(watchSource)}, { eval: true, workerData: ${process.pid} }).unref();`;
+    new Worker(${JSON.stringify(watchSource)}, { eval: true, workerData: ${process.pid} }).unref();
+    process.execArgv.splice(process.execArgv.indexOf('--import'), 2);`;
   const preload = `data:text/javascript,${encodeURIComponent(watch)}`;
   const child = spawn(process.execPath, ['--import', preload, ...args], {
     windowsHide: true,

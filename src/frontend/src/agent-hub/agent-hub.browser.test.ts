@@ -20,20 +20,6 @@ await server.post('/journal/append', {
   body: '# A Quiet Evening!\n\nWe spoke of *tides*.',
   model: 'opus',
 });
-createProfileRegistry({ profilesRoot: join(server.host.dataRoot, 'users') }).create({
-  id: 'claude-code',
-  name: 'Claude',
-});
-await server.post('/partnerships', {
-  action: 'add',
-  partnership: { human: 'tester', agent: 'claude-code' },
-});
-await server.post('/journal/append', {
-  title: 'A rough night',
-  body: 'The anchor held.',
-  model: 'opus',
-  profileId: 'claude-code',
-});
 for (let count = 1; count <= 11; count++) {
   await server.post('/collaboration-profile/observe', { observation: `Likes lists, said ${count} times` });
 }
@@ -45,8 +31,12 @@ page.on('request', (request) => asked.push(new URL(request.url())));
 const askedFor = (path: string) => asked.filter(({ pathname }) => pathname === `/api/${path}`);
 const openTab = (name: string) => page.getByRole('tab', { name }).click();
 
-await page.getByRole('button', { name: 'Tools', exact: true }).click();
-await page.getByRole('menuitem', { name: 'Agent Hub' }).click();
+async function openHub(): Promise<void> {
+  await page.getByRole('button', { name: 'Tools', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Agent Hub' }).click();
+}
+
+await openHub();
 
 test('agents’ records are read, searched and opened', async () => {
   await page.getByText('Name of the boat').waitFor();
@@ -66,8 +56,6 @@ test('agents’ records are read, searched and opened', async () => {
   await page.getByRole('row', { name: 'A quiet evening' }).click();
   await page.getByText('We spoke of').waitFor();
   expect(await page.getByText('A Quiet Evening!').count()).toBe(0);
-  await page.getByRole('row', { name: 'A rough night' }).click();
-  await page.getByText('The anchor held.').waitFor();
 
   await openTab('Collaboration');
   await page.getByText('said 2 times').waitFor();
@@ -127,4 +115,19 @@ test('a client is connected by hand with what fits its file', async () => {
   await dialog.getByText('"KESTRELBAY_MCP_CLIENT_ID": "my-client"').waitFor();
   await dialog.getByRole('button', { name: 'Done' }).click();
   await dialog.waitFor({ state: 'detached' });
+});
+
+test('the journal holds what a partner has written in a profile of its own', async () => {
+  const profilesRoot = join(server.host.dataRoot, 'users');
+  createProfileRegistry({ profilesRoot }).create({ id: 'claude-code', name: 'Claude' });
+  const partnership = { human: 'tester', agent: 'claude-code' };
+  await server.post('/partnerships', { action: 'add', partnership });
+  const entry = { title: 'A rough night', body: 'The anchor held.', model: 'opus' };
+  await server.post('/journal/append', { ...entry, profileId: partnership.agent });
+  await page.reload();
+  await openHub();
+  await openTab('Journal');
+  await page.getByRole('row', { name: 'A quiet evening' }).waitFor();
+  await page.getByRole('row', { name: 'A rough night' }).click();
+  await page.getByText('The anchor held.').waitFor();
 });

@@ -6,10 +6,14 @@ import { BuilderTurnBubble } from './builder-turn.js';
 import { MessageBox } from './message-box.js';
 import type { useBuilderChat } from './use-builder-chat.js';
 
-type BuilderConversationProps = { kind: BuilderKind; chat: ReturnType<typeof useBuilderChat> };
+type BuilderConversationProps = {
+  sessionId: string | null;
+  kind: BuilderKind;
+  chat: ReturnType<typeof useBuilderChat>;
+};
 
 /** The open session: all that was said and done, and where the user says more. */
-export function BuilderConversation({ kind, chat }: BuilderConversationProps) {
+export function BuilderConversation({ sessionId, kind, chat }: BuilderConversationProps) {
   const { turns, isThinking, isBusy, isLoading, error, reload, send } = chat;
   const { ref, onScroll } = useStickToEnd<HTMLOListElement>(turns);
   // biome-ignore lint/correctness/useExhaustiveDependencies: who has sent a message wants to see it
@@ -46,7 +50,12 @@ export function BuilderConversation({ kind, chat }: BuilderConversationProps) {
           </li>
         )}
       </ol>
-      <MessageBox placeholder={kind.messagePlaceholder} isBusy={isBusy} onSend={send} />
+      <MessageBox
+        name={`${kind.path}/${sessionId}`}
+        placeholder={kind.messagePlaceholder}
+        isBusy={isBusy}
+        onSend={send}
+      />
     </div>
   );
 }

@@ -34,7 +34,7 @@ export function BuilderScreen({ kind, onBack, actions, arrange }: BuilderScreenP
     setOpenId(builderId);
   };
 
-  const conversation = <BuilderConversation key={openId} kind={kind} chat={chat} />;
+  const conversation = <BuilderConversation key={openId} sessionId={openId} kind={kind} chat={chat} />;
   return (
     <Screen
       title={kind.title}

@@ -1,7 +1,10 @@
-import { type KeyboardEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, useRef } from 'react';
+import { useKeptText } from '../lib/forms/use-form.js';
 import { Button } from '../lib/ui/button.js';
 
 type MessageBoxProps = {
+  /** Of the form that keeps what is being written. */
+  name: string;
   placeholder: string;
   isBusy: boolean;
   /** Answers false when the message was not kept. */
@@ -9,9 +12,9 @@ type MessageBoxProps = {
 };
 
 /** Enter sends, Shift+Enter begins a new line. */
-export function MessageBox({ placeholder, isBusy, onSend }: MessageBoxProps) {
+export function MessageBox({ name, placeholder, isBusy, onSend }: MessageBoxProps) {
   const field = useRef<HTMLTextAreaElement>(null);
-  const [text, setText] = useState('');
+  const [text, setText] = useKeptText(name);
   const message = text.trim();
 
   const send = async () => {

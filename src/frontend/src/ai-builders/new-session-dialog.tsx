@@ -1,5 +1,7 @@
+import { useState } from 'react';
 import type { BuilderCreatedAnswer } from '../../../shared/ai-builders.js';
 import { sendJson } from '../lib/api.js';
+import { confirm } from '../lib/confirm.js';
 import { failWith } from '../lib/explain-failure.js';
 import { Button } from '../lib/ui/button.js';
 import { Dialog } from '../lib/ui/dialog.js';
@@ -15,12 +17,17 @@ type NewSessionDialogProps = {
 
 export function NewSessionDialog({ kind, onClose, onCreated }: NewSessionDialogProps) {
   const create = async (name: string) => {
+    const built = await kind.findBuilt(name);
+    if (built && !(await askToWriteOver(built.name))) return;
     const { builderId } = await sendJson<BuilderCreatedAnswer>('POST', `/api/${kind.path}/create`, {
       [kind.nameField]: name,
     }).catch(failWith('Failed to create builder'));
     onCreated(builderId);
   };
-  const { input, error, canCommit, isBusy, commit } = useTextEntry({ onCommit: create, onCancel: onClose });
+  const { input, error, canCommit, isBusy, commit } = useTextEntry(useState(''), {
+    onCommit: create,
+    onCancel: onClose,
+  });
   return (
     <Dialog
       isOpen
@@ -41,4 +48,14 @@ export function NewSessionDialog({ kind, onClose, onCreated }: NewSessionDialogP
       <TextField autoFocus label="Name" placeholder={kind.namePlaceholder} error={error} {...input} />
     </Dialog>
   );
+}
+
+function askToWriteOver(name: string): Promise<boolean> {
+  return confirm({
+    title: `Work on “${name}”?`,
+    message: 'It is there already, and this session would write over it. Under another name, both stay.',
+    confirmLabel: 'Write over it',
+    cancelLabel: 'Choose another name',
+    isDestructive: true,
+  });
 }

@@ -10,6 +10,7 @@ const KINDS = {
     return resumeSaves((await import('../notebook/page-document.js')).pageKindOf(id));
   },
   piece: async () => resumeSaves((await import('../writing/state/piece-document.js')).PIECE_KIND),
+  file: async () => (await import('../canvas/nodes/files/file-document.js')).resumeFiles(),
   bio: async () => resumeSaves((await import('../writing/bio/bio-document.js')).BIO_KIND),
 };
 

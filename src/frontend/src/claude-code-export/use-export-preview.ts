@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { ExportPreview, ExportPreviewRequest } from '../../../shared/claude-code-export.js';
 import { sendJson } from '../lib/api.js';
+import { useForm } from '../lib/forms/use-form.js';
 import { useAttempts } from '../lib/use-attempts.js';
 
 export type Filters = { categories: string[]; includeLumora: boolean };
@@ -8,12 +9,10 @@ export type PreviewState = ReturnType<typeof useExportPreview>;
 
 const NO_FILTERS: Filters = { categories: [], includeLumora: true };
 
-/** What the server has answered, and its text as the user has edited it. */
-type Draft = Partial<ExportPreview> & { text: string };
-
 /** The text to export with the user's edits, and the filters that it was made with. */
 export function useExportPreview() {
-  const [draft, setDraft] = useState<Draft>({ text: '' });
+  const [preview, setPreview] = useState<Partial<ExportPreview>>({});
+  const form = useForm({ name: 'claude-code-export', stored: { text: preview.markdown ?? '' } });
   const [applied, setApplied] = useState(NO_FILTERS);
   const [selected, setSelected] = useState(NO_FILTERS);
   const [error, setError] = useState<string | null>(null);
@@ -24,11 +23,9 @@ export function useExportPreview() {
     attempt({ otherwise: 'Preview failed: {status}' }, async () => {
       const body: ExportPreviewRequest = { redactionCategories: categories, includeLumora };
       const answer = await sendJson<Partial<ExportPreview>>('POST', '/api/export/claude-code/preview', body);
-      const markdown = answer?.markdown ?? '';
-      setDraft((before) => ({
+      if (!keepsEdits) form.forget();
+      setPreview((before) => ({
         ...answer,
-        markdown,
-        text: keepsEdits && isEdited(before) ? before.text : markdown,
         redactionVocabulary: answer?.redactionVocabulary ?? before.redactionVocabulary,
       }));
       setApplied({
@@ -38,26 +35,23 @@ export function useExportPreview() {
     });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: what comes later, the user asks for
-  useEffect(() => void load(NO_FILTERS), []);
+  useEffect(() => void load(NO_FILTERS, { keepsEdits: true }), []);
 
   return {
-    ...draft,
-    setText: (text: string) => setDraft((before) => ({ ...before, text })),
-    isEdited: isEdited(draft),
+    ...preview,
+    text: form.values.text,
+    setText: (text: string) => form.change({ text }),
+    isEdited: form.isChanged,
     applied,
     selected,
     setSelected,
     isChanged: !isSame(selected, applied),
     load,
     /** There is nothing to see yet. */
-    isLoading: !draft.meta && !error,
-    isRefreshing: isRunning() && draft.meta !== undefined,
+    isLoading: !preview.meta && !error,
+    isRefreshing: isRunning() && preview.meta !== undefined,
     error,
   };
-}
-
-function isEdited({ text, markdown = '' }: Draft): boolean {
-  return text !== markdown;
 }
 
 function isSame(one: Filters, other: Filters): boolean {

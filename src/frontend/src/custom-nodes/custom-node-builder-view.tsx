@@ -1,10 +1,12 @@
 import { useState } from 'react';
+import { type CustomNodeList, toCustomNodeId } from '../../../shared/custom-nodes.js';
 import { shortenText } from '../../../shared/cut-text.js';
 import { isRecord, recordOf, textOf } from '../../../shared/unknown-values.js';
 import type { BuilderKind } from '../ai-builders/builder-kind.js';
 import { BuilderScreen } from '../ai-builders/builder-screen.js';
 import { Button } from '../lib/ui/button.js';
 import { Split } from '../lib/ui/split.js';
+import { loadAnswer } from '../lib/use-answer.js';
 import { SourcePanel } from './source-panel.js';
 
 const LONGEST_ARGUMENT = 120;
@@ -17,6 +19,10 @@ const CUSTOM_NODES: BuilderKind = {
   backLabel: 'Back to Custom Nodes',
   hint: 'Start building your custom node by creating a new session and describing what you want to build.',
   namePlaceholder: 'Custom node name...',
+  findBuilt: async (name) => {
+    const { nodes } = await loadAnswer<CustomNodeList>('/api/custom-nodes/list');
+    return nodes.find(({ id }) => id === toCustomNodeId(name));
+  },
   messagePlaceholder: 'Describe the custom node you want to build...',
   describeArguments,
   findWrittenFile: (toolName, result) =>

@@ -11,13 +11,15 @@ import {
 } from 'lucide-react';
 import { shortenText } from '../../../shared/cut-text.js';
 import type { IdeaItem, IdeaStatus } from '../../../shared/ideas.js';
+import { classNames } from '../lib/class-names.js';
 import { confirm } from '../lib/confirm.js';
 import { formatAge, formatListTime } from '../lib/format-times.js';
+import { useEditor } from '../lib/forms/begun-forms.js';
 import { ITEM_SOURCE_TONES } from '../lib/item-source-tones.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Row } from '../lib/ui/list/row.js';
 import type { RowAction } from '../lib/ui/list/row-actions.js';
-import { NameField } from '../lib/ui/name-field.js';
+import { PassageField } from '../lib/ui/passage-field.js';
 
 const CONTEXT_SHOWN = 150;
 
@@ -43,22 +45,22 @@ type IdeaRowProps = {
 export function IdeaRow({ idea, actions, isEdited, onEdit, onEditEnd }: IdeaRowProps) {
   const { id, summary, status, reasoning } = idea;
   const { icon: StatusIcon, mark, text } = STATUS_LOOKS[status];
+  const formName = `idea/${id}`;
+  const editor = useEditor({ name: formName, isAsked: isEdited, onClose: onEditEnd });
   return (
     <Row
       lead={<StatusIcon aria-label={status} className={mark} />}
       title={
-        isEdited ? (
-          <NameField
+        editor.isOpen ? (
+          <PassageField
+            name={formName}
             label="Idea"
             start={summary}
-            onCommit={async (next) => {
-              await actions.edit(id, { summary: next });
-              onEditEnd();
-            }}
-            onCancel={onEditEnd}
+            onSave={(next) => actions.edit(id, { summary: next })}
+            onClose={editor.close}
           />
         ) : (
-          <span className={text}>{summary}</span>
+          <span className={classNames('whitespace-pre-wrap', text)}>{summary}</span>
         )
       }
       detail={
@@ -72,7 +74,7 @@ export function IdeaRow({ idea, actions, isEdited, onEdit, onEditEnd }: IdeaRowP
         </>
       }
       facts={<IdeaFacts idea={idea} />}
-      actions={describeActions(idea, { ...actions, isEdited, onEdit })}
+      actions={describeActions(idea, { ...actions, isEdited: editor.isOpen, onEdit })}
     />
   );
 }

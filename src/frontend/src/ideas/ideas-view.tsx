@@ -62,6 +62,7 @@ export function IdeasView() {
         <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
       </FilterBar>
       <AddField
+        name="new-idea"
         autoFocus
         label="New idea"
         placeholder="Capture an idea…"

@@ -2,24 +2,30 @@ import { Pencil, Star } from 'lucide-react';
 import { useState } from 'react';
 import type { IkigaiDocument } from '../../../shared/ikigai.js';
 import { classNames } from '../lib/class-names.js';
+import { useEditor } from '../lib/forms/begun-forms.js';
+import { useForm } from '../lib/forms/use-form.js';
 import { Button, IconButton } from '../lib/ui/button.js';
 import { TextArea } from '../lib/ui/field.js';
 import { useAttempts } from '../lib/use-attempts.js';
 import { ReceiptsChip } from './receipts-chip.js';
 import type { EditIkigai } from './use-ikigai.js';
 
+/** The form in which it is edited. */
+const STATEMENT = 'ikigai-statement';
+
 type CenterPanelProps = { ikigai: IkigaiDocument; edit: EditIkigai };
 
 /** The one sentence in the middle, and whether every conversation is told it. */
 export function CenterPanel({ ikigai, edit }: CenterPanelProps) {
   const { center, guidingStar } = ikigai;
-  const [draft, setDraft] = useState<string | null>(null);
+  const [isAsked, setIsAsked] = useState(false);
+  const editor = useEditor({ name: STATEMENT, isAsked, onClose: () => setIsAsked(false) });
   return (
     <div className="flex flex-col gap-5">
-      {draft === null ? (
-        <Statement center={center} edit={edit} onEdit={() => setDraft(center.statement)} />
+      {editor.isOpen ? (
+        <StatementField stored={center.statement} edit={edit} onClose={editor.close} />
       ) : (
-        <StatementField draft={draft} onChange={setDraft} edit={edit} />
+        <Statement center={center} edit={edit} onEdit={() => setIsAsked(true)} />
       )}
       <div className="flex items-start gap-4 border-line border-t pt-5">
         <Button
@@ -75,19 +81,18 @@ function Statement({ center, edit, onEdit }: StatementProps) {
   );
 }
 
-type StatementFieldProps = {
-  draft: string;
-  /** Null ends the editing. */
-  onChange: (draft: string | null) => void;
-  edit: EditIkigai;
-};
+type StatementFieldProps = { stored: string; edit: EditIkigai; onClose: () => void };
 
 /** Stays open with what was typed where that could not be saved. */
-function StatementField({ draft, onChange, edit }: StatementFieldProps) {
+function StatementField({ stored, edit, onClose }: StatementFieldProps) {
+  const form = useForm({ name: STATEMENT, stored: { statement: stored } });
+  const { statement } = form.values;
   const { attempt, isRunning } = useAttempts();
   const save = () =>
     attempt('Update failed', async () => {
-      if (await edit({ op: 'set-center', statement: draft })) onChange(null);
+      if (!(await edit({ op: 'set-center', statement }))) return;
+      form.forget();
+      onClose();
     });
   return (
     <div className="flex flex-col gap-2">
@@ -96,15 +101,15 @@ function StatementField({ draft, onChange, edit }: StatementFieldProps) {
         label="Statement"
         isLabelHidden
         rows={3}
-        value={draft}
+        value={statement}
         readOnly={isRunning()}
-        onChange={(event) => onChange(event.target.value)}
+        onChange={({ target }) => form.change({ statement: target.value })}
       />
       <div className="flex gap-2">
         <Button look="primary" isBusy={isRunning()} onClick={save}>
           Save
         </Button>
-        <Button onClick={() => onChange(null)}>Cancel</Button>
+        <Button onClick={() => form.leave(onClose)}>Cancel</Button>
       </div>
     </div>
   );

@@ -71,8 +71,7 @@ type EntryFieldProps = { text: string; onSave: (text: string) => Promise<boolean
 
 /** Stays open with what was typed where that could not be saved. */
 function EntryField({ text, onSave, onClose }: EntryFieldProps) {
-  const { isBusy, input } = useTextEntry({
-    start: text,
+  const { isBusy, input } = useTextEntry(useState(text), {
     onCommit: async (changed) => {
       if (await onSave(changed)) onClose();
     },

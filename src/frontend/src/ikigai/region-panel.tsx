@@ -1,5 +1,6 @@
 import { Plus } from 'lucide-react';
 import type { IkigaiDocument, IkigaiRegion } from '../../../shared/ikigai.js';
+import { useKeptText } from '../lib/forms/use-form.js';
 import { IconButton } from '../lib/ui/button.js';
 import { useTextEntry } from '../lib/ui/use-text-entry.js';
 import { IkigaiEntry } from './ikigai-entry.js';
@@ -11,7 +12,9 @@ type RegionPanelProps = { ikigai: IkigaiDocument; region: IkigaiRegion; edit: Ed
 /** The entries of a circle or an intersection. */
 export function RegionPanel({ ikigai, region, edit }: RegionPanelProps) {
   const items = listItems(ikigai, region);
-  const { setText, canCommit, commit, input } = useTextEntry({
+  const entry = useKeptText(`ikigai/${region}`);
+  const [, setText] = entry;
+  const { canCommit, commit, input } = useTextEntry(entry, {
     onCommit: async (text) => {
       // What is typed meanwhile is the next entry.
       if (await edit({ op: 'add-item', key: region, text })) setText((typed) => typed.replace(text, ''));

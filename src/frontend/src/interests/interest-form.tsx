@@ -1,4 +1,6 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { useEditor } from '../lib/forms/begun-forms.js';
+import { useForm } from '../lib/forms/use-form.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { TextArea, TextField } from '../lib/ui/field.js';
@@ -12,23 +14,24 @@ type InterestFormProps = {
   onClose: () => void;
 };
 
+const NAME = 'new-interest';
 const EMPTY: InterestTexts = { title: '', description: '' };
 
 export function InterestForm({ isOpen, isBusy, onAdd, onClose }: InterestFormProps) {
   const form = useRef<HTMLDivElement>(null);
-  const [texts, setTexts] = useState(EMPTY);
+  const { values: texts, change, forget, leave } = useForm({ name: NAME, stored: EMPTY });
+  const editor = useEditor({ name: NAME, isAsked: isOpen, onClose });
   const title = texts.title.trim();
   useEffect(() => {
     if (isOpen) form.current?.querySelector('input')?.focus();
   }, [isOpen]);
 
-  const close = () => {
-    setTexts(EMPTY);
-    onClose();
-  };
+  // A title alone is soon written again.
+  const close = () => leave(editor.close, { isAsked: texts.description.trim() !== '' });
   const submit = async () => {
-    if (!title || isBusy) return;
-    if (await onAdd({ title, description: texts.description.trim() })) close();
+    if (!title || isBusy || !(await onAdd({ title, description: texts.description.trim() }))) return;
+    forget();
+    editor.close();
   };
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
@@ -36,7 +39,7 @@ export function InterestForm({ isOpen, isBusy, onAdd, onClose }: InterestFormPro
     if (event.key === 'Escape') close();
   };
 
-  if (!isOpen) return null;
+  if (!editor.isOpen) return null;
   return (
     <Card label="New interest">
       <div ref={form} className="flex flex-col gap-3">
@@ -44,7 +47,7 @@ export function InterestForm({ isOpen, isBusy, onAdd, onClose }: InterestFormPro
           label="Title"
           placeholder="Interest title (e.g. 'AI consciousness research')"
           value={texts.title}
-          onChange={({ target }) => setTexts({ ...texts, title: target.value })}
+          onChange={({ target }) => change({ title: target.value })}
           onKeyDown={onKeyDown}
         />
         <TextArea
@@ -52,7 +55,7 @@ export function InterestForm({ isOpen, isBusy, onAdd, onClose }: InterestFormPro
           rows={2}
           placeholder="Optional description — context, focus, what specifically interests you about this topic"
           value={texts.description}
-          onChange={({ target }) => setTexts({ ...texts, description: target.value })}
+          onChange={({ target }) => change({ description: target.value })}
         />
         <div className="flex justify-end gap-2">
           <Button look="quiet" onClick={close}>

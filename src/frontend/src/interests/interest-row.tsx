@@ -2,6 +2,8 @@ import { Archive, ArchiveRestore, Pencil, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { InterestItem } from '../../../shared/interests.js';
 import { confirm } from '../lib/confirm.js';
+import { useEditor } from '../lib/forms/begun-forms.js';
+import { useForm } from '../lib/forms/use-form.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button } from '../lib/ui/button.js';
 import { TextArea, TextField } from '../lib/ui/field.js';
@@ -19,17 +21,18 @@ type InterestRowProps = {
 export function InterestRow({ interest, interests }: InterestRowProps) {
   const { id, title, description, source, minedFrom, createdAt, lastTouchedAt, archived } = interest;
   const [isEdited, setIsEdited] = useState(false);
-  if (isEdited) {
+  const name = `interest/${id}`;
+  const editor = useEditor({ name, isAsked: isEdited, onClose: () => setIsEdited(false) });
+  if (editor.isOpen) {
     return (
       <Row
         title={
           <InterestEditor
-            start={{ title, description }}
+            name={name}
+            stored={{ title, description }}
             isBusy={interests.isRunning(id)}
-            onSave={async (texts) => {
-              if (await interests.save(id, texts)) setIsEdited(false);
-            }}
-            onCancel={() => setIsEdited(false)}
+            onSave={(changes) => interests.save(id, changes)}
+            onClose={editor.close}
           />
         }
       />
@@ -90,15 +93,23 @@ export function InterestRow({ interest, interests }: InterestRowProps) {
 }
 
 type InterestEditorProps = {
-  start: InterestTexts;
+  name: string;
+  stored: InterestTexts;
   isBusy: boolean;
-  onSave: (texts: InterestTexts) => Promise<void>;
-  onCancel: () => void;
+  /** Gives whether it is stored. */
+  onSave: (changes: Partial<InterestTexts>) => Promise<boolean>;
+  onClose: () => void;
 };
 
-function InterestEditor({ start, isBusy, onSave, onCancel }: InterestEditorProps) {
-  const [title, setTitle] = useState(start.title);
-  const [description, setDescription] = useState(start.description);
+function InterestEditor({ name, stored, isBusy, onSave, onClose }: InterestEditorProps) {
+  const form = useForm({ name, stored });
+  const { title, description } = form.values;
+  const cancel = () => form.leave(onClose, { isAsked: description !== stored.description });
+  const save = async () => {
+    if (!(await onSave(form.changes))) return;
+    form.forget();
+    onClose();
+  };
   return (
     <div className="flex flex-col gap-2">
       <TextField
@@ -107,8 +118,8 @@ function InterestEditor({ start, isBusy, onSave, onCancel }: InterestEditorProps
         isLabelHidden
         value={title}
         readOnly={isBusy}
-        onChange={({ target }) => setTitle(target.value)}
-        onKeyDown={({ key, nativeEvent }) => key === 'Escape' && !nativeEvent.isComposing && onCancel()}
+        onChange={({ target }) => form.change({ title: target.value })}
+        onKeyDown={({ key, nativeEvent }) => key === 'Escape' && !nativeEvent.isComposing && cancel()}
       />
       <TextArea
         label="Description"
@@ -117,18 +128,13 @@ function InterestEditor({ start, isBusy, onSave, onCancel }: InterestEditorProps
         placeholder="Description (optional)"
         value={description}
         readOnly={isBusy}
-        onChange={({ target }) => setDescription(target.value)}
+        onChange={({ target }) => form.change({ description: target.value })}
       />
       <div className="flex justify-end gap-2">
-        <Button size="small" look="quiet" onClick={onCancel}>
+        <Button size="small" look="quiet" onClick={cancel}>
           Cancel
         </Button>
-        <Button
-          size="small"
-          disabled={!title.trim()}
-          isBusy={isBusy}
-          onClick={() => onSave({ title: title.trim(), description: description.trim() })}
-        >
+        <Button size="small" disabled={!title.trim()} isBusy={isBusy} onClick={save}>
           Save
         </Button>
       </div>

@@ -49,7 +49,7 @@ export function useInterests() {
       const body: NewInterest = { ...texts, source: 'manual' };
       return change('Failed to add', 'add', () => sendJson('POST', INTERESTS, body));
     },
-    save: (id: string, texts: InterestTexts) =>
+    save: (id: string, texts: Partial<InterestTexts>) =>
       change('Failed to save', id, () => sendJson('PATCH', pathOf(id), texts)),
     setArchived: ({ id }: InterestItem, isArchived: boolean) => {
       const action = isArchived ? 'archive' : 'unarchive';

@@ -15,3 +15,11 @@ export function beforePageEnds(finish: () => unknown): () => void {
     window.removeEventListener('pagehide', finish);
   };
 }
+
+/** Asks before the page goes with what lies in it alone, as far as the window can ask. */
+export function holdPageBack(isNeeded: () => boolean): void {
+  window.addEventListener('beforeunload', (event) => {
+    // The application's own window takes whatever holds back an unload for a click on its close button.
+    if (isNeeded() && matchMedia('(display-mode: browser)').matches) event.preventDefault();
+  });
+}

@@ -1,7 +1,8 @@
 import type { ProfileDocument } from '../../../shared/profile.js';
-import { withField } from '../../../shared/profile-portrait.js';
+import { fieldOf, withField } from '../../../shared/profile-portrait.js';
 import { isRecord, type JsonRecord } from '../../../shared/unknown-values.js';
 import { ApiError, getJson, sendJson } from './api.js';
+import { mergeValues } from './forms/merge-values.js';
 import { reloadAnswers } from './use-answer.js';
 
 /** The user's profile to edit; an empty one where none is stored yet. */
@@ -19,12 +20,17 @@ export async function loadStoredProfile(): Promise<JsonRecord> {
   return document.kestrelbAY_profile;
 }
 
-/** Changes these fields of the newest profile, so that what others have changed since it was shown stays. */
-export async function saveProfileFields(changes: JsonRecord): Promise<void> {
-  const profile = Object.entries(changes).reduce(
-    (changed, [field, value]) => withField(changed, field, value),
-    await loadStoredProfile(),
-  );
+/** Changes these fields of the newest profile: what others have changed in it stays, also in a list, since it was as `shown`. */
+export async function saveProfileFields(changes: JsonRecord, shown: JsonRecord): Promise<void> {
+  const stored = await loadStoredProfile();
+  const profile = Object.entries(changes).reduce((changed, [field, mine]) => {
+    const { value } = mergeValues({
+      since: shown[field],
+      mine,
+      theirs: fieldOf(stored, field) ?? shown[field],
+    });
+    return withField(changed, field, value);
+  }, stored);
   await sendJson('POST', '/api/profile', { kestrelbAY_profile: profile });
 }
 

@@ -1,5 +1,6 @@
 import { QueryObserver } from '@tanstack/react-query';
 import { expect, test, vi } from 'vitest';
+import { ApiError } from './api.js';
 import { answers, knownAnswer, setAnswer } from './use-answer.js';
 
 /** What the server tells of changes. */
@@ -30,17 +31,25 @@ test('an answer that was on its way does not undo a change', async () => {
   stopShowing();
 });
 
-test('what could not be asked for shows once the server is well again, without a sign of loading till then', async () => {
+test.each([
+  ['the server is well again', new Error("Kestrelbay's server does not answer"), () => {}],
+  ['it has changed what it refuses', new ApiError('There is no list', 404), () => news.onEvent([''])],
+])('what could not be asked for shows once %s, without a sign of loading till then', async (...row) => {
+  const [, failure, tellChange] = row;
   vi.useFakeTimers();
-  const queryFn = vi.fn().mockRejectedValue(new Error("Kestrelbay's server does not answer"));
+  const queryFn = vi.fn().mockRejectedValue(failure);
   const seen: unknown[] = [];
   const observer = new QueryObserver(answers, { queryKey: ['/api/list'], queryFn });
   const stopShowing = observer.subscribe(({ status, data }) => seen.push(data ?? status));
   await vi.advanceTimersByTimeAsync(60_000);
+  tellChange();
+  await vi.advanceTimersByTimeAsync(1);
   queryFn.mockResolvedValue('the list');
+  tellChange();
   await vi.advanceTimersByTimeAsync(10_000);
   expect(seen.slice(seen.indexOf('error'))).toEqual(['error', 'the list']);
   stopShowing();
+  answers.clear();
   vi.useRealTimers();
 });
 

@@ -1,5 +1,6 @@
 import { type Query, QueryClient, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
+import { errorMessage } from '../../../shared/unknown-values.js';
 import { ApiError, getJson } from './api.js';
 import { explainFailure, type Failure, REASON_ALONE } from './explain-failure.js';
 import { followTopic } from './window-topics.js';
@@ -56,7 +57,8 @@ async function recover(query: Query): Promise<void> {
     if (isUnchanged()) query.setData(answer);
   } catch (error) {
     if (mayPass(error)) recoverLater(query);
-    else void answers.refetchQueries({ queryKey, exact: true });
+    else if (isUnchanged() && errorMessage(error) !== errorMessage(query.state.error))
+      void answers.refetchQueries({ queryKey, exact: true });
   }
 }
 
@@ -133,9 +135,11 @@ export function knownAnswer<T>(path: string): T | null {
 
 /** After a change: asks again for all that is shown from the addresses that begin so, and forgets the rest. */
 export async function reloadAnswers(...beginnings: string[]): Promise<void> {
-  await answers.invalidateQueries({
-    predicate: ({ queryKey: [path] }) => beginnings.some((beginning) => String(path).startsWith(beginning)),
-  });
+  await answers.invalidateQueries({ predicate: (query) => startsWithOne(query, beginnings) });
+}
+
+function startsWithOne({ queryKey: [path] }: Query, beginnings: readonly string[]): boolean {
+  return beginnings.some((beginning) => String(path).startsWith(beginning));
 }
 
 /** Where a change answers with the new state, it is shown without asking again. */
@@ -155,5 +159,16 @@ globalThis.window?.addEventListener('kestrelbay:refresh-model-info', () => {
 followTopic('changed-answers', {
   // What had changed before was told to nobody.
   onStart: () => void answers.invalidateQueries({ predicate: ({ state }) => state.data !== undefined }),
-  onEvent: (beginnings) => void reloadAnswers(...beginnings),
+  onEvent: followChanges,
 });
+
+function followChanges(beginnings: readonly string[]): void {
+  const failed = answers.getQueryCache().findAll({
+    type: 'active',
+    predicate: ({ state }) => state.status === 'error' && state.data === undefined,
+  });
+  void answers.invalidateQueries({
+    predicate: (query) => startsWithOne(query, beginnings) && !failed.includes(query),
+  });
+  for (const query of failed) if (startsWithOne(query, beginnings)) void recover(query);
+}

@@ -1,11 +1,15 @@
-import { type FormEvent, useState } from 'react';
 import { sendJson } from '../lib/api.js';
-import { Button } from '../lib/ui/button.js';
-import { Dialog } from '../lib/ui/dialog.js';
-import { useAttempts } from '../lib/use-attempts.js';
+import { useForm } from '../lib/forms/use-form.js';
+import { FormDialog } from '../lib/ui/form-dialog.js';
 import { CommandFields } from './command-fields.js';
 import { focusFirstField } from './focus-first-field.js';
-import { EMPTY_COMMAND_SERVER, EMPTY_REMOTE_SERVER, toCommandRequest } from './new-server.js';
+import {
+  EMPTY_COMMAND_SERVER,
+  EMPTY_REMOTE_SERVER,
+  type NewCommandServer,
+  type NewRemoteServer,
+  toCommandRequest,
+} from './new-server.js';
 import { RemoteFields } from './remote-fields.js';
 import { type NewTransport, TransportChoice } from './transport-choice.js';
 
@@ -17,46 +21,41 @@ type AddServerDialogProps = {
   onCreated: (message: string) => void;
 };
 
+type NewServer = NewCommandServer & { remote: NewRemoteServer };
+
+const EMPTY: NewServer = { ...EMPTY_COMMAND_SERVER, remote: EMPTY_REMOTE_SERVER };
+
 export function AddServerDialog({ transport, onTransportChange, onClose, onCreated }: AddServerDialogProps) {
-  const [command, setCommand] = useState(EMPTY_COMMAND_SERVER);
-  const [remote, setRemote] = useState(EMPTY_REMOTE_SERVER);
-  const { attempt, isRunning } = useAttempts();
-  const isCreating = isRunning();
+  const form = useForm({ name: 'mcp-server', stored: EMPTY, secrets: ['variables'] });
+  const { remote, ...command } = form.values;
   const isCommand = transport === 'command';
   const kind = isCommand ? 'Command' : 'Remote';
-  const isComplete = isCommand ? command.name && command.command : remote.name && remote.url;
 
-  const create = async (event: FormEvent) => {
-    event.preventDefault();
-    await attempt({ otherwise: `Failed to create ${kind.toLowerCase()} server` }, async () => {
-      if (isCommand) await sendJson('POST', '/api/mcp-server-create-command', toCommandRequest(command));
-      else await sendJson('POST', '/api/mcp-server-create-remote', remote);
-      onCreated(`${kind} server "${isCommand ? command.name : remote.name}" saved for discovery`);
-    });
+  const create = async () => {
+    if (isCommand) await sendJson('POST', '/api/mcp-server-create-command', toCommandRequest(command));
+    else await sendJson('POST', '/api/mcp-server-create-remote', remote);
+    onCreated(`${kind} server "${isCommand ? command.name : remote.name}" saved for discovery`);
   };
 
   return (
-    <Dialog
-      isOpen
+    <FormDialog
+      form={form}
       title="Add MCP Server"
+      saveLabel={`Create ${kind} Server`}
+      savingLabel="Creating..."
+      canSave={Boolean(isCommand ? command.name && command.command : remote.name && remote.url)}
+      failure={{ otherwise: `Failed to create ${kind.toLowerCase()} server` }}
+      onSave={create}
       onClose={onClose}
-      footer={
-        <>
-          <Button onClick={onClose}>Cancel</Button>
-          <Button look="primary" type="submit" form="add-mcp-server" disabled={isCreating || !isComplete}>
-            {isCreating ? 'Creating...' : `Create ${kind} Server`}
-          </Button>
-        </>
-      }
     >
-      <form id="add-mcp-server" ref={focusFirstField} onSubmit={create} className="flex flex-col gap-4 py-1">
+      <div ref={focusFirstField} className="flex flex-col gap-4">
         <TransportChoice transport={transport} onChange={onTransportChange} />
         {isCommand ? (
-          <CommandFields server={command} onChange={setCommand} />
+          <CommandFields server={command} onChange={form.change} />
         ) : (
-          <RemoteFields server={remote} onChange={setRemote} />
+          <RemoteFields server={remote} onChange={(changed) => form.change({ remote: changed })} />
         )}
-      </form>
-    </Dialog>
+      </div>
+    </FormDialog>
   );
 }

@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import { useState } from 'react';
 import type { ServerEnvironment } from '../../../shared/mcp-servers.js';
 import { sendJson } from '../lib/api.js';
+import { useForm } from '../lib/forms/use-form.js';
 import { showToast } from '../lib/toast.js';
 import { Button, IconButton } from '../lib/ui/button.js';
 import { TextField } from '../lib/ui/field.js';
@@ -15,13 +16,17 @@ import { ServerSection } from './server-section.js';
 export function EnvironmentVariables({ serverId, isRunning }: { serverId: string; isRunning: boolean }) {
   const path = `/api/mcp-server-env/${encodeURIComponent(serverId)}`;
   const { data, error, reload } = useAnswer<ServerEnvironment>(path);
-  const [edited, setEdited] = useState<ServerEnvironment['envVars'] | null>(null);
+  const form = useForm({
+    name: `mcp-environment/${serverId}`,
+    stored: { variables: data?.envVars ?? {} },
+    secrets: ['variables'],
+  });
+  const { variables } = form.values;
   const [isAdding, setIsAdding] = useState(false);
   const [newName, setNewName] = useState('');
   const { attempt, isRunning: isBusy } = useAttempts();
-  const variables = edited ?? data?.envVars;
 
-  if (error || !variables) {
+  if (error || !data) {
     // Saving replaces the whole set, so nobody may start a new one over values that could not be read.
     return (
       <ServerSection title="Environment Variables">
@@ -35,21 +40,23 @@ export function EnvironmentVariables({ serverId, isRunning }: { serverId: string
   }
 
   const names = Object.keys(variables);
-  const change = (name: string, value: string) => setEdited({ ...variables, [name]: value });
+  const change = (name: string, value: string) => form.change({ variables: { ...variables, [name]: value } });
   const add = (name: string) => {
     change(name, '');
     setNewName(name);
   };
   const remove = (name: string) => {
     const { [name]: _removed, ...others } = variables;
-    setEdited(others);
+    form.change({ variables: others });
   };
   const save = () =>
-    attempt({ otherwise: 'Failed to save environment variables' }, async () => {
-      await sendJson('POST', path, { envVars: variables });
-      showToast('Environment variable metadata saved.', 3500, 'success');
-      await reload();
-    });
+    attempt({ otherwise: 'Failed to save environment variables' }, () =>
+      form.save(async () => {
+        await sendJson('POST', path, { envVars: variables });
+        showToast('Environment variable metadata saved.', 3500, 'success');
+        await reload();
+      }),
+    );
 
   return (
     <ServerSection
@@ -65,7 +72,7 @@ export function EnvironmentVariables({ serverId, isRunning }: { serverId: string
       {isAdding && <AddVariable onAdd={add} onClose={() => setIsAdding(false)} />}
       {names.length === 0 && !isAdding && (
         <p className="text-ink-faint text-sm">
-          {Object.keys(data?.envVars ?? {}).length > 0
+          {Object.keys(data.envVars).length > 0
             ? 'The saved variables stay as they are until you save at least one.'
             : 'No environment variables configured'}
         </p>

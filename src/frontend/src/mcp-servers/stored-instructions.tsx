@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import type { ServerInstructions } from '../../../shared/mcp-servers.js';
 import { sendJson } from '../lib/api.js';
+import { useEditor } from '../lib/forms/begun-forms.js';
+import { useForm } from '../lib/forms/use-form.js';
 import { Button } from '../lib/ui/button.js';
 import { TextArea } from '../lib/ui/field.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
@@ -14,7 +16,10 @@ const TITLE = 'Stored LLM Instructions (Inactive)';
 export function StoredInstructions({ serverId }: { serverId: string }) {
   const path = `/api/mcp-server-llm-instructions/${encodeURIComponent(serverId)}`;
   const { data, error, reload } = useAnswer<ServerInstructions>(path);
-  const [draft, setDraft] = useState<string | null>(null);
+  const name = `mcp-instructions/${serverId}`;
+  const form = useForm({ name, stored: { llmInstructions: data?.llmInstructions ?? '' } });
+  const [isAsked, setIsAsked] = useState(false);
+  const editor = useEditor({ name, isAsked, onClose: () => setIsAsked(false) });
   const { attempt, isRunning } = useAttempts();
 
   if (!data || error) {
@@ -31,29 +36,27 @@ export function StoredInstructions({ serverId }: { serverId: string }) {
   }
 
   const stored = data.llmInstructions;
-  const save = () =>
-    attempt('Failed to save LLM instructions', async () => {
-      await sendJson('POST', path, { llmInstructions: draft });
-      await reload();
-      // Whatever was typed meanwhile is not saved yet.
-      setDraft((current) => (current === draft ? null : current));
-    });
+  const { llmInstructions } = form.values;
+  const save = async () => {
+    const send = () => sendJson('POST', path, { llmInstructions }).then(reload);
+    if (await attempt('Failed to save LLM instructions', () => form.save(send))) editor.close();
+  };
 
-  if (draft !== null) {
+  if (editor.isOpen) {
     return (
       <ServerSection title={TITLE}>
         <TextArea
           label={TITLE}
           isLabelHidden
-          value={draft}
-          onChange={(event) => setDraft(event.target.value)}
+          value={llmInstructions}
+          onChange={({ target }) => form.change({ llmInstructions: target.value })}
           className="[&_textarea]:min-h-[150px] [&_textarea]:resize-y [&_textarea]:font-mono [&_textarea]:text-xs"
         />
         <div className="flex gap-2">
           <Button isBusy={isRunning()} onClick={save}>
             Save Inactive Metadata
           </Button>
-          <Button look="quiet" onClick={() => setDraft(null)}>
+          <Button look="quiet" onClick={() => form.leave(editor.close)}>
             Cancel
           </Button>
         </div>
@@ -64,7 +67,7 @@ export function StoredInstructions({ serverId }: { serverId: string }) {
     <ServerSection
       title={TITLE}
       action={
-        <Button size="small" onClick={() => setDraft(stored)}>
+        <Button size="small" onClick={() => setIsAsked(true)}>
           {stored ? 'Edit Inactive Metadata' : '+ Add Inactive Instruction Metadata'}
         </Button>
       }

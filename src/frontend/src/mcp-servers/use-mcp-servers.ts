@@ -1,7 +1,7 @@
 import type { ListedServer, ServerListAnswer, ServerStatusAnswer } from '../../../shared/mcp-servers.js';
 import { loadAnswer, reloadAnswers, useAnswer } from '../lib/use-answer.js';
 
-const LIST = '/api/mcp-server-list-user';
+export const USER_SERVERS = '/api/mcp-server-list-user';
 const STATUS = '/api/mcp-server-status';
 /** Servers start one after another, and end when they like. */
 const LOOK_AGAIN_MS = 3000;
@@ -10,7 +10,7 @@ const LOOK_AGAIN_MS = 3000;
 export type UserServer = ListedServer & { running: boolean; started: string | null };
 
 export function useMcpServers() {
-  const list = useAnswer<ServerListAnswer>(LIST, { everyMs: LOOK_AGAIN_MS });
+  const list = useAnswer<ServerListAnswer>(USER_SERVERS, { everyMs: LOOK_AGAIN_MS });
   const status = useAnswer<ServerStatusAnswer>(STATUS, { everyMs: LOOK_AGAIN_MS });
   return {
     builtIn: status.data?.builtIn,
@@ -22,12 +22,12 @@ export function useMcpServers() {
 }
 
 export function reloadServers(): Promise<void> {
-  return reloadAnswers(LIST, STATUS);
+  return reloadAnswers(USER_SERVERS, STATUS);
 }
 
 /** As its manifest stands at this moment: it may have been changed since it was listed. */
 export async function readServer({ path }: ListedServer): Promise<ListedServer> {
-  const { servers } = await loadAnswer<ServerListAnswer>(LIST);
+  const { servers } = await loadAnswer<ServerListAnswer>(USER_SERVERS);
   const server = servers.find((listed) => listed.path === path);
   if (!server) throw new Error('its manifest is gone');
   return server;

@@ -21,8 +21,8 @@ export function askNotebook<T>(path: string, { failure, method = 'GET', body }: 
   return answer.catch(failWith({ otherwise: `${failure} (HTTP {status})` }));
 }
 
-export function pagePath(profileId: string, pageId: string): string {
-  return `/pages/${encodeURIComponent(pageId)}?profileId=${encodeURIComponent(profileId)}`;
+export function pagePath(profileId: string, pageId: string, part = ''): string {
+  return `/pages/${encodeURIComponent(pageId)}${part}?profileId=${encodeURIComponent(profileId)}`;
 }
 
 /** After folders or pages have come, gone or moved: for the tree, and for all who count pages. */

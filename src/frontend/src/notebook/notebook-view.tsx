@@ -1,6 +1,7 @@
 import { NotebookText } from 'lucide-react';
 import { type MouseEvent, useEffect, useState } from 'react';
 import type { ActiveProfile } from '../../../shared/user-profile.js';
+import { EarlierVersionsDialog } from '../lib/documents/earlier-versions-dialog.js';
 import { useFollowing } from '../lib/documents/use-following.js';
 import { useNavigation } from '../lib/navigation.js';
 import { Notice } from '../lib/ui/notice.js';
@@ -13,7 +14,7 @@ import { MovePageDialog } from './move-page-dialog.js';
 import { createNotebook } from './notebook.js';
 import { NotebookBreadcrumbBar } from './notebook-breadcrumb-bar.js';
 import { deletePage } from './notebook-changes.js';
-import { reloadTree } from './notebook-requests.js';
+import { NOTEBOOK, pagePath, reloadTree } from './notebook-requests.js';
 import { usePageField } from './page-document.js';
 import { PageEditor } from './page-editor.js';
 import { PageFooter } from './page-footer.js';
@@ -42,7 +43,7 @@ function NotebookScreen({ profileId }: { profileId: string }) {
   const title = usePageField(open, 'title') ?? '';
   const isAssistantEditing = useLasting(useAssistantPageEdits(notebook));
   const [isTreeShown, setIsTreeShown] = useState(true);
-  const [asked, setAsked] = useState<'move' | 'delete' | null>(null);
+  const [asked, setAsked] = useState<'move' | 'delete' | 'versions' | null>(null);
 
   const initialPageId = useNavigation((navigation) => navigation.initialPageId);
   useEffect(() => {
@@ -108,6 +109,7 @@ function NotebookScreen({ profileId }: { profileId: string }) {
               page={open}
               isTreeShown={isTreeShown}
               onToggleTree={() => setIsTreeShown(!isTreeShown)}
+              onShowVersions={() => setAsked('versions')}
               onDelete={() => setAsked('delete')}
             />
           </div>
@@ -115,6 +117,13 @@ function NotebookScreen({ profileId }: { profileId: string }) {
       />
       {open && asked === 'move' && (
         <MovePageDialog notebook={notebook} page={open} onClose={() => setAsked(null)} />
+      )}
+      {open && asked === 'versions' && (
+        <EarlierVersionsDialog
+          document={open}
+          path={NOTEBOOK + pagePath(profileId, open.id(), '/versions')}
+          onClose={() => setAsked(null)}
+        />
       )}
       {open && asked === 'delete' && (
         <DeleteDialog

@@ -102,8 +102,9 @@ test('what is typed goes to its own page, also when another one is opened right 
   await text().getByText('Green and fast').waitFor();
 });
 
-test('what cannot be saved is said, and there after a crash', async () => {
+test('what cannot be saved is said, also on the next page, and there after a crash', async () => {
   const id = await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
+  await createPage({ domain: 'Boats' }, 'Raft', '<p>Wet</p>');
   await openNotebook();
   await row('Boats').click();
   await row('Canoe').click();
@@ -111,6 +112,9 @@ test('what cannot be saved is said, and there after a crash', async () => {
   const allowSaves = await refuseSaves();
   await typeAtEnd(' and fast');
   await page.getByText('Not saved — Save failed (HTTP 500)').waitFor();
+  await row('Raft').click();
+  await text().getByText('Wet').waitFor();
+  await page.getByText('“Canoe” is not saved — Save failed (HTTP 500)').waitFor();
   await page.reload();
   await allowSaves();
   await expect.poll(async () => (await read(id)).content).toBe('<p>Green and fast</p>');
@@ -154,7 +158,7 @@ test('the assistant and the user write the same page, and both texts stay', asyn
   await expect.poll(async () => (await read(id)).content).toBe('<p>Green</p>');
   const { versions } = (await server.get(`/notebook/pages/${id}/versions?profileId=${profileId}`)).body;
   const { body } = await server.get(
-    `/notebook/pages/${id}/versions/${versions[0].id}?profileId=${profileId}`,
+    `/notebook/pages/${id}/versions?profileId=${profileId}&id=${versions[0].id}`,
   );
   expect(body.text).toBe('<p>Blue</p>');
 });
@@ -224,6 +228,21 @@ test('folders are renamed, moved between and deleted around an open page', async
   await button('Delete').click();
   await page.getByText('Pick a page or start a new one').waitFor();
   expect((await readTree()).domains.map(({ name }) => name).sort()).toEqual(['Journal', 'Ships']);
+});
+
+test('whoever goes back to the open page writes on in its folder', async () => {
+  const id = await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
+  await createPage({ domain: 'Ships' }, 'Liner');
+  await openNotebook();
+  await row('Boats').click();
+  await row('Canoe').click();
+  await text().getByText('Green').waitFor();
+  await row('Ships').click();
+  await page.getByText('The page moves here with its next change.').waitFor();
+  await row('Canoe').click();
+  await typeAtEnd(' wood');
+  await expect.poll(async () => (await read(id)).content).toBe('<p>Green wood</p>');
+  expect((await read(id)).breadcrumb.domain).toBe('Boats');
 });
 
 test('a page stays in its folder when somebody else gives that another name', async () => {

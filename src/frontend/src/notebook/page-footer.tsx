@@ -1,4 +1,4 @@
-import { PanelLeftClose, PanelLeftOpen, Trash2 } from 'lucide-react';
+import { History, PanelLeftClose, PanelLeftOpen, Trash2 } from 'lucide-react';
 import { SavingNote } from '../lib/documents/saving-note.js';
 import { Button } from '../lib/ui/button.js';
 import type { PageDocument } from './page-document.js';
@@ -7,16 +7,22 @@ type PageFooterProps = {
   page: PageDocument | null;
   isTreeShown: boolean;
   onToggleTree: () => void;
+  onShowVersions: () => void;
   onDelete: () => void;
 };
 
-export function PageFooter({ page, isTreeShown, onToggleTree, onDelete }: PageFooterProps) {
+export function PageFooter({ page, isTreeShown, onToggleTree, onShowVersions, onDelete }: PageFooterProps) {
   return (
     <footer className="flex h-10 shrink-0 items-center gap-1 border-line border-t px-3">
       <Button look="quiet" size="small" onClick={onToggleTree}>
         {isTreeShown ? <PanelLeftClose /> : <PanelLeftOpen />}
         {isTreeShown ? 'Hide' : 'Show'} Page Tree
       </Button>
+      {page && (
+        <Button look="quiet" size="small" onClick={onShowVersions}>
+          <History /> Earlier versions
+        </Button>
+      )}
       {page && (
         <Button
           look="quiet"

@@ -8,11 +8,12 @@ import { toastFailure } from '../lib/use-attempts.js';
 import { fetchAndSetProjects, setIsLoading } from './current-project.js';
 import { knownProjects } from './project-list.js';
 
-export async function createProject(name: string, categoryId?: string): Promise<void> {
+/** Gives whether there is such a project now. Where there is none, a toast has said why. */
+export async function createProject(name: string, categoryId?: string): Promise<boolean> {
   const projectName = name.trim();
   if (!projectName) {
     showToast('Project name cannot be empty.');
-    return;
+    return false;
   }
   setIsLoading(true);
   try {
@@ -21,11 +22,14 @@ export async function createProject(name: string, categoryId?: string): Promise<
     showToast(`Project '${project.name}' created successfully!`);
     await fetchAndSetProjects(project.id);
     openView('flows');
+    return true;
   } catch (error) {
     console.error('[App] Error creating new project:', error);
     toastFailure(error, 'Error creating project');
+    return false;
+  } finally {
+    setIsLoading(false);
   }
-  setIsLoading(false);
 }
 
 export async function deleteProject(projectId: string | null): Promise<void> {

@@ -10,17 +10,42 @@ import { useAnswer } from '../lib/use-answer.js';
 type CreateProjectModalProps = {
   isOpen: boolean;
   onClose: () => void;
-  onConfirm: (name: string, categoryId?: string) => void;
+  /** Gives whether there is such a project now. */
+  onConfirm: (name: string, categoryId?: string) => Promise<boolean>;
 };
 
-export function CreateProjectModal({ isOpen, ...rest }: CreateProjectModalProps) {
-  // Mounted anew for each opening, so that it always starts empty.
-  return isOpen ? <CreateProjectForm {...rest} /> : null;
+type Wish = { name: string; categoryId: string };
+
+const NO_WISH: Wish = { name: '', categoryId: '' };
+
+/** Makes way while the project is created, and comes back with the name if that was refused. */
+export function CreateProjectModal({ isOpen, onClose, onConfirm }: CreateProjectModalProps) {
+  const [wish, setWish] = useState(NO_WISH);
+  const [isCreating, setIsCreating] = useState(false);
+  if (!isOpen || isCreating) return null;
+
+  const close = () => {
+    setWish(NO_WISH);
+    onClose();
+  };
+  const create = async () => {
+    setIsCreating(true);
+    const isCreated = await onConfirm(wish.name.trim(), wish.categoryId || undefined);
+    setIsCreating(false);
+    if (isCreated) close();
+  };
+  return <CreateProjectForm wish={wish} onChange={setWish} onSubmit={create} onClose={close} />;
 }
 
-function CreateProjectForm({ onClose, onConfirm }: Omit<CreateProjectModalProps, 'isOpen'>) {
-  const [name, setName] = useState('');
-  const [categoryId, setCategoryId] = useState('');
+type CreateProjectFormProps = {
+  wish: Wish;
+  onChange: (wish: Wish) => void;
+  onSubmit: () => void;
+  onClose: () => void;
+};
+
+function CreateProjectForm({ wish, onChange, onSubmit, onClose }: CreateProjectFormProps) {
+  const { name, categoryId } = wish;
   const { data } = useAnswer<ProjectCategory[]>('/api/projects/categories');
   const categories = Array.isArray(data) ? data : [];
   const form = useRef<HTMLFormElement>(null);
@@ -29,9 +54,7 @@ function CreateProjectForm({ onClose, onConfirm }: Omit<CreateProjectModalProps,
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (!name.trim()) return;
-    onConfirm(name.trim(), categoryId || undefined);
-    onClose();
+    if (name.trim()) onSubmit();
   };
 
   return (
@@ -55,12 +78,12 @@ function CreateProjectForm({ onClose, onConfirm }: Omit<CreateProjectModalProps,
           isLabelHidden
           placeholder="Enter project name..."
           value={name}
-          onChange={(event) => setName(event.target.value)}
+          onChange={(event) => onChange({ ...wish, name: event.target.value })}
         />
         <Select
           label="Category (optional)"
           value={categoryId}
-          onChange={setCategoryId}
+          onChange={(chosen) => onChange({ ...wish, categoryId: chosen })}
           disabled={categories.length === 0}
           options={[
             { value: '', label: '— None —' },

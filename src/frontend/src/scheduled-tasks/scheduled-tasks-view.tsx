@@ -80,10 +80,10 @@ export function ScheduledTasksView() {
       )}
       {edited && (
         <ScheduledTaskEditor
-          initial={edited === 'new' ? null : edited}
+          // As it is now: Lumora may rewrite it meanwhile.
+          initial={edited === 'new' ? null : (tasks.find(({ id }) => id === edited.id) ?? edited)}
           isExecutionOn={isExecutionOn}
           onClose={() => setEdited(null)}
-          onSaved={() => setEdited(null)}
         />
       )}
     </Screen>

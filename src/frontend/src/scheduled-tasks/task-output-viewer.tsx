@@ -53,7 +53,7 @@ function FileContent({ path }: { path: string }) {
   return (
     <div className="max-h-96 overflow-auto border-line border-t p-3 text-xs">
       {isLoading && <p className="text-ink-faint">Loading…</p>}
-      {error && <p className="text-bad">{error || 'Failed to read file'}</p>}
+      {error && <p className="text-ink-soft">{error}</p>}
       {data && !error && <WrittenText {...data} />}
       {data?.truncated && <p className="mt-2 text-ink-faint">(truncated — open the file to see the rest)</p>}
     </div>

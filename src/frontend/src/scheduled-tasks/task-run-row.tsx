@@ -69,7 +69,10 @@ function RunDetails({ task, run, isNewest }: TaskRunProps) {
       )}
       {/* Later runs mostly write the same files anew, and this is what is left of an older one. */}
       {(outputFiles.length === 0 || !isNewest) && outputPreview && (
-        <pre className={classNames(TEXT_BOX, 'text-ink-soft')}>{outputPreview}</pre>
+        <div>
+          {outputFiles.length > 0 && <p className="mb-1.5 text-ink-faint text-xs">Its output began so:</p>}
+          <pre className={classNames(TEXT_BOX, 'text-ink-soft')}>{outputPreview}</pre>
+        </div>
       )}
       {isSilent && <p className="text-ink-faint text-xs">This run has left nothing.</p>}
     </div>

@@ -1,18 +1,19 @@
-import { type FormEvent, useState } from 'react';
+import type { FormEvent } from 'react';
 import type { UserIdentity } from '../../../shared/user-profile.js';
 import { sendJson } from '../lib/api.js';
+import { useForm } from '../lib/forms/use-form.js';
 import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { TextField } from '../lib/ui/field.js';
 import { setAnswer } from '../lib/use-answer.js';
-import { toastFailure } from '../lib/use-attempts.js';
+import { attempt } from '../lib/use-attempts.js';
 
 type ProfileSectionProps = { profile: UserIdentity; setStatus: (status: string) => void };
 
 export function ProfileSection({ profile, setStatus }: ProfileSectionProps) {
-  const [typed, setTyped] = useState<Partial<UserIdentity>>({});
-  const { name, profession } = { ...profile, ...typed };
+  const form = useForm({ name: 'user-profile', stored: profile });
+  const { name, profession } = form.values;
 
   const save = async (event: FormEvent) => {
     event.preventDefault();
@@ -21,17 +22,13 @@ export function ProfileSection({ profile, setStatus }: ProfileSectionProps) {
       return;
     }
     setStatus('Saving user profile...');
-    try {
+    const send = async () => {
       const saved: UserIdentity = { name: name.trim(), profession: profession.trim() };
       await sendJson('POST', '/api/user-profile', saved);
       setAnswer('/api/user-profile', () => saved);
-      // What was typed meanwhile is still to be saved.
-      setTyped((now) => (now === typed ? {} : now));
       showToast('User profile saved successfully!');
-    } catch (error) {
-      console.error('Save user profile failed:', error);
-      toastFailure(error, 'Failed to save user profile');
-    }
+    };
+    await attempt('Failed to save user profile', () => form.save(send));
   };
 
   return (
@@ -42,13 +39,13 @@ export function ProfileSection({ profile, setStatus }: ProfileSectionProps) {
             label="Your Name *"
             placeholder="e.g., Alex Smith"
             value={name}
-            onChange={(event) => setTyped({ ...typed, name: event.target.value })}
+            onChange={(event) => form.change({ name: event.target.value })}
           />
           <TextField
             label="Profession"
             placeholder="e.g., Software Developer"
             value={profession}
-            onChange={(event) => setTyped({ ...typed, profession: event.target.value })}
+            onChange={(event) => form.change({ profession: event.target.value })}
           />
         </div>
         <Button type="submit" disabled={!name.trim()}>

@@ -2,7 +2,6 @@ import type { DocumentExtraction, TimelineEvent, TimelineProposal } from '../../
 import { showToast } from '../lib/toast.js';
 import { useErrand } from '../lib/use-errand.js';
 import { TimelineDocumentImportDialog } from './documents/timeline-document-import-dialog.js';
-import { saveTimelineEvent } from './events/save-timeline-event.js';
 import { TimelineEventDialog } from './events/timeline-event-dialog.js';
 import { TimelineExportDialog } from './export/timeline-export-dialog.js';
 import { TimelineInterviewDialog } from './interview/timeline-interview-dialog.js';
@@ -80,11 +79,7 @@ export function TimelinePanels({ panels, scan, events, proposals, edited, onEdit
         />
       )}
       {(edited || isOpen('add')) && (
-        <TimelineEventDialog
-          event={edited ?? undefined}
-          onSave={(payload) => saveTimelineEvent(payload, edited ?? undefined).then(closeEventDialog)}
-          onClose={closeEventDialog}
-        />
+        <TimelineEventDialog event={edited ?? undefined} onClose={closeEventDialog} />
       )}
     </>
   );

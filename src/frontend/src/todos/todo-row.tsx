@@ -2,14 +2,16 @@ import { Check, Pencil, RotateCcw, Trash2, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { shortenText } from '../../../shared/cut-text.js';
 import type { TodoItem } from '../../../shared/todos.js';
+import { classNames } from '../lib/class-names.js';
 import { confirm } from '../lib/confirm.js';
 import { formatListTime } from '../lib/format-times.js';
+import { useEditor } from '../lib/forms/begun-forms.js';
 import { ITEM_SOURCE_TONES } from '../lib/item-source-tones.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button } from '../lib/ui/button.js';
 import { Row } from '../lib/ui/list/row.js';
 import type { RowAction } from '../lib/ui/list/row-actions.js';
-import { NameField } from '../lib/ui/name-field.js';
+import { PassageField } from '../lib/ui/passage-field.js';
 
 const NOTES_SHOWN = 80;
 
@@ -31,6 +33,8 @@ type TodoRowProps = {
 export function TodoRow(props: TodoRowProps) {
   const { todo, actions, isEdited, onEdit, onEditEnd, isTicked, onTick } = props;
   const { id, text, status, source, createdAt, notes } = todo;
+  const formName = `to-do/${id}`;
+  const editor = useEditor({ name: formName, isAsked: isEdited, onClose: onEditEnd });
   const isOpen = status === 'open';
   const change = (action: string) => () => void actions.act(`/${encodeURIComponent(id)}/${action}`);
   const remove = () =>
@@ -43,7 +47,7 @@ export function TodoRow(props: TodoRowProps) {
     });
 
   const offered: (RowAction | false)[] = [
-    isOpen && !isEdited && { label: 'Edit', icon: <Pencil />, onSelect: onEdit },
+    isOpen && !editor.isOpen && { label: 'Edit', icon: <Pencil />, onSelect: onEdit },
     isOpen && { label: 'Dismiss', icon: <X />, onSelect: change('dismiss') },
     !isOpen && { label: 'Reopen', icon: <RotateCcw />, onSelect: change('reopen') },
     { label: 'Delete', icon: <Trash2 />, isDanger: true, onSelect: remove },
@@ -65,15 +69,13 @@ export function TodoRow(props: TodoRowProps) {
         )
       }
       title={
-        isEdited ? (
-          <NameField
+        editor.isOpen ? (
+          <PassageField
+            name={formName}
             label="To-do"
             start={text}
-            onCommit={async (next) => {
-              await actions.edit(id, { text: next });
-              onEditEnd();
-            }}
-            onCancel={onEditEnd}
+            onSave={(next) => actions.edit(id, { text: next })}
+            onClose={editor.close}
           />
         ) : (
           <TodoText isDone={!isOpen} tickId={onTick && `sweep-${id}`}>
@@ -107,9 +109,9 @@ function StatusMark({ status, onDone }: { status: TodoItem['status']; onDone: ()
 /** In a sweep, a click anywhere on the text ticks the row. */
 function TodoText({ isDone, tickId, children }: { isDone: boolean; tickId?: string; children: ReactNode }) {
   const look = isDone ? 'text-ink-faint line-through' : undefined;
-  if (!tickId) return <span className={look}>{children}</span>;
+  if (!tickId) return <span className={classNames('whitespace-pre-wrap', look)}>{children}</span>;
   return (
-    <label htmlFor={tickId} className="block cursor-pointer">
+    <label htmlFor={tickId} className="block cursor-pointer whitespace-pre-wrap">
       {children}
     </label>
   );

@@ -63,7 +63,13 @@ export function TodosView() {
         <Choice label="Status:" options={STATUSES} value={status} onChange={setStatus} />
         <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
       </FilterBar>
-      <AddField autoFocus label="New to-do" placeholder="Add a new to-do…" onAdd={(text) => add({ text })} />
+      <AddField
+        name="new-to-do"
+        autoFocus
+        label="New to-do"
+        placeholder="Add a new to-do…"
+        onAdd={(text) => add({ text })}
+      />
       {error && <Notice tone="bad">{error}</Notice>}
       {items.length > 0 && (
         <RowList label="To-dos" bar={isSweeping && <SweepBar sweep={sweep} />}>

@@ -90,7 +90,9 @@ export function TweetsView() {
             {
               id: 'profile',
               label: 'Voice & schedule',
-              content: <ProfileForm editor={editor} hasToneProfile={toneProfile !== null} />,
+              content: editor.saved && (
+                <ProfileForm saved={editor.saved} editor={editor} hasToneProfile={toneProfile !== null} />
+              ),
             },
             {
               id: 'tone',

@@ -26,6 +26,8 @@ export type SynthesisOutcome =
   | {
       ok: true;
       text: string;
+      /** Of the text what a model has said. */
+      spoken: string;
       synthesisToolCalls: SynthesisToolCall[];
       /** Why there is only a summary of the answers, without Lumora's view of them. */
       error?: string;
@@ -59,14 +61,16 @@ async function synthesizeAsLumora(options: SynthesisOptions): Promise<SynthesisO
     place,
     timeoutMs: SYNTH_TIMEOUT_MS,
   });
-  const write = (view: string) =>
-    `${header}\n\n## Roundtable Synthesis\n\n${summary.text}\n\n---\n\n## Lumora Perspective\n\n${view}`;
+  const spoken = `## Roundtable Synthesis\n\n${summary.text}`;
+  const addView = (view: string) => `${spoken}\n\n---\n\n## Lumora Perspective\n\n${view}`;
   if (!perspective.ok) {
     const error = perspective.error || 'unknown';
     const notice = `⚠️ *Lumora perspective generation failed (${error}). The structural summary above is the genuine output; the identity-lens take could not be produced this time. Use "Regenerate synthesis" to try again.*`;
-    return { ok: true, error, text: write(notice), synthesisToolCalls: [] };
+    return { ok: true, error, text: `${header}\n\n${addView(notice)}`, spoken, synthesisToolCalls: [] };
   }
-  return { ok: true, text: write(perspective.text), synthesisToolCalls: perspective.toolCalls ?? [] };
+  const text = addView(perspective.text);
+  const synthesisToolCalls = perspective.toolCalls ?? [];
+  return { ok: true, text: `${header}\n\n${text}`, spoken: text, synthesisToolCalls };
 }
 
 async function synthesizeNeutrally(options: SynthesisOptions): Promise<SynthesisOutcome> {
@@ -76,6 +80,8 @@ async function synthesizeNeutrally(options: SynthesisOptions): Promise<Synthesis
     place,
     timeoutMs: SYNTH_TIMEOUT_MS,
   });
-  if (!synthesis.ok) return { ok: false, error: synthesis.error || 'empty synthesis' };
-  return { ok: true, text: `${header}\n\n${synthesis.text}`.trim(), synthesisToolCalls: [] };
+  const isMissing = !synthesis.ok || synthesis.text === NO_TEXT_NOTICE;
+  if (isMissing) return { ok: false, error: synthesis.error || 'empty synthesis' };
+  const spoken = synthesis.text.trim();
+  return { ok: true, text: `${header}\n\n${spoken}`, spoken, synthesisToolCalls: [] };
 }

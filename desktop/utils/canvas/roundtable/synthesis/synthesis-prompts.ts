@@ -1,5 +1,5 @@
 import { shortenText } from '../../../../../src/shared/cut-text.js';
-import type { RoundtableResult } from '../../../../../src/shared/graph/roundtable-run.js';
+import { type RoundtableResult, UNKNOWN_QUESTION } from '../../../../../src/shared/graph/roundtable-run.js';
 import { ownValue } from '../../../../../src/shared/unknown-values.js';
 import { latestText, nameResult } from '../results.js';
 
@@ -46,7 +46,7 @@ Before synthesizing, note claims that escalated in confidence across rounds with
 
 /** What the models said, by itself. */
 export function writeSummaryPrompt(message: string, results: RoundtableResult[]): SynthesisPrompt {
-  const question = message || 'Review the following model responses';
+  const question = message || UNKNOWN_QUESTION;
   return {
     system: SUMMARY_SYSTEM,
     user: `Original user prompt:\n${question}\n\nModel replies to summarize:\n${buildCompactResults(results)}`,
@@ -68,7 +68,7 @@ export function writeNeutralPrompt(
   results: RoundtableResult[],
   depth: string,
 ): SynthesisPrompt {
-  const question = message || 'Review the following model responses';
+  const question = message || UNKNOWN_QUESTION;
   const passes =
     depth === 'iterative'
       ? ' Use a two-pass approach: draft synthesis, then self-critique, then refined synthesis.'

@@ -89,6 +89,16 @@ test('each family notes what it leaves with, and Lumora makes one note of them',
   ]);
 });
 
+test('after a cancel in the middle, no other model is asked', async () => {
+  const dream = await openDream({
+    settings: SETTINGS,
+    memories: [...turns('openai', 5), ...turns('google', 5)],
+    answers: { 'self-note-openai': () => dream.cancel() },
+  });
+  expect(await dream.run(NIGHT)).toMatchObject({ status: 'cancelled' });
+  expect(dream.questions).toHaveLength(1);
+});
+
 test('a damaged file of notes stays as it is, and a note that cannot be archived stays in its file', async () => {
   const damaged = '{"openai": [{"content": "Once';
   const dream = await openDream({

@@ -156,22 +156,20 @@ test('a model that finds everything worthless, or answers without scores, costs 
   expect(new Set(Object.values(await dream.readTags()).flat())).toEqual(new Set(['dream:reviewed:low']));
 });
 
-test('a cancelled night ends between two batches and keeps what it has decided', async () => {
-  const cancel = async () => {
-    const [job] = (await dream.get('/jobs')).body.jobs;
-    await dream.post(`/jobs/${job.id}/cancel`);
-    return '[]';
-  };
+test.each([
+  ['a', []],
+  ['last', ['dream:reviewed']],
+])('a night that is cancelled over memory %j ends there and keeps what it has decided', async (id, tags) => {
   const dream = await openDream({
     settings: ALONE,
-    memories: ['a', 'b', 'c'].map((id) => memory(id, `4 ${about(id)}`)),
+    memories: ['first', 'a', 'last'].map((name) => memory(name, `4 ${about(name)}`)),
     answers: {
       'memory-quality-scoring': (question: { prompt: string }) =>
-        question.prompt.includes('Memory ID: b') ? cancel() : scoreByText(question),
+        question.prompt.includes(`Memory ID: ${id}`) ? dream.cancel() : scoreByText(question),
     },
   });
   expect(await dream.run({ batchSize: 1 })).toMatchObject({ status: 'cancelled', error: null });
-  expect(await dream.readTags()).toEqual({ a: ['dream:reviewed'], b: [], c: [] });
+  expect(await dream.readTags()).toEqual({ first: ['dream:reviewed'], a: tags, last: [] });
   expect((await dream.get('/jobs/dream/last-run')).body).toEqual({ summary: null });
   expect(dream.notifications.getNotifications()).toEqual([]);
 });

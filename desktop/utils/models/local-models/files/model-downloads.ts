@@ -23,11 +23,11 @@ type Download = {
 /** Fetches models from the hub. */
 export function createModelDownloads({ modelsDir, debugLog }: { modelsDir: string; debugLog: DebugLog }) {
   const unfinished = createUnfinishedDownloads(modelsDir);
-  const running = new Map<string, { abort: AbortController; ended: Promise<unknown> }>();
+  const running = new Set<{ abort: AbortController; ended: Promise<unknown> }>();
   const pathOf = (name: string) => join(modelsDir, name);
 
   function downloadModel(modelUri: string, onProgress?: OnProgress, signal?: AbortSignal): Promise<string> {
-    return once(modelUri, signal, async (whole) => {
+    return run(signal, async (whole) => {
       const files = await findModelFiles(modelUri, whole);
       await download({ files, modelUri, onProgress, signal: whole });
       return files[0]!.fileName;
@@ -42,27 +42,26 @@ export function createModelDownloads({ modelsDir, debugLog }: { modelsDir: strin
     signal?: AbortSignal,
   ): Promise<string> {
     const target = projectorOf(pairedToFilename);
-    return once(target, signal, async (whole) => {
+    return run(signal, async (whole) => {
       const files = [await describeFile(url, target, whole)];
       await download({ files, modelUri: null, onProgress, signal: whole });
       return target;
     });
   }
 
-  /** Two downloads into the same file would spoil it. */
-  async function once(
-    key: string,
+  /** What can be ended with all others. */
+  async function run(
     signal: AbortSignal | undefined,
     start: (signal: AbortSignal) => Promise<string>,
   ): Promise<string> {
-    if (running.has(key)) throw new Error('This file is already being downloaded.');
     const abort = new AbortController();
     const result = start(signal ? AbortSignal.any([signal, abort.signal]) : abort.signal);
-    running.set(key, { abort, ended: result.catch(() => {}) });
+    const entry = { abort, ended: result.catch(() => {}) };
+    running.add(entry);
     try {
       return await result;
     } finally {
-      running.delete(key);
+      running.delete(entry);
     }
   }
 
@@ -98,7 +97,7 @@ export function createModelDownloads({ modelsDir, debugLog }: { modelsDir: strin
   }
 
   async function cancelAll(): Promise<void> {
-    const downloads = [...running.values()];
+    const downloads = [...running];
     for (const { abort } of downloads) abort.abort();
     await Promise.all(downloads.map(({ ended }) => ended));
     if (downloads.length > 0) debugLog('[local-inference] Download cancelled');

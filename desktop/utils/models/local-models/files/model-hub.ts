@@ -24,7 +24,7 @@ export async function findModelFiles(uri: string, signal: AbortSignal): Promise<
   const checked = validateModelUri(uri);
   if (!checked.ok) throw new Error(checked.error.message);
   const { org, repo, quant, filename } = checked.value;
-  const ownName = `hf_${org}_${filename ?? `${repo.replace(/-GGUF$/i, '')}.${quant}.gguf`}`;
+  const ownName = `hf_${org}_${filename ?? `${repo.replace(/-GGUF$/i, '')}.${quant.toUpperCase()}.gguf`}`;
   const parts = listParts(filename ?? (await findPath(checked.value, signal)));
   return Promise.all(
     parts.map((path, index) => {

@@ -35,16 +35,26 @@ export function createUnfinishedDownloads(modelsDir: string) {
       empty: () => ({ version: '', size: 0, modelUri: null }),
     });
 
-  /** To be called before the first byte. Parts of other versions go: nobody could tell the two apart later. */
+  /** To be called before the first byte. Two downloads into the same file would spoil it. */
   async function begin(files: HubFile[], modelUri: string | null): Promise<void> {
-    for (const { fileName, version, size } of files) {
-      const part = partOf(fileName);
-      present.add(part);
-      const note = noteOf(part);
-      const known = await note.read();
-      if (!version || known.version !== version) await rm(join(modelsDir, part), { force: true });
-      await note.update(() => ({ version, size: size ?? 0, modelUri }));
+    const parts = files.map(({ fileName }) => partOf(fileName));
+    if (parts.some((part) => present.has(part))) throw new Error('This file is already being downloaded.');
+    for (const part of parts) present.add(part);
+    try {
+      for (const file of files) await prepare(file, modelUri);
+    } catch (error) {
+      await end(files, { isToGoOn: true });
+      throw error;
     }
+  }
+
+  /** Parts of other versions go: nobody could tell the two apart later. */
+  async function prepare({ fileName, version, size }: HubFile, modelUri: string | null): Promise<void> {
+    const part = partOf(fileName);
+    const note = noteOf(part);
+    const known = await note.read();
+    if (!version || known.version !== version) await rm(join(modelsDir, part), { force: true });
+    await note.update(() => ({ version, size: size ?? 0, modelUri }));
   }
 
   async function end(files: HubFile[], { isToGoOn }: { isToGoOn: boolean }): Promise<void> {

@@ -6,8 +6,8 @@ import { JobProgress } from '../../lib/ui/job-progress.js';
 import { NumberField } from '../../lib/ui/number-field.js';
 import { Select, type SelectOption } from '../../lib/ui/select.js';
 import { describeReason } from '../archive-reasons.js';
-import { startReview, stopReview, useReview } from './review.js';
 import { ReviewResult } from './review-result.js';
+import { useReview } from './use-review.js';
 
 const DEFAULT_OPTIONS: ArchiveReviewRequest = {
   limit: 50,
@@ -29,8 +29,9 @@ const AUTO_RESTORE: { value: AutoRestore; label: string }[] = [
 
 /** Asks a model again about a part of the archive, to find what should not be there. */
 export function ArchiveReviewCard() {
-  const { isScanning, result } = useReview();
-  const [isOpen, setIsOpen] = useState(isScanning || result !== null);
+  const { review, findings, dropCandidates } = useReview();
+  const isScanning = review.isRunning;
+  const [wasToggled, setWasToggled] = useState<boolean | null>(null);
   const [options, setOptions] = useState(DEFAULT_OPTIONS);
   const change = (changes: Partial<ArchiveReviewRequest>) => setOptions({ ...options, ...changes });
 
@@ -38,8 +39,8 @@ export function ArchiveReviewCard() {
     <Disclosure
       title="Find what was archived by mistake"
       description="A model looks at a sample again."
-      isOpen={isOpen}
-      onToggle={setIsOpen}
+      isOpen={wasToggled ?? (isScanning || findings !== null)}
+      onToggle={setWasToggled}
     >
       <div className="flex flex-col gap-4">
         <div className="grid grid-cols-3 items-start gap-3">
@@ -69,11 +70,12 @@ export function ArchiveReviewCard() {
           <JobProgress
             title="Looking through the sample"
             detail="You can leave this screen; the result will be here."
-            onStop={stopReview}
+            onStop={() => void review.stop()}
+            isStopping={review.isStopping}
           />
         ) : (
           <div className="flex items-center gap-3">
-            <Button look="primary" onClick={() => startReview(options)}>
+            <Button look="primary" onClick={() => void review.start(options)}>
               Scan
             </Button>
             <p className="text-ink-faint text-sm">
@@ -81,7 +83,7 @@ export function ArchiveReviewCard() {
             </p>
           </div>
         )}
-        {result && <ReviewResult review={result} />}
+        {findings && <ReviewResult review={findings} dropCandidates={dropCandidates} />}
       </div>
     </Disclosure>
   );

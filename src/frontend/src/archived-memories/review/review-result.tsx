@@ -13,12 +13,14 @@ import { describeReason } from '../archive-reasons.js';
 import { TickBox } from '../archived-memory-row.js';
 import { countMemories, restoreFound } from '../change-archive.js';
 import { readEntryText } from '../entry-text.js';
-import { dropCandidates, type ReviewFindings } from './review.js';
+import type { ReviewFindings } from './use-review.js';
 
 const SURELY_GOOD = 5;
 
+type ReviewResultProps = { review: ReviewFindings; dropCandidates: (ids: readonly string[]) => void };
+
 /** What a model would keep, the surest of it ticked. */
-export function ReviewResult({ review }: { review: ReviewFindings }) {
+export function ReviewResult({ review, dropCandidates }: ReviewResultProps) {
   const { candidates, totalSampled, reviewed, restored, restoreError } = review;
   const { attempt, isRunning } = useAttempts();
   const keys = useMemo(() => candidates.map(({ id }) => id), [candidates]);

@@ -1,4 +1,4 @@
-import { beforePageEnds } from '../../lib/last-work.js';
+import { beforePageEnds, holdPageBack } from '../../lib/last-work.js';
 import { onGraphInvalidated } from '../graph/graph-cache.js';
 import { isAnythingOnlyHere, whenSent } from '../graph/graph-saves.js';
 import { createGraphController, type GraphController } from './graph-controller.js';
@@ -26,9 +26,6 @@ async function saveAll(): Promise<void> {
 }
 
 beforePageEnds(saveAll);
-window.addEventListener('beforeunload', (event) => {
-  void saveAll();
-  // The largest graphs have no room in local storage. The application's own window cannot ask: it takes whatever holds
-  // back an unload for a click on its close button.
-  if (isAnythingOnlyHere() && matchMedia('(display-mode: browser)').matches) event.preventDefault();
-});
+window.addEventListener('beforeunload', () => void saveAll());
+// The largest graphs have no room in local storage.
+holdPageBack(isAnythingOnlyHere);

@@ -1,8 +1,10 @@
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
+import { isFileGone } from '../files/file-status.js';
 import { buildAttachmentMessages } from './attachments.js';
 import { collectConnectedNodeIds } from './connected-nodes.js';
 import { buildContextMessages, isContextNode } from './context-messages.js';
+import { updateFiles } from './current-files.js';
 import { updateProfiles } from './current-profile.js';
 import type { HistoryOptions } from './history-options.js';
 import { formatTimePrefix } from './message-time.js';
@@ -20,13 +22,14 @@ export async function buildChatHistory(
   message: string,
   options: HistoryOptions = {},
 ): Promise<ProviderMessage[]> {
-  await updateProfiles(canvas, collectConnectedNodeIds(canvas, inputNode.id));
+  const knownIds = collectConnectedNodeIds(canvas, inputNode.id);
+  await Promise.all([updateProfiles(canvas, knownIds), updateFiles(canvas, knownIds)]);
   const nodes = new Map(canvas.getNodes().map((node) => [node.id, node]));
   nodes.set(inputNode.id, inputNode);
   const connected = collectConnectedNodeIds(canvas, inputNode.id).flatMap((id) => nodes.get(id) ?? []);
   const edges = canvas.getEdges();
 
-  const live = sortByPosition(connected.filter(({ data }) => !data.bypassed));
+  const live = sortByPosition(connected.filter(({ data }) => !data.bypassed && !isFileGone(data)));
   const turns = orderTurns({
     turns: live.filter((node) => !isContextNode(node) && !isSameMessage(node)),
     connected,

@@ -118,8 +118,15 @@ beforeEach(() => {
   });
   vi.spyOn(console, 'error').mockReturnValue();
   vi.spyOn(console, 'warn').mockReturnValue();
-  vi.stubGlobal('fetch', async (path: string, { method, body }: { method: string; body: string }) => {
-    const { projectName, graphId, graph } = JSON.parse(body);
+  vi.stubGlobal('fetch', async (path: string, options?: { method: string; body: string }) => {
+    if (!options) return Response.json({ items: [] });
+    const { method, body } = options;
+    const { projectName, graphId, graph, ...file } = JSON.parse(body);
+    if (path.startsWith('/api/fs/')) {
+      return file.projectId === 'gone'
+        ? Response.json({ error: 'Project not found' }, { status: 404 })
+        : Response.json({ content: 'AAAA', filePath: file.filePath });
+    }
     if (method === 'DELETE') {
       delete projects[path.replace('/api/projects/', '')];
     } else if (path === '/api/projects/create') {
@@ -155,6 +162,26 @@ test.each(LIGHT_EXPORTS)('a light export leaves out %s', async (_name, type, dat
   const note = missed > 0 || userContextOmitted ? { toolOmittedCount: missed, userContextOmitted } : null;
   expect(takeImportNote()).toEqual(note);
   expect(takeImportNote()).toBeNull();
+});
+
+test('an import has files of its own, which its nodes go on sharing', async () => {
+  const file = { filePath: 'plan.md', projectId: 'elsewhere' };
+  const nodes = [
+    nodeOf('file', file),
+    nodeOf('imageContext', file),
+    nodeOf('fileContextBlock', { ...file, projectId: 'gone' }),
+  ];
+  await importText(JSON.stringify({ nodes, edges: [] }));
+  const own = { filePath: 'plan.md', projectId: 'trip' };
+  const lost = { status: 'error', errorMessage: 'The file did not come along: Project not found' };
+  expect(projects.trip).toEqual({
+    nodes: [
+      nodeOf('file', own),
+      nodeOf('imageContext', own),
+      nodeOf('fileContextBlock', { ...own, filePath: '', ...lost }),
+    ],
+    edges: [],
+  });
 });
 
 const node = { id: 'a', position: { x: 0, y: 0 }, data: {} };

@@ -1,8 +1,10 @@
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import type { NewProject, ProjectEntry } from '../../../../shared/projects.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
+import { errorMessage, textOf } from '../../../../shared/unknown-values.js';
 import { sendJson } from '../../lib/api.js';
 import { explainFailure } from '../../lib/explain-failure.js';
 import { showToast } from '../../lib/toast.js';
+import { createFileBringing } from '../files/bring-files.js';
 import { invalidateGraphCache } from '../graph/graph-cache.js';
 import { parseGraphFile } from './graph-file.js';
 import { type ImportPlaceholderInfo, keepImportNote } from './import-note.js';
@@ -37,7 +39,12 @@ export async function importGraphFile(
     const graphId = project.primaryGraphId;
     // A deleted project of this name can have left changes here that would take the place of the import.
     if (graphId) invalidateGraphCache(graphId);
-    await sendJson('POST', '/api/persist-graph', { graphId, graph: { nodes, edges }, isImported: true });
+    const bringFile = createFileBringing({ projectId: project.id, graphId: textOf(graphId) });
+    const ownNodes: CanvasNode[] = [];
+    // One after the other: each file passes through the memory.
+    for (const node of nodes) ownNodes.push({ ...node, data: await bringFile(node.data) });
+    const graph = { nodes: ownNodes, edges };
+    await sendJson('POST', '/api/persist-graph', { graphId, graph, isImported: true });
   } catch (error) {
     console.error('[TopBar] The imported graph was not saved:', errorMessage(error));
     // An empty project of this name would stand in the way of the next try.

@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react';
 import { KEYSTONE_CATEGORIES, type ProposedKeystone } from '../../../../shared/keystones.js';
 import { sendJson } from '../../lib/api.js';
 import { failWith } from '../../lib/explain-failure.js';
+import { useKeptText } from '../../lib/forms/use-form.js';
 import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
@@ -17,7 +18,7 @@ const CATEGORIES = KEYSTONE_CATEGORIES.map((value) => ({
 
 /** A keystone in the user's own words. */
 export function AddKeystone() {
-  const [draft, setDraft] = useState('');
+  const [draft, setDraft] = useKeptText('new-keystone');
   const [category, setCategory] = useState<string>('identity');
   const [isApprovedAtOnce, setIsApprovedAtOnce] = useState(true);
   const [error, setError] = useState<string | null>(null);

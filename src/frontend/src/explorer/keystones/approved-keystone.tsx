@@ -1,10 +1,11 @@
 import { Pencil, Trash2 } from 'lucide-react';
 import type { Keystone } from '../../../../shared/keystones.js';
+import { useEditor } from '../../lib/forms/begun-forms.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Row } from '../../lib/ui/list/row.js';
 import { KEPT, sharingAction } from '../../lib/ui/list/sharing-action.js';
 import { isActive } from './check-ins.js';
-import { KeystoneEditor } from './keystone-editor.js';
+import { KeystoneEditor, keystoneForm } from './keystone-editor.js';
 import type { KeystoneActions } from './use-keystone-actions.js';
 
 type ApprovedKeystoneProps = {
@@ -20,8 +21,9 @@ export function ApprovedKeystone(props: ApprovedKeystoneProps) {
   const { keystone, actions, isEdited, onEdit, onEditEnd, onSaved } = props;
   const { id, content, category, status, sensitivity } = keystone;
   const isShared = sensitivity?.toLowerCase() !== 'high';
-  if (isEdited) {
-    return <Row title={<KeystoneEditor key={id} {...{ id, content, onSaved }} onClose={onEditEnd} />} />;
+  const editor = useEditor({ name: keystoneForm(id), isAsked: isEdited, onClose: onEditEnd });
+  if (editor.isOpen) {
+    return <Row title={<KeystoneEditor {...{ id, content, onSaved }} onClose={editor.close} />} />;
   }
   return (
     <Row

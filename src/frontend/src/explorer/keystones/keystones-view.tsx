@@ -4,6 +4,7 @@ import { Button } from '../../lib/ui/button.js';
 import { RowList } from '../../lib/ui/list/row-list.js';
 import { Screen } from '../../lib/ui/screen.js';
 import { ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
 import { AddKeystone } from './add-keystone.js';
 import { ApprovedKeystone } from './approved-keystone.js';
@@ -16,15 +17,18 @@ import { useMiner } from './use-miner.js';
 /** What every conversation is told of the user, and what is proposed for it. */
 export function KeystonesView() {
   const { data, error, reload } = useAnswer<Partial<KeystoneList>>(KEYSTONES_PATH);
-  const { isScanning, progress, scan } = useMiner();
+  const { scan, message } = useMiner();
   return (
     <Screen
       title="Keystones"
-      description={progress || 'Lasting facts about you. Every conversation is told of those you approve.'}
+      description={message || 'Lasting facts about you. Every conversation is told of those you approve.'}
       actions={
-        <Button isBusy={isScanning} onClick={scan}>
-          Look for new ones
-        </Button>
+        <>
+          <StopButton errand={scan} size="normal" />
+          <Button isBusy={scan.isRunning} onClick={() => void scan.start()}>
+            Look for new ones
+          </Button>
+        </>
       }
       isWide
     >

@@ -1,9 +1,10 @@
 import type { Keystone } from '../../../../shared/keystones.js';
 import { textOf } from '../../../../shared/unknown-values.js';
+import { useEditor } from '../../lib/forms/begun-forms.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Button } from '../../lib/ui/button.js';
 import { Row } from '../../lib/ui/list/row.js';
-import { KeystoneEditor } from './keystone-editor.js';
+import { KeystoneEditor, keystoneForm } from './keystone-editor.js';
 import type { KeystoneActions } from './use-keystone-actions.js';
 
 type PendingKeystoneProps = {
@@ -22,8 +23,9 @@ export function PendingKeystone(props: PendingKeystoneProps) {
   const { id, content, category, evidence } = keystone;
   const reason = textOf(evidence?.reason) || textOf(evidence?.quote);
   const isApproving = actions.isRunning('approve', keystone);
-  if (isEdited) {
-    return <Row title={<KeystoneEditor key={id} {...{ id, content, onSaved }} onClose={onEditEnd} />} />;
+  const editor = useEditor({ name: keystoneForm(id), isAsked: isEdited, onClose: onEditEnd });
+  if (editor.isOpen) {
+    return <Row title={<KeystoneEditor {...{ id, content, onSaved }} onClose={editor.close} />} />;
   }
   return (
     <Row

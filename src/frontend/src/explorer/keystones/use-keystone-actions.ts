@@ -46,8 +46,8 @@ export function useKeystoneActions() {
     /** It is still true. */
     confirm: ({ id }: Keystone) => change('confirm', { id }),
     /** Programs that ask from outside are told of it, or no longer. The user's own conversations always are. */
-    share: ({ id, content }: Keystone, isShared: boolean) =>
-      change('edit', { id, content, sensitivity: isShared ? 'low' : 'high' }),
+    share: ({ id }: Keystone, isShared: boolean) =>
+      change('edit', { id, sensitivity: isShared ? 'low' : 'high' }),
     deny: ({ id, content }: Keystone) =>
       confirm({
         title: 'Deny this keystone?',

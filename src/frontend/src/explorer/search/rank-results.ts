@@ -1,6 +1,9 @@
+import { isAsLongAs } from '../../../../shared/is-as-long-as.js';
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
 
 const EMPTY_TALK = /^(test|hello|ping|ok|undefined|null|\[object|error:)/i;
+
+const SHORTEST_WORD = 3;
 
 const TYPE_BONUS: Record<string, number> = {
   memo: 10,
@@ -13,7 +16,7 @@ const TYPE_BONUS: Record<string, number> = {
 /** Best first. The server finds by meaning too; here the very words count, and what has little to say sinks. */
 export function rankResults(records: readonly MemoryRecord[], query: string): MemoryRecord[] {
   const phrase = query.trim().toLowerCase();
-  const words = phrase.split(/\s+/).filter((word) => word.length > 2);
+  const words = phrase.split(/\s+/).filter((word) => isAsLongAs(SHORTEST_WORD, word));
   const ranks = new Map(records.map((record) => [record, rankOf(record, phrase, words)]));
   return [...records].sort((a, b) => ranks.get(b)! - ranks.get(a)!);
 }

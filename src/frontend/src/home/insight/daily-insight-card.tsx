@@ -1,4 +1,5 @@
 import { Button } from '../../lib/ui/button.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import { InsightBody } from './insight-body.js';
 import { InsightLogo } from './insight-logo.js';
 import { type InsightPhase, useDailyInsight } from './use-daily-insight.js';
@@ -15,6 +16,7 @@ const FLAVOR_LABELS = new Map([
 /** One thought a day from the user's own archive, which they reveal themselves. */
 export function DailyInsightCard() {
   const { phase, isLumoraActive, reveal, tryAgain, ...another } = useDailyInsight();
+  const { writing } = another;
   const insight = 'insight' in phase ? phase.insight : null;
   const flavor = insight?.flavor;
   return (
@@ -33,7 +35,10 @@ export function DailyInsightCard() {
             <InsightBody key={insight.id} insight={insight} {...another} />
           </div>
         ) : (
-          <Prompt phase={phase} isLumoraActive={isLumoraActive} onTryAgain={tryAgain} />
+          <>
+            <Prompt phase={phase} isLumoraActive={isLumoraActive} onTryAgain={tryAgain} />
+            <StopButton errand={writing} className="mt-3 self-start" />
+          </>
         )}
       </div>
     </section>

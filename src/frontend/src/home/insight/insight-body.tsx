@@ -4,16 +4,19 @@ import type { DailyInsight } from '../../../../shared/daily-insight.js';
 import { classNames } from '../../lib/class-names.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
+import type { Errand } from '../../lib/use-errand.js';
 import { InsightSources } from './insight-sources.js';
 
 type InsightBodyProps = {
   insight: DailyInsight;
+  /** The writing of another one. */
+  writing: Errand;
+  failure: string | null;
   regenerate: () => void;
-  isRegenerating: boolean;
-  regenerateError: string | null;
 };
 
-export function InsightBody({ insight, regenerate, isRegenerating, regenerateError }: InsightBodyProps) {
+export function InsightBody({ insight, writing, failure, regenerate }: InsightBodyProps) {
   const [isOpen, setIsOpen] = useState(false);
   const { id, content, lumoraVoiced, authorModel } = insight;
   const origins = [
@@ -46,20 +49,22 @@ export function InsightBody({ insight, regenerate, isRegenerating, regenerateErr
             {authorModel.replace(/^local:/, '').replace(/\.gguf$/i, '')}
           </span>
         )}
-        <IconButton
-          label="Generate another insight"
-          title="Generate another insight for today. The current one is kept in history."
-          size="small"
-          className="ml-auto"
-          disabled={isRegenerating}
-          onClick={regenerate}
-        >
-          <RefreshCw className={classNames(isRegenerating && 'animate-spin')} />
-        </IconButton>
+        <span className="ml-auto flex items-center gap-1">
+          <StopButton errand={writing} />
+          <IconButton
+            label="Generate another insight"
+            title="Generate another insight for today. The current one is kept in history."
+            size="small"
+            disabled={writing.isRunning}
+            onClick={regenerate}
+          >
+            <RefreshCw className={classNames(writing.isRunning && 'animate-spin')} />
+          </IconButton>
+        </span>
       </div>
-      {regenerateError && (
+      {failure && (
         <p role="alert" className="mt-1 break-words text-bad text-sm">
-          There is no other insight yet: {regenerateError}
+          There is no other insight yet: {failure}
         </p>
       )}
       {isOpen && <InsightSources insightId={id} />}

@@ -1,6 +1,7 @@
 import { FileText, X } from 'lucide-react';
 import { create } from 'zustand';
 import { formatBytes } from '../../lib/format-bytes.js';
+import { useForm } from '../../lib/forms/use-form.js';
 import { openView } from '../../lib/navigation.js';
 import { Button } from '../../lib/ui/button.js';
 import { DropZone } from '../../lib/ui/drop-zone.js';
@@ -26,20 +27,21 @@ const NO_FACTS: DocumentFacts = {
 };
 
 /** Outlives a look at another tab or screen. */
-const useChoice = create(() => ({ files: [] as File[], facts: NO_FACTS }));
+const useChoice = create(() => ({ files: [] as File[] }));
 const setFiles = (files: File[]) => useChoice.setState({ files });
-const setFacts = (facts: DocumentFacts) => useChoice.setState({ facts });
 
 /** Adds files to the library: first they are chosen, then the user may say more about them. */
 export function DocumentImport() {
   const work = documentImports.useWork();
-  const { files, facts } = useChoice();
+  const { files } = useChoice();
+  const form = useForm({ name: 'document-facts', stored: NO_FACTS });
+  const { values: facts } = form;
 
   const add = async () => {
     setFiles([]);
     const isDone = await importDocuments(files, files.length === 1 ? facts : { ...facts, sourceName: '' });
     // What was said of a document that failed is there for the next try, and for other documents meanwhile.
-    if (isDone && useChoice.getState().facts === facts) setFacts(NO_FACTS);
+    if (isDone) form.settle();
   };
 
   return (
@@ -84,7 +86,7 @@ export function DocumentImport() {
           <DocumentFactsFields
             facts={facts}
             fileName={files.length === 1 ? files[0]!.name : null}
-            onChange={(change) => setFacts({ ...facts, ...change })}
+            onChange={form.change}
           />
           {/* Below a long list nobody would look for it, and take the documents for added. */}
           <div className="sticky bottom-0 flex items-center gap-3 bg-ground py-3">

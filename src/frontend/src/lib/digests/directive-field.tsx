@@ -1,30 +1,21 @@
 import { useEffect, useState } from 'react';
 import { Button } from '../ui/button.js';
 import { TextArea } from '../ui/field.js';
-import { useStoredSettings } from '../use-stored-settings.js';
+import type { Directive } from './use-directive.js';
 
 const SAVED_SHOWN_MS = 2000;
 
-type DirectiveFieldProps = {
-  /** Of the route that keeps it as `directive`. */
-  path: string;
-  placeholder: string;
-};
+type DirectiveFieldProps = { directive: Directive; placeholder: string };
 
-/** What the user asks of the curator of a digest, in their own words. */
-export function DirectiveField({ path, placeholder }: DirectiveFieldProps) {
-  const { settings, error, isSaving, save } = useStoredSettings<{ directive: string }>(path);
-  const [draft, setDraft] = useState<string | null>(null);
+export function DirectiveField({ directive, placeholder }: DirectiveFieldProps) {
+  const { form, isLoaded, error, isSaving, save } = directive;
+  const { isChanged } = form;
   const [isJustSaved, setIsJustSaved] = useState(false);
   useEffect(() => {
     if (!isJustSaved) return;
     const timer = setTimeout(() => setIsJustSaved(false), SAVED_SHOWN_MS);
     return () => clearTimeout(timer);
   }, [isJustSaved]);
-
-  const saved = settings?.directive ?? '';
-  const directive = draft ?? saved;
-  const isChanged = directive !== saved;
 
   return (
     <div className="flex flex-col gap-3">
@@ -35,16 +26,16 @@ export function DirectiveField({ path, placeholder }: DirectiveFieldProps) {
         rows={6}
         style={{ fontFamily: 'var(--font-mono)', fontSize: 'var(--text-sm)' }}
         // A disabled one would not get the focus when its dialog opens.
-        readOnly={!settings}
+        readOnly={!isLoaded}
         error={error}
-        value={directive}
-        onChange={({ target }) => setDraft(target.value)}
+        value={form.values.directive}
+        onChange={({ target }) => form.change({ directive: target.value })}
       />
       <Button
         className="self-end"
-        disabled={!settings || !isChanged}
+        disabled={!isLoaded || !isChanged}
         isBusy={isSaving}
-        onClick={async () => setIsJustSaved(await save({ directive }))}
+        onClick={async () => setIsJustSaved(await save())}
       >
         {isJustSaved && !isChanged ? 'Saved' : isChanged ? 'Save directive' : 'Directive saved'}
       </Button>

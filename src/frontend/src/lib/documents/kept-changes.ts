@@ -8,15 +8,30 @@ export type KeptChanges<Item> = { changes: Partial<Item>; since: Partial<Item> }
 const WINDOW_ID = crypto.randomUUID();
 if (globalThis.window) void navigator.locks?.request(lockOf(WINDOW_ID), () => new Promise(() => {}));
 
+/** Writing a long text out takes too much time for every letter. */
+const PAUSE_MS = 300;
+const unwritten = new Map<string, () => KeptChanges<unknown>>();
+globalThis.window?.addEventListener('pagehide', () => {
+  for (const name of unwritten.keys()) write(name);
+});
+
 /**
  * Lies on this computer until the server has answered: no crash takes away what was typed. `name` is that of the document,
  * such as "notebook:abc".
  */
-export function keepChanges<Item>(name: string, kept: KeptChanges<Item>): void {
-  store(keyOf(name), JSON.stringify(kept));
+export function keepChanges<Item>(name: string, describe: () => KeptChanges<Item>): void {
+  if (!unwritten.has(name)) setTimeout(() => write(name), PAUSE_MS);
+  unwritten.set(name, describe);
+}
+
+function write(name: string): void {
+  const describe = unwritten.get(name);
+  unwritten.delete(name);
+  if (describe) store(keyOf(name), JSON.stringify(describe()));
 }
 
 export function forgetChanges(name: string): void {
+  unwritten.delete(name);
   const key = keyOf(name);
   if (readStored(key) !== null) forget(key);
 }
@@ -25,9 +40,15 @@ export function forgetChanges(name: string): void {
 export async function findKeptChanges<Item>(
   name: string,
 ): Promise<{ kept: KeptChanges<Item>; take: () => void } | null> {
-  const [found] = (await listKept()).filter((entry) => entry.name === name);
+  const found = (await listKept()).find((entry) => entry.name === name);
   const kept = found && readKept<Item>(found.key);
-  return kept ? { kept, take: () => forget(found.key) } : null;
+  if (!kept) return null;
+  const take = () => {
+    if (found.key === keyOf(name)) return;
+    store(keyOf(name), JSON.stringify(kept));
+    forget(found.key);
+  };
+  return { kept, take };
 }
 
 /** The names of all documents of the profile that begin so and have never reached the server. */

@@ -32,14 +32,20 @@ export async function openDocument<Item extends DocumentItem>(
   }
 }
 
-/** Sends what a crash or a lost connection has kept from the server. */
-export async function resumeSaves<Item extends DocumentItem>(kind: DocumentKind<Item>): Promise<void> {
+/** Opens what a crash or a lost connection has kept from the server, which has it sent there now. */
+export async function resumeSaves<Item extends DocumentItem>(
+  kind: DocumentKind<Item>,
+): Promise<TextDocument<Item>[]> {
   const beginning = keyOf(kind, '');
+  const documents: TextDocument<Item>[] = [];
   for (const name of await listKeptNames(beginning)) {
-    await openDocument(kind, name.slice(beginning.length)).catch((error) =>
-      console.error(`Failed to resume saving ${name}:`, error),
-    );
+    try {
+      documents.push(await openDocument(kind, name.slice(beginning.length)));
+    } catch (error) {
+      console.error(`Failed to resume saving ${name}:`, error);
+    }
   }
+  return documents;
 }
 
 /** Those that the server does not have as they are. */

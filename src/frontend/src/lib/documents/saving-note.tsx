@@ -1,9 +1,16 @@
+import { useEffect } from 'react';
 import { Button } from '../ui/button.js';
-import { saveAllDocuments, type UnsavedDocument, useUnsavedDocuments } from './unsaved-documents.js';
+import {
+  saveAllDocuments,
+  showUnsaved,
+  type UnsavedDocument,
+  useUnsavedDocuments,
+} from './unsaved-documents.js';
 
 /** Whether the server has all of the open text, and of those that the user has left. */
 export function SavingNote({ document }: { document: UnsavedDocument }) {
   const { unsaved } = useUnsavedDocuments();
+  useEffect(showUnsaved, []);
   const failed = unsaved.find(({ saving }) => saving === 'failed')?.document;
   if (failed) {
     const { error } = failed.state.getState();

@@ -39,8 +39,8 @@ export type DocumentKind<Item extends DocumentItem> = {
    * now, and 404 where somebody has deleted the document.
    */
   save(item: Item, stored: Item, text?: SentText): Promise<Item>;
-  /** Makes another document of what the user has written of a deleted one. */
-  createAnew(item: Item): Promise<Item>;
+  /** Makes another document of what the user has written of a deleted one, where saving does not do so by itself. */
+  createAnew?(item: Item): Promise<Item>;
   /** In place of the usual comparison of the fields. */
   findChanges?(item: Item, stored: Item): object;
   merge?(answer: Item, changed: { item: Item; since: Item }): Item;
@@ -90,6 +90,7 @@ export function createTextDocument<Item extends DocumentItem>(
   let replacement: object | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let failures = 0;
+  let rewritings = 0;
   let isDropped = false;
 
   const inTurn = <T>(task: () => Promise<T>) => kind.queue.run(state.getState().item.id, task);
@@ -112,12 +113,13 @@ export function createTextDocument<Item extends DocumentItem>(
   function keep(): void {
     const { item, saving } = state.getState();
     const isUnsaved = !isDropped && hasChanges(item);
-    if (isUnsaved) keepChanges(keyOf(kind, item.id), describeChanges(item));
+    if (isUnsaved) keepChanges(keyOf(kind, item.id), describeChanges);
     else forgetChanges(keyOf(kind, item.id));
     if (saving !== 'failed' || !isUnsaved) state.setState({ saving: isUnsaved ? 'pending' : 'saved' });
   }
 
-  function describeChanges(item: Item) {
+  function describeChanges(): KeptChanges<Item> {
+    const { item } = state.getState();
     const isTyped = readText(item) !== readText(stored);
     const fields = findChangedFields(item, stored, kind.fields);
     return {
@@ -148,7 +150,7 @@ export function createTextDocument<Item extends DocumentItem>(
 
   /**
    * Puts another text in the place of this one, as the user has asked: undoing takes it back, and the one before goes into
-   * the history with all that was typed. False where that could not be saved.
+   * the history with all that was typed. False where that could not be saved first: then nothing is replaced.
    */
   async function replace(write: (item: Item) => Item): Promise<boolean> {
     if (!(await save())) return false;
@@ -156,7 +158,8 @@ export function createTextDocument<Item extends DocumentItem>(
     const changed = write(item);
     if (readText(changed) !== readText(item)) replacement = {};
     edit(changed);
-    return save();
+    await save();
+    return true;
   }
 
   function saveSoon(delayMs: number): void {
@@ -192,7 +195,7 @@ export function createTextDocument<Item extends DocumentItem>(
     try {
       const change = isTyped ? { text, ...(!sentReplacement && { base }) } : undefined;
       const answer = await kind.save(sent, stored, change).catch((error) => {
-        if (hasStatus(error, 404)) return kind.createAnew(sent);
+        if (hasStatus(error, 404) && kind.createAnew) return kind.createAnew(sent);
         throw error;
       });
       if (replacement === sentReplacement) replacement = null;
@@ -205,7 +208,7 @@ export function createTextDocument<Item extends DocumentItem>(
   }
 
   /** Takes over what the server has. What the user has changed since `since` stays in it. */
-  async function take(answer: Item, since: Item, how?: { isUndoable?: boolean }): Promise<void> {
+  async function take(answer: Item, since: Item): Promise<void> {
     const theirs = readText(answer);
     const isNews = theirs !== readText(stored) && theirs !== readText(since);
     const rewrite = isNews && (await loadRewriting(kind.format));
@@ -214,7 +217,7 @@ export function createTextDocument<Item extends DocumentItem>(
     const text = rewrite ? mergeNews(mine, theirs, rewrite) : mine;
     stored = answer;
     noteBase(theirs);
-    if (text !== mine) editor.show(text, how);
+    if (text !== mine) editor.show(text, { isUndoable: rewritings > 0 });
     state.setState({ item: withText(merge(answer, { item, since }), text) });
     keep();
   }
@@ -263,11 +266,23 @@ export function createTextDocument<Item extends DocumentItem>(
     replace,
     save,
     /** Takes over what a step on the server has made of it. Its answer may have been overtaken by that of a save. */
-    adopt: (answer: Item, how?: { isUndoable?: boolean }) =>
+    adopt: (answer: Item) =>
       inTurn(async () => {
         const isOvertaken = (answer.updatedAt ?? '') < (stored.updatedAt ?? '');
-        await take(isOvertaken ? await kind.load(answer.id) : answer, stored, how);
+        await take(isOvertaken ? await kind.load(answer.id) : answer, stored);
       }),
+    /**
+     * Runs a step by which the user has the text written anew. Undoing takes that back, also where the news of it overtake the
+     * answer.
+     */
+    async rewrite<T>(step: () => Promise<T>): Promise<T> {
+      rewritings++;
+      try {
+        return await step();
+      } finally {
+        rewritings--;
+      }
+    },
     /** Shows what others have made of it meanwhile. */
     catchUp: () =>
       inTurn(async () => {

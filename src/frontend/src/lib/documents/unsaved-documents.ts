@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { beforePageEnds } from '../last-work.js';
+import { showToast } from '../toast.js';
 import { followTopic } from '../window-topics.js';
 
 type Saving = 'saved' | 'pending' | 'failed';
@@ -15,6 +16,8 @@ export type UnsavedDocument = {
 
 type UnsavedState = { unsaved: readonly { document: UnsavedDocument; saving: Saving }[] };
 
+const NOTE_MS = 8000;
+
 /** All documents of this window that the server does not have as they are, also those that the user has left. */
 export const useUnsavedDocuments = create<UnsavedState>(() => ({ unsaved: [] }));
 
@@ -24,6 +27,36 @@ export function noteSaving(document: UnsavedDocument, saving: Saving): void {
   if ((known?.saving ?? 'saved') === saving) return;
   const others = unsaved.filter((entry) => entry !== known);
   useUnsavedDocuments.setState({ unsaved: saving === 'saved' ? others : [...others, { document, saving }] });
+  if (saving === 'saved') told.delete(document);
+  tellUnseen();
+}
+
+let noteCount = 0;
+const told = new WeakSet<UnsavedDocument>();
+
+/** For whoever shows what is not saved, as long as they do. Returns how to end. */
+export function showUnsaved(): () => void {
+  noteCount++;
+  return () => {
+    noteCount--;
+    // The next screen may show it, too.
+    setTimeout(tellUnseen);
+  };
+}
+
+/** What has failed behind the user's back is told once. */
+function tellUnseen(): void {
+  if (noteCount > 0) return;
+  for (const { document, saving } of useUnsavedDocuments.getState().unsaved) {
+    if (saving !== 'failed' || told.has(document)) continue;
+    told.add(document);
+    const reason = document.state.getState().error;
+    showToast(
+      `“${document.title()}” is kept on this computer until it can be saved: ${reason}`,
+      NOTE_MS,
+      'error',
+    );
+  }
 }
 
 export function saveAllDocuments(): Promise<unknown> {

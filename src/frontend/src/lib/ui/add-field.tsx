@@ -1,8 +1,9 @@
 import { useRef } from 'react';
+import { useKeptText } from '../forms/use-form.js';
 import { Button } from './button.js';
-import { useTextEntry } from './use-text-entry.js';
+import { type TextState, useTextEntry } from './use-text-entry.js';
 
-type AddFieldProps = {
+type EntryFieldProps = {
   label: string;
   placeholder: string;
   autoFocus?: boolean;
@@ -10,10 +11,22 @@ type AddFieldProps = {
   onAdd: (text: string) => unknown;
 };
 
-/** One line that adds something to the list below it, again and again. */
-export function AddField({ label, placeholder, autoFocus, onAdd }: AddFieldProps) {
+/** One line that adds something to the list below it, again and again. The form's name keeps what is being typed. */
+export function AddField({ name, ...rest }: EntryFieldProps & { name: string }) {
+  return <EntryField entry={useKeptText(name)} {...rest} />;
+}
+
+/** The same, for those who save what is being typed with the rest. */
+export function EntryField({
+  label,
+  placeholder,
+  entry,
+  autoFocus,
+  onAdd,
+}: EntryFieldProps & { entry: TextState }) {
   const field = useRef<HTMLInputElement>(null);
-  const { setText, error, canCommit, commit, input } = useTextEntry({
+  const [, setText] = entry;
+  const { error, canCommit, commit, input } = useTextEntry(entry, {
     onCommit: async (text) => {
       // At once: what is typed from here on is the next entry.
       setText('');

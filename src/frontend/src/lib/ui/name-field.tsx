@@ -1,6 +1,7 @@
 import { Check, X } from 'lucide-react';
-import { type MouseEvent, type ReactNode, type RefObject, useRef } from 'react';
+import { type MouseEvent, type ReactNode, type RefObject, useState } from 'react';
 import { IconButton } from './button.js';
+import { useFocusReturn } from './use-focus-return.js';
 import { useTextEntry } from './use-text-entry.js';
 
 export type NameFieldProps = {
@@ -23,7 +24,7 @@ export type NameFieldProps = {
 /** Names something in its own place: Enter takes the name, Escape leaves all as it was. */
 export function NameField({
   label,
-  start,
+  start = '',
   placeholder,
   icon,
   commitLabel = 'Save',
@@ -32,18 +33,12 @@ export function NameField({
   cancelsWhenEmpty,
   list,
 }: NameFieldProps) {
-  const field = useRef<HTMLInputElement>(null);
-  const around = useRef<HTMLElement>(null);
-  const returnFocus = () => {
-    const active = document.activeElement;
-    if (active === field.current || active === document.body) (list ?? around).current?.focus();
-  };
+  const { noteFocus, returnFocus } = useFocusReturn(list);
   const cancel = () => {
     returnFocus();
     onCancel();
   };
-  const { error, canCommit, commit, input } = useTextEntry({
-    start,
+  const { error, canCommit, commit, input } = useTextEntry(useState(start), {
     onCommit: async (name) => {
       await onCommit(name);
       returnFocus();
@@ -61,10 +56,9 @@ export function NameField({
           autoFocus
           aria-label={label}
           placeholder={placeholder}
-          ref={field}
           onFocus={(event) => {
             event.target.select();
-            around.current = event.target.closest<HTMLElement>('[data-rows]');
+            noteFocus(event);
           }}
           {...input}
           className="h-7 w-full rounded-sm border border-line-strong bg-ground px-2 text-sm -outline-offset-1 placeholder:text-ink-faint aria-invalid:border-bad"

@@ -1,5 +1,5 @@
 import { Tabs as Primitive } from 'radix-ui';
-import type { ReactNode } from 'react';
+import { Activity, type ReactNode, useState } from 'react';
 
 type Tab = {
   id: string;
@@ -10,6 +10,7 @@ type Tab = {
   content: ReactNode;
 };
 
+/** A tab that the user has left stays as it is, and sleeps until they come back. */
 export function Tabs({
   label,
   tabs,
@@ -21,6 +22,8 @@ export function Tabs({
   current: string;
   onChange: (id: string) => void;
 }) {
+  const [seen, setSeen] = useState<readonly string[]>([current]);
+  if (!seen.includes(current)) setSeen([...seen, current]);
   return (
     <Primitive.Root value={current} onValueChange={onChange}>
       <Primitive.List aria-label={label} className="flex gap-1 overflow-x-auto border-line border-b">
@@ -41,8 +44,8 @@ export function Tabs({
         ))}
       </Primitive.List>
       {tabs.map(({ id, content }) => (
-        <Primitive.Content key={id} value={id} className="rounded-md pt-4">
-          {content}
+        <Primitive.Content key={id} value={id} forceMount hidden={id !== current} className="rounded-md pt-4">
+          <Activity mode={id === current ? 'visible' : 'hidden'}>{seen.includes(id) && content}</Activity>
         </Primitive.Content>
       ))}
     </Primitive.Root>

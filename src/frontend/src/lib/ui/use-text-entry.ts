@@ -1,9 +1,11 @@
-import { type ChangeEvent, type KeyboardEvent, useState } from 'react';
+import { type ChangeEvent, type Dispatch, type KeyboardEvent, type SetStateAction, useState } from 'react';
 import { REASON_ALONE } from '../explain-failure.js';
 import { useAttempts } from '../use-attempts.js';
 
+/** From `useState`, or from `useKeptText` for what shall outlive the field. */
+export type TextState = readonly [string, Dispatch<SetStateAction<string>>];
+
 type TextEntryOptions = {
-  start?: string;
   /** Takes the text without the blanks around it. Where it rejects, the text stays and the reason is shown. */
   onCommit: (text: string) => unknown;
   onCancel?: () => void;
@@ -12,8 +14,7 @@ type TextEntryOptions = {
 };
 
 /** One line of text that Enter hands over and Escape gives up. */
-export function useTextEntry({ start = '', onCommit, onCancel, onEmpty }: TextEntryOptions) {
-  const [text, setText] = useState(start);
+export function useTextEntry([text, setText]: TextState, { onCommit, onCancel, onEmpty }: TextEntryOptions) {
   const [error, setError] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setError);
   const isBusy = isRunning();
@@ -41,5 +42,5 @@ export function useTextEntry({ start = '', onCommit, onCancel, onEmpty }: TextEn
       }
     },
   };
-  return { setText, error, isBusy, canCommit: trimmed !== '' && !isBusy, commit, input };
+  return { error, isBusy, canCommit: trimmed !== '' && !isBusy, commit, input };
 }

@@ -46,10 +46,10 @@ test('what has opened by itself goes with Escape, wherever the keyboard is', asy
 test('without a key it says what is missing, and wakes up once there is one, or a model on this computer', async () => {
   await panel.getByText('Lumora is asleep until you add an API key.').waitFor();
   expect(await writing.isDisabled()).toBe(true);
-  await server.post('/settings', { preferredModel: 'local:small.gguf' });
+  await server.post('/settings', { selectedModel: 'local:small.gguf' });
   await raise('refresh-model-info');
   await panel.getByPlaceholder('Ask Lumora...').waitFor();
-  await server.post('/settings', { preferredModel: '' });
+  await server.post('/settings', { selectedModel: 'claude-sonnet-5' });
   await raise('refresh-model-info');
   await panel.getByText('asleep').waitFor();
   await server.post('/settings', { apiKeys: { anthropic: 'sk-ant-test' } });

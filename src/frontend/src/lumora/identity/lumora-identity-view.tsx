@@ -40,10 +40,7 @@ export function LumoraIdentityView() {
   });
   const chats = useChatHistory(tab === 'chats');
   const actions = useKeystoneActions(reload);
-  const cycles = useCycles({
-    ...tellers,
-    reload: async () => void (await Promise.all([reload(), revisions.reload()])),
-  });
+  const cycles = useCycles(tellers);
 
   /** What stays on the screen while it is loaded anew. */
   const show = (render: (identity: Identity) => ReactNode) => {
@@ -85,7 +82,9 @@ export function LumoraIdentityView() {
     <Screen
       title="Lumora Identity"
       description={
-        <StatusLine status={status}>What Lumora has come to know of herself, night by night.</StatusLine>
+        <StatusLine status={cycles.running ? { text: cycles.running } : status}>
+          What Lumora has come to know of herself, night by night.
+        </StatusLine>
       }
       onBack={() => openView('home')}
       backLabel="Back to Home"

@@ -6,17 +6,7 @@ import { TimeOfDay } from '../../lib/ui/time-of-day.js';
 import { useStoredSettings } from '../../lib/use-stored-settings.js';
 
 export function ScheduleSection() {
-  const {
-    settings: schedule,
-    error,
-    isSaving,
-    save: send,
-  } = useStoredSettings<NewsSchedule>('/api/news/schedule');
-  const save = (change: Partial<NewsSchedule>) => {
-    if (!schedule) return;
-    const { enabled, hour, minute } = { ...schedule, ...change };
-    void send({ enabled, hour, minute });
-  };
+  const { settings: schedule, error, isSaving, save } = useStoredSettings<NewsSchedule>('/api/news/schedule');
 
   return (
     <section aria-label="Daily scan schedule" className="flex flex-col gap-3">

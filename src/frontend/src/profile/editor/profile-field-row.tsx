@@ -2,22 +2,20 @@ import { Sparkles } from 'lucide-react';
 import { Button } from '../../lib/ui/button.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
 import { StopButton } from '../../lib/ui/stop-button.js';
+import type { ProfileSources } from '../generate/analysis-sources.js';
 import type { ProfileField } from './profile-editor-fields.js';
 import { ProfileListEditor } from './profile-list-editor.js';
-import { type SuggestionSources, useFieldSuggestion } from './use-field-suggestion.js';
-import type { FieldValue } from './use-profile-editor.js';
+import { useFieldSuggestion } from './use-field-suggestion.js';
+import type { FieldValue, ProfileEditor } from './use-profile-editor.js';
 
 const DEFAULT_LIST_MAX = 10;
 
-type ProfileFieldRowProps = {
-  field: ProfileField;
-  value: FieldValue;
-  onChange: (value: FieldValue) => void;
-  suggestionSources: SuggestionSources;
-};
+type ProfileFieldRowProps = { field: ProfileField; editor: ProfileEditor; sources: ProfileSources };
 
-export function ProfileFieldRow({ field, value, onChange, suggestionSources }: ProfileFieldRowProps) {
-  const { suggestion, suggest } = useFieldSuggestion(field, suggestionSources);
+export function ProfileFieldRow({ field, editor, sources }: ProfileFieldRowProps) {
+  const { suggestion, suggest } = useFieldSuggestion(field, editor, sources);
+  const value = editor.readField(field);
+  const change = (next: FieldValue) => editor.changeField(field, next);
   const label = nameField(field.path);
   const input = {
     label,
@@ -52,15 +50,16 @@ export function ProfileFieldRow({ field, value, onChange, suggestionSources }: P
           </Button>
         </span>
       </div>
-      {field.type === 'text' && <TextField {...input} onChange={(event) => onChange(event.target.value)} />}
+      {field.type === 'text' && <TextField {...input} onChange={(event) => change(event.target.value)} />}
       {field.type === 'textarea' && (
-        <TextArea {...input} rows={3} onChange={(event) => onChange(event.target.value)} />
+        <TextArea {...input} rows={3} onChange={(event) => change(event.target.value)} />
       )}
       {field.type === 'list' && (
         <ProfileListEditor
           label={label}
           value={Array.isArray(value) ? value : []}
-          onChange={onChange}
+          onChange={change}
+          entry={editor.entryOf(field)}
           max={field.listMax ?? DEFAULT_LIST_MAX}
         />
       )}

@@ -1,15 +1,18 @@
 import { X } from 'lucide-react';
-import { AddField } from '../../lib/ui/add-field.js';
+import { EntryField } from '../../lib/ui/add-field.js';
+import type { TextState } from '../../lib/ui/use-text-entry.js';
 
 type ProfileListEditorProps = {
   label: string;
   value: unknown[];
   onChange: (value: unknown[]) => void;
+  /** The next item, while it is typed. */
+  entry: TextState;
   /** Longer lists are shown whole, but get no more items. */
   max: number;
 };
 
-export function ProfileListEditor({ label, value, onChange, max }: ProfileListEditorProps) {
+export function ProfileListEditor({ label, value, onChange, entry, max }: ProfileListEditorProps) {
   return (
     <div className="flex flex-col gap-2">
       {value.length === 0 ? (
@@ -37,8 +40,9 @@ export function ProfileListEditor({ label, value, onChange, max }: ProfileListEd
         </ul>
       )}
       {value.length < max ? (
-        <AddField
+        <EntryField
           label={`Add to ${label}`}
+          entry={entry}
           placeholder="Add an item and press Enter…"
           onAdd={(item) => onChange([...value, item])}
         />

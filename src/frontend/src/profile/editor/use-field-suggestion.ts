@@ -3,30 +3,29 @@ import { useErrand } from '../../lib/use-errand.js';
 import type { ProfileSources } from '../generate/analysis-sources.js';
 import { showNotice, tellInNotice } from '../show-notice.js';
 import { PROFILE_EDITOR_FIELDS, type ProfileField } from './profile-editor-fields.js';
-import { changeField, type FieldValue, readEdit } from './use-profile-editor.js';
-
-export type SuggestionSources = { sources: ProfileSources; readField: (field: ProfileField) => FieldValue };
+import type { FieldValue, ProfileEditor } from './use-profile-editor.js';
 
 /** By path: what the user had written in a field when they asked for a suggestion. */
 const askedOver = new Map<string, FieldValue | undefined>();
 
 /** Lets a model fill a field from the user's memories; several at once, if the user likes. */
-export function useFieldSuggestion(field: ProfileField, { sources, readField }: SuggestionSources) {
+export function useFieldSuggestion(field: ProfileField, editor: ProfileEditor, sources: ProfileSources) {
+  const { readField, readEdit, changeField } = editor;
   const { path, questionId, prompt, type, listMax, maxLength, hint } = field;
   const suggestion = useErrand<GuidedSuggestion>(`suggestion/${questionId}`, {
     path: '/api/profile/guided/suggest',
     failure: 'Suggest failed',
     tell: tellInNotice,
     onDone({ suggestion }) {
-      if (readEdit(path) === askedOver.get(path)) {
-        changeField(path, type === 'list' ? [suggestion].flat() : String(suggestion));
+      if (readEdit(field) === askedOver.get(path)) {
+        changeField(field, type === 'list' ? [suggestion].flat() : String(suggestion));
         showNotice('Field suggestion applied.');
       } else showNotice('You have written in this field meanwhile, so the suggestion was left out.', 5000);
     },
   });
 
   function suggest(): void {
-    askedOver.set(path, readEdit(path));
+    askedOver.set(path, readEdit(field));
     void suggestion.start({
       questionId,
       prompt,
@@ -43,7 +42,7 @@ export function useFieldSuggestion(field: ProfileField, { sources, readField }: 
 }
 
 /** What is known already, which the model is not to repeat. */
-function listAnswers(readField: SuggestionSources['readField']): Record<string, string> {
+function listAnswers(readField: ProfileEditor['readField']): Record<string, string> {
   const answers = Object.values(PROFILE_EDITOR_FIELDS)
     .flat()
     .map((field) => {

@@ -1,18 +1,16 @@
 import { useQuery } from '@tanstack/react-query';
-import { create } from 'zustand';
 import { fieldOf, readSummary } from '../../../../shared/profile-portrait.js';
 import { type JsonRecord, textOf } from '../../../../shared/unknown-values.js';
+import { useForm } from '../../lib/forms/use-form.js';
 import { loadStoredProfile, reloadProfile, saveProfileFields } from '../../lib/stored-profile.js';
 import { answers } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import { showNotice, tellInNotice } from '../show-notice.js';
-import { withoutSaved } from '../unsaved-changes.js';
-import type { ProfileField } from './profile-editor-fields.js';
+import { PROFILE_EDITOR_FIELDS, type ProfileField } from './profile-editor-fields.js';
 
 export type FieldValue = string | unknown[];
 
-/** What the user has written and not saved. The section and the screen around it close with one click, and it stays. */
-const useEdits = create<Record<string, FieldValue>>(() => ({}));
+const FIELDS = Object.values(PROFILE_EDITOR_FIELDS).flat();
 
 /** The stored profile with the user's edits over it, so that what changes elsewhere shows in the other fields. */
 export function useProfileEditor() {
@@ -21,19 +19,17 @@ export function useProfileEditor() {
     { queryKey: ['/api/profile#stored'], queryFn: loadStoredProfile },
     answers,
   );
-  const edits = useEdits();
+  const stored = readFields(data ?? {});
+  const form = useForm({ name: 'profile', stored: { ...stored, ...NOTHING_TYPED } });
+  const { values } = form;
   const { attempt, isRunning } = useAttempts(tellInNotice);
-
-  function readField({ path, type }: ProfileField): FieldValue {
-    const value = edits[path] ?? fieldOf(data ?? {}, path);
-    return type === 'list' ? (Array.isArray(value) ? value : []) : textOf(value);
-  }
 
   const save = () =>
     attempt('Save failed', async () => {
-      await saveProfileFields(edits satisfies JsonRecord);
-      await reloadProfile();
-      useEdits.setState((known) => withoutSaved(known, edits), true);
+      await form.save(async (changes) => {
+        await saveProfileFields(addTyped(changes, values), stored);
+        await reloadProfile();
+      });
       showNotice('Profile saved.');
     });
 
@@ -42,19 +38,50 @@ export function useProfileEditor() {
     isLoading: !data && !error,
     loadError: data ? null : (error?.message ?? null),
     reload: () => void refetch(),
-    readField,
-    isDirty: Object.keys(edits).length > 0,
+    readField: ({ path }: ProfileField) => values[path]!,
+    /** Undefined where the user has written nothing over what is stored. */
+    readEdit: ({ path }: ProfileField) => form.changes[path],
+    changeField: ({ path }: ProfileField, value: FieldValue) => form.change({ [path]: value }),
+    /** The next item of a list, while it is typed. */
+    entryOf: ({ path }: ProfileField) =>
+      [
+        textOf(values[itemOf(path)]),
+        (next: string | ((text: string) => string)) =>
+          form.change((now) => {
+            const typed = textOf(now[itemOf(path)]);
+            return { [itemOf(path)]: typeof next === 'function' ? next(typed) : next };
+          }),
+      ] as const,
+    isDirty: form.isChanged,
     isSaving: isRunning(),
     save,
-    discard: () => useEdits.setState({}, true),
+    discard: form.forget,
   };
 }
 
-export function changeField(path: string, value: FieldValue): void {
-  useEdits.setState({ [path]: value });
+export type ProfileEditor = ReturnType<typeof useProfileEditor>;
+
+function readFields(profile: JsonRecord): Record<string, FieldValue> {
+  const fields = FIELDS.map(({ path, type }) => {
+    const value = fieldOf(profile, path);
+    return [path, type === 'list' ? (Array.isArray(value) ? value : []) : textOf(value)] as const;
+  });
+  return Object.fromEntries(fields);
 }
 
-/** Undefined where the user has written nothing over what is stored. */
-export function readEdit(path: string): FieldValue | undefined {
-  return useEdits.getState()[path];
+const NOTHING_TYPED = Object.fromEntries(FIELDS.map(({ path }) => [itemOf(path), '']));
+
+/** The name of the form's field in which the next item of a list is typed. */
+function itemOf(path: string): string {
+  return `${path}+`;
+}
+
+/** What was typed and not added yet belongs to its list: whoever saves means all that they see. */
+function addTyped(changes: JsonRecord, values: Record<string, FieldValue>): JsonRecord {
+  const changed = FIELDS.flatMap(({ path }) => {
+    const typed = textOf(values[itemOf(path)]).trim();
+    if (typed) return [[path, [...(values[path] ?? []), typed]]];
+    return path in changes ? [[path, changes[path]]] : [];
+  });
+  return Object.fromEntries(changed);
 }

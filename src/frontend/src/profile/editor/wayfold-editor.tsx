@@ -6,14 +6,14 @@ import type { ProfileSources } from '../generate/analysis-sources.js';
 import { TextBox } from '../text-box.js';
 import { PROFILE_EDITOR_FIELDS } from './profile-editor-fields.js';
 import { ProfileFieldRow } from './profile-field-row.js';
-import { changeField, useProfileEditor } from './use-profile-editor.js';
+import { useProfileEditor } from './use-profile-editor.js';
 
 const SUMMARY_LENGTH = 800;
 
 /** The profile field by field. Its summary is only shown: models write that one. */
 export function WayfoldEditor({ sources }: { sources: ProfileSources }) {
   const editor = useProfileEditor();
-  const { readField, summary, isDirty, isSaving } = editor;
+  const { summary, isDirty, isSaving } = editor;
   if (editor.isLoading) return <LoadingState label="Loading profile…" />;
   if (editor.loadError) {
     return <ErrorState message={`Load failed: ${editor.loadError}`} onRetry={editor.reload} />;
@@ -47,13 +47,7 @@ export function WayfoldEditor({ sources }: { sources: ProfileSources }) {
         <section key={title} aria-label={title} className="flex flex-col gap-4">
           <h3 className="border-line border-b pb-1.5 font-semibold">{title}</h3>
           {fields.map((field) => (
-            <ProfileFieldRow
-              key={field.path}
-              field={field}
-              value={readField(field)}
-              onChange={(value) => changeField(field.path, value)}
-              suggestionSources={{ sources, readField }}
-            />
+            <ProfileFieldRow key={field.path} field={field} editor={editor} sources={sources} />
           ))}
         </section>
       ))}

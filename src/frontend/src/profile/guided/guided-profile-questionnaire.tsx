@@ -1,6 +1,5 @@
 import { Dialog } from 'radix-ui';
 import { type ReactNode, useState } from 'react';
-import { confirm } from '../../lib/confirm.js';
 import { Button } from '../../lib/ui/button.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { GuidedHeader } from './guided-header.js';
@@ -31,18 +30,7 @@ export function GuidedProfileQuestionnaire({ onClose }: { onClose: () => void })
   const saveAndClose = async () => {
     if (await profile.save()) onClose();
   };
-  /** The Escape key is pressed for much, and must not cost eight answers. */
-  const leaveByKey = async () => {
-    const isLeaving =
-      !profile.hasChanges ||
-      (await confirm({
-        title: 'Close without saving?',
-        message: 'What you have answered since the last save would be lost.',
-        confirmLabel: 'Close',
-        isDestructive: true,
-      }));
-    if (isLeaving) onClose();
-  };
+  const leave = () => profile.leave(onClose);
 
   const modes: Record<GuidedMode, () => ReactNode> = {
     typeform: () => (
@@ -52,7 +40,7 @@ export function GuidedProfileQuestionnaire({ onClose }: { onClose: () => void })
         {...place}
         onMove={show}
         onReview={() => setMode('review')}
-        onClose={onClose}
+        onClose={leave}
       />
     ),
     review: () => (
@@ -65,11 +53,11 @@ export function GuidedProfileQuestionnaire({ onClose }: { onClose: () => void })
       />
     ),
     grid: () => (
-      <GuidedOverview profile={profile} questions={questions} onCancel={onClose} onApply={saveAndClose} />
+      <GuidedOverview profile={profile} questions={questions} onCancel={leave} onApply={saveAndClose} />
     ),
   };
   return (
-    <Dialog.Root open onOpenChange={(isOpen) => !isOpen && void leaveByKey()}>
+    <Dialog.Root open onOpenChange={(isOpen) => !isOpen && leave()}>
       <Dialog.Portal>
         <Dialog.Content
           aria-describedby={undefined}

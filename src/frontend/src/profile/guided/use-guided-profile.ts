@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import type {
   GuidedAnswers,
   GuidedPrefill,
@@ -7,95 +7,86 @@ import type {
 } from '../../../../shared/guided-profile.js';
 import type { ProfileDocument } from '../../../../shared/profile.js';
 import { ApiError, getJson, sendJson } from '../../lib/api.js';
-import { explainFailure, failWith, REASON_ALONE } from '../../lib/explain-failure.js';
+import { failWith } from '../../lib/explain-failure.js';
+import { useForm } from '../../lib/forms/use-form.js';
 import { reloadProfile } from '../../lib/stored-profile.js';
+import { useAnswer } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import { showNotice, tellInNotice } from '../show-notice.js';
-import { withoutSaved } from '../unsaved-changes.js';
-import { type GuidedAnswerDraft, toAnswerText } from './guided-answers.js';
+import { cleanRows, type GuidedAnswerDraft, toAnswerText, toRows } from './guided-answers.js';
 
 export type GuidedProfile = ReturnType<typeof useGuidedProfile>;
 
 /** The questions with what the profile answers already, and what the user has changed of it. */
 export function useGuidedProfile() {
-  const [questions, setQuestions] = useState<GuidedQuestion[] | null>(null);
-  const [loadError, setLoadError] = useState<string | null>(null);
-  const [stored, setStored] = useState<Record<string, string>>({});
-  const [isPrefilled, setIsPrefilled] = useState(false);
-  const [changes, setChanges] = useState<Record<string, GuidedAnswerDraft>>({});
+  const list = useAnswer<GuidedQuestions>('/api/profile/questions');
+  // Without it a list would begin empty, and its first new item would replace all that are stored.
+  const prefill = useAnswer<GuidedPrefill>('/api/profile/guided/prefill');
+  const questions = (prefill.data && list.data?.questions) ?? null;
+  const stored = useMemo(
+    () => readAnswers(questions ?? [], prefill.data?.prefilled ?? {}),
+    [questions, prefill.data],
+  );
+  const form = useForm({ name: 'guided-profile', stored });
   const [suggestionFailures, setSuggestionFailures] = useState<Record<string, string | null>>({});
   const saving = useAttempts(tellInNotice);
   /** What the user had written when they asked for suggestions, by question. */
   const askedOver = useRef<Record<string, string>>({});
-
-  async function load(): Promise<void> {
-    setLoadError(null);
-    try {
-      const { questions, prefilled } = await loadQuestions();
-      setStored(prefilled);
-      setIsPrefilled(Object.keys(prefilled).length > 0);
-      setQuestions(questions);
-    } catch (error) {
-      setLoadError(explainFailure(error, REASON_ALONE));
-    }
-  }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: loaded once; answers would be lost with a second time
-  useEffect(() => void load(), []);
-
-  const answerOf = (id: string): GuidedAnswerDraft => changes[id] ?? stored[id] ?? '';
-  const changeAnswer = (id: string, answer: GuidedAnswerDraft) =>
-    setChanges((known) => ({ ...known, [id]: answer }));
-
-  const awaitSuggestion = (id: string) => {
-    askedOver.current[id] = toAnswerText(changes[id] ?? '');
-  };
-  /** What the user has written since they asked for it stays. */
-  const takeSuggestion = (id: string, answer: GuidedAnswerDraft) =>
-    setChanges((known) =>
-      toAnswerText(known[id] ?? '') === (askedOver.current[id] ?? '') ? { ...known, [id]: answer } : known,
-    );
+  const readEdit = (id: string) => toAnswerText(form.changes[id] ?? '');
 
   /** Only these are sent: the profile may have changed elsewhere since it was shown here. */
   const changedTexts = Object.fromEntries(
-    Object.entries(changes)
-      .map(([id, answer]) => [id, toAnswerText(answer)] as const)
-      .filter(([id, text]) => text !== (stored[id] ?? '')),
+    Object.entries(form.changes)
+      .map(([id, answer]) => [id, toAnswerText(answer ?? '')] as const)
+      .filter(([id, text]) => text !== toAnswerText(stored[id] ?? '')),
   );
+  const hasChanges = Object.keys(changedTexts).length > 0;
 
   const save = () =>
-    saving.attempt({ otherwise: 'Failed to update profile' }, async () => {
-      await applyAnswers(changedTexts);
-      setStored((known) => ({ ...known, ...changedTexts }));
-      setChanges((known) => withoutSaved(known, changes));
-      showNotice('Profile saved');
-      void reloadProfile();
-    });
+    saving.attempt({ otherwise: 'Failed to update profile' }, () =>
+      form.save(async () => {
+        await applyAnswers(changedTexts);
+        await reloadProfile();
+        showNotice('Profile saved');
+      }),
+    );
 
   return {
     questions,
-    loadError,
-    load,
-    isPrefilled,
-    answerOf,
-    changeAnswer,
-    awaitSuggestion,
-    takeSuggestion,
+    loadError: questions ? null : (list.error ?? prefill.error),
+    load: () => Promise.all([list.reload(), prefill.reload()]),
+    isPrefilled: Object.keys(prefill.data?.prefilled ?? {}).length > 0,
+    answerOf: (id: string): GuidedAnswerDraft => form.values[id] ?? '',
+    changeAnswer: (id: string, answer: GuidedAnswerDraft) => form.change({ [id]: answer }),
+    awaitSuggestion(id: string): void {
+      askedOver.current[id] = readEdit(id);
+    },
+    /** What the user has written since they asked for it stays. */
+    takeSuggestion(id: string, answer: GuidedAnswerDraft): void {
+      if (readEdit(id) === (askedOver.current[id] ?? '')) form.change({ [id]: answer });
+    },
     suggestionFailures,
     tellSuggestionFailure: (id: string, failure: string | null) =>
       setSuggestionFailures((known) => ({ ...known, [id]: failure })),
-    hasChanges: Object.keys(changedTexts).length > 0,
+    leave: (close: () => void) =>
+      form.leave(close, {
+        isAsked: hasChanges,
+        message: 'What you have answered since the last save would be lost.',
+      }),
     isSaving: saving.isRunning(),
     save,
   };
 }
 
-async function loadQuestions() {
-  const [{ questions }, { prefilled }] = await Promise.all([
-    getJson<GuidedQuestions>('/api/profile/questions'),
-    // Without it a list would begin empty, and its first new item would replace all that are stored.
-    getJson<GuidedPrefill>('/api/profile/guided/prefill'),
-  ]);
-  return { questions, prefilled };
+function readAnswers(
+  questions: GuidedQuestion[],
+  prefilled: GuidedPrefill['prefilled'],
+): Record<string, GuidedAnswerDraft> {
+  const answers = questions.map(({ id, inputType }) => {
+    const text = prefilled[id] ?? '';
+    return [id, inputType === 'list' ? cleanRows(toRows(text)) : text] as const;
+  });
+  return Object.fromEntries(answers);
 }
 
 async function applyAnswers(texts: Record<string, string>): Promise<void> {

@@ -50,7 +50,7 @@ export function CategoryChoiceDialog({ projectIds, categories, onClose }: Catego
             />
           );
         })}
-        <AddField label="New category" placeholder="New category" onAdd={addTo} />
+        <AddField name="new-category" label="New category" placeholder="New category" onAdd={addTo} />
       </div>
     </Dialog>
   );

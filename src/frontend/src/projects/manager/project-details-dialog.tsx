@@ -1,61 +1,37 @@
-import { type FormEvent, useState } from 'react';
 import type { ProjectEntry } from '../../../../shared/projects.js';
-import { Button } from '../../lib/ui/button.js';
-import { Dialog } from '../../lib/ui/dialog.js';
+import { useForm } from '../../lib/forms/use-form.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
-import { useAttempts } from '../../lib/use-attempts.js';
+import { FormDialog } from '../../lib/ui/form-dialog.js';
+import { useAllProjects } from '../project-list.js';
 import { updateProject } from './project-changes.js';
 
 export function ProjectDetailsDialog({ project, onClose }: { project: ProjectEntry; onClose: () => void }) {
-  const [name, setName] = useState(project.name);
-  const [description, setDescription] = useState(project.description ?? '');
-  const [error, setError] = useState<string | null>(null);
-  const { attempt, isRunning } = useAttempts(setError);
-
-  const submit = async (event: FormEvent) => {
-    event.preventDefault();
-    if (!name.trim()) return;
-    const work = () => updateProject(project, { name: name.trim(), description });
-    if (await attempt({ otherwise: 'The project was not changed' }, work)) onClose();
-  };
-
+  const { name, description = '' } = useAllProjects().data?.find(({ id }) => id === project.id) ?? project;
+  const form = useForm({ name: `project/${project.id}`, stored: { name, description } });
+  const { values } = form;
   return (
-    <Dialog
-      isOpen
+    <FormDialog
+      form={form}
       title="Rename project"
+      saveLabel="Save"
+      canSave={values.name.trim() !== ''}
+      failure={{ otherwise: 'The project was not changed' }}
+      onSave={(changes) => updateProject(project, changes)}
       onClose={onClose}
-      closesOnPressOutside={false}
-      footer={
-        <>
-          <Button onClick={onClose}>Cancel</Button>
-          <Button
-            look="primary"
-            type="submit"
-            form="project-details"
-            isBusy={isRunning()}
-            disabled={!name.trim()}
-          >
-            Save
-          </Button>
-        </>
-      }
     >
-      <form id="project-details" onSubmit={submit} className="flex flex-col gap-4 py-1">
-        <TextField
-          label="Name"
-          autoFocus
-          onFocus={({ target }) => target.select()}
-          error={error}
-          value={name}
-          onChange={({ target }) => setName(target.value)}
-        />
-        <TextArea
-          label="Description"
-          rows={3}
-          value={description}
-          onChange={({ target }) => setDescription(target.value)}
-        />
-      </form>
-    </Dialog>
+      <TextField
+        label="Name"
+        autoFocus
+        onFocus={({ target }) => target.select()}
+        value={values.name}
+        onChange={({ target }) => form.change({ name: target.value })}
+      />
+      <TextArea
+        label="Description"
+        rows={3}
+        value={values.description}
+        onChange={({ target }) => form.change({ description: target.value })}
+      />
+    </FormDialog>
   );
 }

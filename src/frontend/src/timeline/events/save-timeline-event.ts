@@ -13,7 +13,10 @@ export type EventPayload = Pick<
 >;
 
 /** Adds an event, or changes the one that is given. Rejects with what went wrong. */
-export async function saveTimelineEvent(payload: EventPayload, edited?: TimelineEvent): Promise<void> {
+export async function saveTimelineEvent(
+  payload: Partial<EventPayload>,
+  edited?: TimelineEvent,
+): Promise<void> {
   const { event } = await (edited
     ? sendJson<TimelineEventAnswer>('PATCH', `/api/timeline/events/${edited.id}`, payload)
     : sendJson<TimelineEventAnswer>('POST', '/api/timeline/events', payload));

@@ -1,80 +1,67 @@
-import { type FormEvent, useState } from 'react';
 import type { TimelineEvent } from '../../../../shared/timeline.js';
-import { Button } from '../../lib/ui/button.js';
-import { Dialog } from '../../lib/ui/dialog.js';
+import { useForm } from '../../lib/forms/use-form.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
+import { FormDialog } from '../../lib/ui/form-dialog.js';
 import { readPartialDate } from '../../lib/ui/partial-date.js';
-import { useAttempts } from '../../lib/use-attempts.js';
 import { EventDateField, readEventDate } from './event-date-field.js';
-import type { EventPayload } from './save-timeline-event.js';
+import { saveTimelineEvent } from './save-timeline-event.js';
 
 type TimelineEventDialogProps = {
   /** Missing for a new one. */
   event?: TimelineEvent;
-  /** Where it rejects, the dialog stays with what was typed. */
-  onSave: (payload: EventPayload) => Promise<unknown>;
   onClose: () => void;
 };
 
-export function TimelineEventDialog({ event, onSave, onClose }: TimelineEventDialogProps) {
-  const [content, setContent] = useState(event?.content ?? '');
-  const [date, setDate] = useState(() =>
-    readPartialDate(event?.eventDate ?? String(new Date().getFullYear()), event?.eventPrecision ?? 'year'),
-  );
-  const [referenceUrl, setReferenceUrl] = useState(event?.referenceUrl ?? '');
-  const { attempt, isRunning } = useAttempts();
-  const isSaving = isRunning();
+export function TimelineEventDialog({ event, onClose }: TimelineEventDialogProps) {
+  const thisYear = String(new Date().getFullYear());
+  const form = useForm({
+    name: `event/${event?.id ?? ''}`,
+    stored: {
+      content: event?.content ?? '',
+      date: readPartialDate(event?.eventDate ?? thisYear, event?.eventPrecision ?? 'year'),
+      referenceUrl: event?.referenceUrl ?? '',
+    },
+  });
+  const { content, date, referenceUrl } = form.values;
   const eventDate = readEventDate(date);
-  const canSave = content.trim() !== '' && eventDate !== null;
 
-  const save = (submitted: FormEvent) => {
-    submitted.preventDefault();
-    if (!canSave) return;
+  const save = (changes: Partial<typeof form.values>) => {
+    // A new one needs all of it.
+    const isSent = (field: keyof typeof changes) => !event || field in changes;
     const payload = {
-      content: content.trim(),
-      eventDate,
-      eventPrecision: date.precision,
-      referenceUrl: referenceUrl.trim() || null,
+      ...(isSent('content') && { content: content.trim() }),
+      ...(isSent('date') && eventDate && { eventDate, eventPrecision: date.precision }),
+      ...(isSent('referenceUrl') && { referenceUrl: referenceUrl.trim() || null }),
     };
-    void attempt('Save failed', () => onSave(payload));
+    return saveTimelineEvent(payload, event);
   };
 
   return (
-    <Dialog
-      isOpen
+    <FormDialog
+      form={form}
       title={event ? 'Edit event' : 'Add event'}
-      mustAnswer={isSaving}
+      saveLabel={event ? 'Save changes' : 'Add event'}
+      savingLabel="Saving…"
+      canSave={content.trim() !== '' && eventDate !== null}
+      failure="Save failed"
+      onSave={save}
       onClose={onClose}
-      footer={
-        <>
-          <Button disabled={isSaving} onClick={onClose}>
-            Cancel
-          </Button>
-          <Button look="primary" type="submit" form="timeline-event" isBusy={isSaving} disabled={!canSave}>
-            {isSaving ? 'Saving…' : event ? 'Save changes' : 'Add event'}
-          </Button>
-        </>
-      }
     >
-      <form id="timeline-event" onSubmit={save} className="flex flex-col gap-4 py-1">
-        <TextArea
-          label="Content"
-          rows={3}
-          placeholder="e.g., Moved to Oregon"
-          value={content}
-          disabled={isSaving}
-          onChange={({ target }) => setContent(target.value)}
-        />
-        <EventDateField label="Date" value={date} disabled={isSaving} onChange={setDate} />
-        <TextField
-          label="Reference link (optional)"
-          inputMode="url"
-          placeholder="example.com/article"
-          value={referenceUrl}
-          disabled={isSaving}
-          onChange={({ target }) => setReferenceUrl(target.value)}
-        />
-      </form>
-    </Dialog>
+      <TextArea
+        label="Content"
+        rows={3}
+        placeholder="e.g., Moved to Oregon"
+        value={content}
+        onChange={({ target }) => form.change({ content: target.value })}
+      />
+      <EventDateField label="Date" value={date} onChange={(typed) => form.change({ date: typed })} />
+      <TextField
+        label="Reference link (optional)"
+        inputMode="url"
+        placeholder="example.com/article"
+        value={referenceUrl}
+        onChange={({ target }) => form.change({ referenceUrl: target.value })}
+      />
+    </FormDialog>
   );
 }

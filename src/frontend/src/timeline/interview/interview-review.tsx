@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react';
+import type { FormEvent } from 'react';
 import type { InterviewEvent } from '../../../../shared/timeline.js';
 import { Button } from '../../lib/ui/button.js';
 import { TextArea } from '../../lib/ui/field.js';
@@ -9,9 +9,8 @@ type InterviewReviewProps = { interview: TimelineInterview; proposal: InterviewE
 
 /** What the model has made of an answer, for the user to mend before it is kept. */
 export function InterviewReview({ interview, proposal }: InterviewReviewProps) {
-  const { busyLabel, add, revise } = interview;
+  const { busyLabel, distilled, setDistilled, add, revise } = interview;
   const { question, originalAnswer, eventDate, eventPrecision } = proposal;
-  const [distilled, setDistilled] = useState(proposal.content);
   const isBusy = busyLabel !== null;
   const content = distilled.trim();
   const canAdd = content.length >= LEAST_LENGTH;

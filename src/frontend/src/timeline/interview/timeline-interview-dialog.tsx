@@ -14,7 +14,7 @@ export function TimelineInterviewDialog({ onClose }: { onClose: () => void }) {
   const { question, proposal, history } = interview;
   const answered = history.length > 0 ? ` · ${history.length} answered` : '';
   return (
-    <SidePanel title={`Timeline interview${answered}`} onClose={onClose}>
+    <SidePanel title={`Timeline interview${answered}`} onClose={() => interview.close(onClose)}>
       <div className="flex flex-col gap-8">
         {proposal ? (
           <InterviewReview interview={interview} proposal={proposal} />

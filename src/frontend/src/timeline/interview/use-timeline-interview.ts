@@ -1,6 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import type { Answered, InterviewEvent, InterviewQuestionAnswer } from '../../../../shared/timeline.js';
 import { sendJson } from '../../lib/api.js';
+import { confirmDiscard } from '../../lib/forms/confirm-discard.js';
+import { useForm } from '../../lib/forms/use-form.js';
 import { showToast } from '../../lib/toast.js';
 import type { PartialDate } from '../../lib/ui/partial-date.js';
 import { useAttempts } from '../../lib/use-attempts.js';
@@ -18,13 +20,28 @@ const LABELS = {
   add: 'Adding to timeline...',
 };
 
-/** One question after the other, each of which may become an event. It is forgotten with the panel. */
+type InterviewState = {
+  question: string | null;
+  answer: string;
+  date: PartialDate;
+  proposal: InterviewEvent['proposal'] | null;
+  /** What the model has made of the answer, and the user of that. */
+  distilled: string;
+  history: readonly Answered[];
+};
+
+/** One question after the other, each of which may become an event. It is forgotten once the user closes the panel. */
 export function useTimelineInterview() {
-  const [question, setQuestion] = useState<string | null>(null);
-  const [answer, setAnswer] = useState('');
-  const [date, setDate] = useState(() => startDate('year'));
-  const [proposal, setProposal] = useState<InterviewEvent['proposal'] | null>(null);
-  const [history, setHistory] = useState<readonly Answered[]>([]);
+  const [start] = useState<InterviewState>(() => ({
+    question: null,
+    answer: '',
+    date: startDate('year'),
+    proposal: null,
+    distilled: '',
+    history: [],
+  }));
+  const { values, change, leave } = useForm({ name: 'timeline-interview', stored: start });
+  const { question, answer, date, proposal, distilled, history } = values;
   const { attempt, isRunning } = useAttempts<keyof typeof LABELS>();
   const running = (['ask', 'distill', 'add'] as const).find(isRunning);
   const nextQuestion = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -40,8 +57,7 @@ export function useTimelineInterview() {
         clearTimeout(nextQuestion.current);
         const path = '/api/timeline-interview/question';
         const next = await sendJson<InterviewQuestionAnswer>('POST', path, { previousQA });
-        setAnswer('');
-        setQuestion(next.question);
+        change({ answer: '', question: next.question });
       },
       'ask',
     );
@@ -52,7 +68,7 @@ export function useTimelineInterview() {
       async () => {
         const body = { question, answer: answer.trim(), eventDate, eventPrecision: date.precision };
         const found = await sendJson<InterviewEvent>('POST', '/api/timeline-interview/propose', body);
-        setProposal(found.proposal);
+        change({ proposal: found.proposal, distilled: found.proposal.content });
       },
       'distill',
     );
@@ -65,11 +81,13 @@ export function useTimelineInterview() {
       { otherwise: 'Add failed' },
       async () => {
         await sendJson('POST', '/api/timeline/events', { content, eventDate, eventPrecision });
-        setHistory(answered);
-        setProposal(null);
-        setQuestion(null);
-        setAnswer('');
-        setDate(startDate(date.precision));
+        change({
+          history: answered,
+          proposal: null,
+          question: null,
+          answer: '',
+          date: startDate(date.precision),
+        });
         void reloadTimeline();
         showToast('Event added — asking another question...', 2500, 'success');
       },
@@ -79,13 +97,18 @@ export function useTimelineInterview() {
     if (isAdded) nextQuestion.current = setTimeout(() => ask(answered), PAUSE_MS);
   };
 
+  const discardAnswer = (goOn: () => void) =>
+    void confirmDiscard(answer.trim() !== '', goOn, 'Your answer has not become an event.');
+
   return {
     question,
     answer,
-    setAnswer,
+    setAnswer: (text: string) => change({ answer: text }),
     date,
-    setDate,
+    setDate: (typed: PartialDate) => change({ date: typed }),
     proposal,
+    distilled,
+    setDistilled: (text: string) => change({ distilled: text }),
     history,
     busyLabel: running ? LABELS[running] : null,
     canSubmit,
@@ -93,11 +116,13 @@ export function useTimelineInterview() {
     distill,
     add,
     /** Leaves no trace, so that the question may come again. */
-    skip() {
-      setQuestion(null);
-      setAnswer('');
-    },
-    revise: () => setProposal(null),
+    skip: () => discardAnswer(() => change({ question: null, answer: '' })),
+    revise: () => change({ proposal: null }),
+    close: (onClose: () => void) =>
+      leave(onClose, {
+        isAsked: answer.trim() !== '',
+        message: 'Your answer has not become an event.',
+      }),
   };
 }
 

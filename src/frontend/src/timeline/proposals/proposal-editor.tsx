@@ -1,5 +1,6 @@
-import { type FormEvent, useState } from 'react';
+import type { FormEvent } from 'react';
 import type { TimelineProposal } from '../../../../shared/timeline.js';
+import { useForm } from '../../lib/forms/use-form.js';
 import { Button } from '../../lib/ui/button.js';
 import { TextArea } from '../../lib/ui/field.js';
 import { readPartialDate } from '../../lib/ui/partial-date.js';
@@ -7,21 +8,30 @@ import { EventDateField, readEventDate } from '../events/event-date-field.js';
 import type { ProposalEdits } from './use-proposal-decisions.js';
 
 type ProposalEditorProps = {
+  name: string;
   proposal: TimelineProposal;
   isBusy: boolean;
   onCancel: () => void;
-  onSave: (edits: ProposalEdits) => void;
+  /** Gives whether the server has taken it. */
+  onSave: (edits: ProposalEdits) => Promise<boolean>;
 };
 
 /** Corrects a proposal on its way to the timeline. It stays open until the server has taken it. */
-export function ProposalEditor({ proposal, isBusy, onCancel, onSave }: ProposalEditorProps) {
-  const [content, setContent] = useState(proposal.content);
-  const [date, setDate] = useState(() => readPartialDate(proposal.eventDate, proposal.eventPrecision));
+export function ProposalEditor({ name, proposal, isBusy, onCancel, onSave }: ProposalEditorProps) {
+  const form = useForm({
+    name,
+    stored: {
+      content: proposal.content,
+      date: readPartialDate(proposal.eventDate, proposal.eventPrecision),
+    },
+  });
+  const { content, date } = form.values;
   const eventDate = readEventDate(date);
   const canSave = content.trim() !== '' && eventDate !== null;
-  const save = (event: FormEvent) => {
+  const save = async (event: FormEvent) => {
     event.preventDefault();
-    if (canSave && !isBusy) onSave({ content, eventDate, eventPrecision: date.precision });
+    if (!canSave || isBusy) return;
+    if (await onSave({ content, eventDate, eventPrecision: date.precision })) form.forget();
   };
   return (
     <form
@@ -36,11 +46,16 @@ export function ProposalEditor({ proposal, isBusy, onCancel, onSave }: ProposalE
         rows={3}
         value={content}
         disabled={isBusy}
-        onChange={({ target }) => setContent(target.value)}
+        onChange={({ target }) => form.change({ content: target.value })}
       />
-      <EventDateField label="Date" value={date} disabled={isBusy} onChange={setDate} />
+      <EventDateField
+        label="Date"
+        value={date}
+        disabled={isBusy}
+        onChange={(typed) => form.change({ date: typed })}
+      />
       <div className="flex gap-2">
-        <Button size="small" look="quiet" disabled={isBusy} onClick={onCancel}>
+        <Button size="small" look="quiet" disabled={isBusy} onClick={() => form.leave(onCancel)}>
           Cancel
         </Button>
         <Button size="small" type="submit" disabled={!canSave || isBusy}>

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { TimelineProposal } from '../../../../shared/timeline.js';
+import { useEditor } from '../../lib/forms/begun-forms.js';
 import { Button } from '../../lib/ui/button.js';
 import { SidePanel } from '../../lib/ui/side-panel.js';
 import { countProposals } from './count-proposals.js';
@@ -36,29 +37,50 @@ export function TimelineProposalsPanel({
         {proposals.length === 0 && (
           <p className="py-8 text-center text-ink-faint text-sm">No pending proposals.</p>
         )}
-        {proposals.map((proposal) => {
-          const { id } = proposal;
-          const isBusy = isAcceptingAll || isDeciding(id);
-          return id === editingId ? (
-            <ProposalEditor
-              key={id}
-              proposal={proposal}
-              isBusy={isBusy}
-              onCancel={() => setEditingId(null)}
-              onSave={(edits) => accept(id, edits)}
-            />
-          ) : (
-            <ProposalCard
-              key={id}
-              proposal={proposal}
-              isBusy={isBusy}
-              onAccept={() => accept(id)}
-              onEdit={() => setEditingId(id)}
-              onReject={() => reject(id)}
-            />
-          );
-        })}
+        {proposals.map((proposal) => (
+          <Proposal
+            key={proposal.id}
+            proposal={proposal}
+            isBusy={isAcceptingAll || isDeciding(proposal.id)}
+            isEdited={proposal.id === editingId}
+            onEdit={setEditingId}
+            onAccept={accept}
+            onReject={reject}
+          />
+        ))}
       </div>
     </SidePanel>
+  );
+}
+
+type ProposalProps = {
+  proposal: TimelineProposal;
+  isBusy: boolean;
+  isEdited: boolean;
+  onEdit: (id: string | null) => void;
+  onAccept: ReturnType<typeof useProposalDecisions>['accept'];
+  onReject: ReturnType<typeof useProposalDecisions>['reject'];
+};
+
+function Proposal({ proposal, isBusy, isEdited, onEdit, onAccept, onReject }: ProposalProps) {
+  const { id } = proposal;
+  const name = `timeline-proposal/${id}`;
+  const editor = useEditor({ name, isAsked: isEdited, onClose: () => onEdit(null) });
+  return editor.isOpen ? (
+    <ProposalEditor
+      name={name}
+      proposal={proposal}
+      isBusy={isBusy}
+      onCancel={editor.close}
+      onSave={(edits) => onAccept(id, edits)}
+    />
+  ) : (
+    <ProposalCard
+      proposal={proposal}
+      isBusy={isBusy}
+      onAccept={() => onAccept(id)}
+      onEdit={() => onEdit(id)}
+      onReject={() => onReject(id)}
+    />
   );
 }

@@ -10,6 +10,7 @@ export type ProposalEdits = Pick<TimelineEventRequest, 'content' | 'eventDate' |
 export function useProposalDecisions() {
   const { attempt, isRunning } = useAttempts();
 
+  /** Gives whether the server has taken it. */
   const decide = async (id: string, decision: 'accept' | 'reject', edits?: ProposalEdits) => {
     const work = async () => {
       await sendJson('POST', `/api/timeline/proposals/${id}/${decision}`, edits);
@@ -18,6 +19,7 @@ export function useProposalDecisions() {
     const isDone = await attempt(`The proposal could not be ${decision}ed`, work, id);
     // After a refusal, too: it may have been decided on elsewhere.
     if (!isDone || decision === 'accept') void reloadTimeline();
+    return isDone;
   };
 
   return {

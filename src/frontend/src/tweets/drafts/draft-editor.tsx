@@ -1,6 +1,6 @@
-import { useState } from 'react';
 import type { TweetDraft } from '../../../../shared/tweet-drafts.js';
 import { sendJson } from '../../lib/api.js';
+import { useForm } from '../../lib/forms/use-form.js';
 import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { TextArea } from '../../lib/ui/field.js';
@@ -9,18 +9,21 @@ import { useAttempts } from '../../lib/use-attempts.js';
 import { TWEET_DRAFTS } from '../use-tweets-profile.js';
 import { CharCount } from './tweet-draft-card.js';
 
-export function DraftEditor({ draft, onClose }: { draft: TweetDraft; onClose: () => void }) {
-  const [text, setText] = useState(draft.text);
+type DraftEditorProps = { name: string; draft: TweetDraft; onClose: () => void };
+
+export function DraftEditor({ name, draft, onClose }: DraftEditorProps) {
+  const form = useForm({ name, stored: { text: draft.text } });
+  const { text } = form.values;
   const { attempt, isRunning } = useAttempts();
   const lineCount = text.split('\n').length;
 
   const save = async () => {
-    const isSaved = await attempt('Save failed', async () => {
+    const send = async () => {
       await sendJson('PATCH', `${TWEET_DRAFTS}/${encodeURIComponent(draft.id)}`, { text });
       await reloadAnswers(TWEET_DRAFTS);
       showToast('Draft updated');
-    });
-    if (isSaved) onClose();
+    };
+    if (await attempt('Save failed', () => form.save(send))) onClose();
   };
 
   return (
@@ -32,13 +35,13 @@ export function DraftEditor({ draft, onClose }: { draft: TweetDraft; onClose: ()
         rows={Math.min(8, Math.max(3, lineCount + 1))}
         style={{ fontFamily: 'var(--font-mono)' }}
         value={text}
-        onChange={({ target }) => setText(target.value)}
+        onChange={({ target }) => form.change({ text: target.value })}
       />
       <div className="flex items-center justify-end gap-2 text-ink-faint text-xs">
         <span className="mr-auto">
           <CharCount count={text.length} />
         </span>
-        <Button size="small" look="quiet" onClick={onClose}>
+        <Button size="small" look="quiet" onClick={() => form.leave(onClose)}>
           Cancel
         </Button>
         <Button size="small" isBusy={isRunning()} disabled={!text.trim()} onClick={save}>

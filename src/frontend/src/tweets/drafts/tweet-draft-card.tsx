@@ -1,6 +1,7 @@
 import { TWEET_CHAR_LIMIT, type TweetDraft } from '../../../../shared/tweet-drafts.js';
 import { classNames } from '../../lib/class-names.js';
 import { formatAgo } from '../../lib/format-times.js';
+import { useEditor } from '../../lib/forms/begun-forms.js';
 import { Card } from '../../lib/ui/card.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { DraftActions } from './draft-actions.js';
@@ -16,6 +17,8 @@ type TweetDraftCardProps = {
 
 export function TweetDraftCard({ draft, isEdited, onEdit, onEditEnd }: TweetDraftCardProps) {
   const { text, generatedAt, source, model, charCount, editedAt, metadata } = draft;
+  const formName = `tweet-draft/${draft.id}`;
+  const editor = useEditor({ name: formName, isAsked: isEdited, onClose: onEditEnd });
   return (
     <Card label="Draft" className="flex flex-col gap-3">
       <header className="flex justify-between gap-4 text-ink-faint text-xs">
@@ -29,8 +32,8 @@ export function TweetDraftCard({ draft, isEdited, onEdit, onEditEnd }: TweetDraf
         </span>
       </header>
       {metadata && <SeedPanels seeds={metadata} />}
-      {isEdited ? (
-        <DraftEditor draft={draft} onClose={onEditEnd} />
+      {editor.isOpen ? (
+        <DraftEditor name={formName} draft={draft} onClose={editor.close} />
       ) : (
         <>
           <p className="whitespace-pre-wrap break-words text-lg">{text}</p>

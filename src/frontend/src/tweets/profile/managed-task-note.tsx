@@ -37,5 +37,5 @@ function describeState({ name, effectiveEnabled, executionDisabled }: PublicSche
   if (executionDisabled) {
     return 'Drafts do not come by themselves: scheduled tasks are turned off. Turn them on under Tasks → Scheduled.';
   }
-  return `Drafts do not come by themselves until you turn on “${name}” under Tasks → Scheduled. Saving this profile turns it off again.`;
+  return `Drafts do not come by themselves until you turn on “${name}” under Tasks → Scheduled. Another time for it turns it off again.`;
 }

@@ -1,4 +1,6 @@
 import type { TweetSeedSource, TweetsProfile } from '../../../../shared/tweet-drafts.js';
+import { useForm } from '../../lib/forms/use-form.js';
+import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { Card } from '../../lib/ui/card.js';
 import { ChoiceCards } from '../../lib/ui/choice-cards.js';
@@ -6,7 +8,8 @@ import { TextArea, TextField } from '../../lib/ui/field.js';
 import { Select } from '../../lib/ui/select.js';
 import { Switch } from '../../lib/ui/switch.js';
 import { TagInput } from '../../lib/ui/tag-input.js';
-import type { TweetsProfileEditor } from '../use-tweets-profile.js';
+import { useAttempts } from '../../lib/use-attempts.js';
+import { changeTweetsProfile, type TweetsProfileEditor } from '../use-tweets-profile.js';
 import { ManagedTaskNote } from './managed-task-note.js';
 import { VoiceSamples } from './voice-samples.js';
 
@@ -24,11 +27,27 @@ const SEEDS: { value: TweetSeedSource; label: string; detail: string }[] = [
   { value: 'trending-tweet', label: 'A trending tweet', detail: 'From your latest Twitter trends.' },
 ];
 
-type ProfileFormProps = { editor: TweetsProfileEditor; hasToneProfile: boolean };
+type ProfileFormProps = { saved: TweetsProfile; editor: TweetsProfileEditor; hasToneProfile: boolean };
 
-export function ProfileForm({ editor, hasToneProfile }: ProfileFormProps) {
-  const { saved, profile, managedTask, isSaving, isChanged, edit, save, saveNow } = editor;
-  if (!profile || !saved) return null;
+export function ProfileForm({ saved, editor, hasToneProfile }: ProfileFormProps) {
+  const { managedTask, saveNow } = editor;
+  const {
+    values: profile,
+    change: edit,
+    isChanged,
+    save,
+  } = useForm({ name: 'tweets-profile', stored: saved });
+  const { attempt, isRunning } = useAttempts();
+  const isSaving = editor.isSaving || isRunning();
+  const saveProfile = () =>
+    attempt('Save failed', () =>
+      save(async (changes) => {
+        const answer = await changeTweetsProfile(changes);
+        // Another time switches the task off, so that nothing runs that the user has not just seen.
+        const isActive = answer.managedTask?.effectiveEnabled;
+        showToast(`Saved — scheduled task ${isActive ? 'active' : 'disabled'}`);
+      }),
+    );
   return (
     <div className="flex flex-col gap-6">
       <Card>
@@ -127,7 +146,7 @@ export function ProfileForm({ editor, hasToneProfile }: ProfileFormProps) {
         className="self-end"
         disabled={!isChanged && saved.scheduledTaskId !== null}
         isBusy={isSaving}
-        onClick={save}
+        onClick={saveProfile}
       >
         Save profile
       </Button>

@@ -1,5 +1,6 @@
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { parseTweetUrl } from '../../../../shared/tweet-drafts.js';
+import { useKeptText } from '../../lib/forms/use-form.js';
 import { Button } from '../../lib/ui/button.js';
 import { Card } from '../../lib/ui/card.js';
 import { Choice } from '../../lib/ui/choice.js';
@@ -19,9 +20,9 @@ type AddSourceProps = {
 export function AddSource({ actions, children }: AddSourceProps) {
   const { isAddingSource, error, addTextSource, addUrlSource } = actions;
   const [kind, setKind] = useState<'text' | 'url'>('text');
-  const [text, setText] = useState('');
-  const [url, setUrl] = useState('');
-  const [label, setLabel] = useState('');
+  const [text, setText] = useKeptText('tweet-source/text');
+  const [url, setUrl] = useKeptText('tweet-source/url');
+  const [label, setLabel] = useKeptText('tweet-source/label');
   const isText = kind === 'text';
   const isEmpty = !(isText ? text : url).trim();
 
@@ -30,9 +31,10 @@ export function AddSource({ actions, children }: AddSourceProps) {
     if (isEmpty) return;
     const isAdded = await (isText ? addTextSource(text, label) : addUrlSource(url, label));
     if (!isAdded) return;
-    if (isText) setText('');
-    setUrl('');
-    setLabel('');
+    // What was typed meanwhile belongs to the next one.
+    if (isText) setText((typed) => (typed === text ? '' : typed));
+    else setUrl((typed) => (typed === url ? '' : typed));
+    setLabel((typed) => (typed === label ? '' : typed));
   };
 
   return (

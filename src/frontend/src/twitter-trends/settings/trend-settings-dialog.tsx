@@ -1,5 +1,6 @@
 import type { TrendSchedule, TwitterTrendsStatus } from '../../../../shared/twitter-trends.js';
 import { DirectiveField } from '../../lib/digests/directive-field.js';
+import { useDirective } from '../../lib/digests/use-directive.js';
 import { Button } from '../../lib/ui/button.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { useStoredSettings } from '../../lib/use-stored-settings.js';
@@ -11,16 +12,18 @@ type TrendSettingsDialogProps = { status: TwitterTrendsStatus | null; onClose: (
 
 export function TrendSettingsDialog({ status, onClose }: TrendSettingsDialogProps) {
   const schedule = useStoredSettings<TrendSchedule>('/api/twitter-trends/schedule');
+  const directive = useDirective('/api/twitter-trends/directive');
+  const leave = () => directive.form.leave(onClose);
   return (
     <Dialog
       isOpen
       title="Twitter Trends — directive & settings"
-      onClose={onClose}
-      footer={<Button onClick={onClose}>Close</Button>}
+      onClose={leave}
+      footer={<Button onClick={leave}>Close</Button>}
     >
       <div className="flex flex-col gap-6">
         <DirectiveField
-          path="/api/twitter-trends/directive"
+          directive={directive}
           placeholder="e.g. Prefer people who build things over commentators. Skip outrage, giveaways and threads that sell courses."
         />
         {status && <ScanReach status={status} />}

@@ -83,12 +83,12 @@ export function createBioDocument(text: TextDocument<BioRecord>) {
     try {
       // The server works from what is stored.
       if (!(await text.save())) return false;
-      const { bio } = await askBio<GeneratedBio | RefinedBio>(`${BIOS}/${writer}`, {
-        failure,
-        body: { id: text.id(), ...body },
+      await text.rewrite(async () => {
+        const request = { failure, body: { id: text.id(), ...body } };
+        const { bio } = await askBio<GeneratedBio | RefinedBio>(`${BIOS}/${writer}`, request);
+        await text.adopt(bio);
+        showInList(text.readStored());
       });
-      await text.adopt(bio, { isUndoable: true });
-      showInList(bio);
       return true;
     } catch (error) {
       state.setState({ error: errorMessage(error) });

@@ -184,6 +184,12 @@ test('no step takes away what the user has written', async () => {
   await page.getByText('Yours goes into the revision history.').waitFor();
   await page.keyboard.press('Escape');
   await draft.getByText('I sail.').waitFor();
+  // The news of the draft overtake the answer.
+  await page.route('**/api/bio/generate', async (route) => {
+    const { status, body } = await server.post('/bio/generate', route.request().postDataJSON());
+    await draft.getByText('I sail far.').waitFor();
+    await route.fulfill({ status, json: body });
+  });
   await button('Generate').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Generate' }).click();
   await draft.getByText('I sail far.').waitFor();

@@ -4,7 +4,6 @@ import { ChoiceCards } from '../../lib/ui/choice-cards.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { TextArea } from '../../lib/ui/field.js';
 import { Select } from '../../lib/ui/select.js';
-import { confirmDiscard } from '../confirm-discard.js';
 import { WRITING_TYPES } from '../writing-types.js';
 import { DonorPieces } from './donor-pieces.js';
 import { DonorUploads } from './donor-uploads.js';
@@ -24,12 +23,7 @@ const MODES: { value: ComposeMode; label: string; detail: string }[] = [
 export function ComposeDialog({ onClose }: { onClose: () => void }) {
   const composition = useCompose(onClose);
   const { mode, isComposing, donorCount, error } = composition;
-  const close = () =>
-    void confirmDiscard(
-      composition.holdsInput,
-      onClose,
-      'Closing the Compose modal will discard your selected donors and guidance.',
-    );
+  const close = () => composition.leave(onClose);
 
   return (
     <Dialog

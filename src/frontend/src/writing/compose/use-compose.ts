@@ -3,6 +3,7 @@ import type { WritingPiece, WritingType } from '../../../../shared/writing.js';
 import { randomBase36 } from '../../../../shared/writing-piece.js';
 import type { ComposeRequest, PieceAnswer } from '../../../../shared/writing-requests.js';
 import type { FileSource } from '../../../../shared/writing-sources.js';
+import { useForm } from '../../lib/forms/use-form.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import { forEachFile, uploadFile } from '../sources/upload-file.js';
 import { useWriting } from '../state/use-writing.js';
@@ -13,44 +14,57 @@ import { MAX_DONORS, SHORTEST_DONOR, type UploadedDonor } from './donors.js';
 export type ComposeMode = 'from-pieces' | 'from-uploads';
 export type Composition = ReturnType<typeof useCompose>;
 
+type Choices = {
+  mode: ComposeMode;
+  writingType: WritingType;
+  pieceIds: string[];
+  drafts: UploadedDonor[];
+  baseId: string | null;
+  guidance: string;
+};
+
 /** The drafts that a new piece shall be made of. */
 export function useCompose(onDone: () => void) {
   const writing = useWriting();
   const [error, setError] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts<'compose' | 'upload'>(setError);
-  const [mode, setMode] = useState<ComposeMode>('from-pieces');
-  const [writingType, setWritingType] = useState<WritingType>(writing.state.getState().writingType);
-  const [pieceIds, setPieceIds] = useState<string[]>([]);
-  const [drafts, setDrafts] = useState<UploadedDonor[]>([]);
-  const [baseId, setBaseId] = useState<string | null>(null);
-  const [guidance, setGuidance] = useState('');
+  const [start] = useState<Choices>(() => ({
+    mode: 'from-pieces',
+    writingType: writing.state.getState().writingType,
+    pieceIds: [],
+    drafts: [],
+    baseId: null,
+    guidance: '',
+  }));
+  const form = useForm({ name: 'composition', stored: start });
+  const { change } = form;
+  const { mode, writingType, pieceIds, drafts, baseId, guidance } = form.values;
 
   const donorIds = mode === 'from-pieces' ? pieceIds : drafts.map(({ id }) => id);
   // The first takes the place of a base that was taken out.
   const baseIndex = Math.max(0, donorIds.indexOf(baseId ?? ''));
 
   function changeMode(next: ComposeMode): void {
-    setMode(next);
-    setBaseId(null);
+    change({ mode: next, baseId: null });
     setError(null);
   }
 
   function changeWritingType(next: WritingType): void {
-    setWritingType(next);
-    setPieceIds([]);
-    setBaseId(null);
+    change({ writingType: next, pieceIds: [], baseId: null });
   }
 
   function togglePiece(id: string): void {
-    setPieceIds((ids) => (ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id]));
+    change({
+      pieceIds: pieceIds.includes(id) ? pieceIds.filter((other) => other !== id) : [...pieceIds, id],
+    });
   }
 
   function renameDraft(id: string, title: string): void {
-    setDrafts((all) => all.map((draft) => (draft.id === id ? { ...draft, title } : draft)));
+    change({ drafts: drafts.map((draft) => (draft.id === id ? { ...draft, title } : draft)) });
   }
 
   function removeDraft(id: string): void {
-    setDrafts((all) => all.filter((draft) => draft.id !== id));
+    change({ drafts: drafts.filter((draft) => draft.id !== id) });
   }
 
   async function addDrafts(files: File[]): Promise<void> {
@@ -68,7 +82,8 @@ export function useCompose(onDone: () => void) {
       throw new Error(`${file.name}: too short to be a useful donor draft (need 100+ chars)`);
     }
     const id = `donor-${Date.now()}-${randomBase36(6)}`;
-    setDrafts((all) => [...all, { id, title: title || file.name, content, filename: filename || file.name }]);
+    const draft = { id, title: title || file.name, content, filename: filename || file.name };
+    change((now) => ({ drafts: [...now.drafts, draft] }));
   }
 
   async function compose(): Promise<void> {
@@ -79,7 +94,7 @@ export function useCompose(onDone: () => void) {
       await writing.showPiece(piece);
       await reloadPieceList();
     };
-    if (await attempt({ otherwise: 'Compose failed' }, work, 'compose')) onDone();
+    if (await attempt({ otherwise: 'Compose failed' }, () => form.save(work), 'compose')) onDone();
   }
 
   function composePieces(): Promise<WritingPiece> {
@@ -106,14 +121,19 @@ export function useCompose(onDone: () => void) {
     removeDraft,
     donorCount: donorIds.length,
     baseIndex,
-    setBaseId,
+    setBaseId: (id: string) => change({ baseId: id }),
     guidance,
-    setGuidance,
+    setGuidance: (text: string) => change({ guidance: text }),
     compose,
     error,
     isComposing: isRunning('compose'),
     isUploading: isRunning('upload'),
-    holdsInput: pieceIds.length > 0 || drafts.length > 0 || guidance.trim() !== '',
+    /** Asks before anything that was chosen or written goes with the dialog. */
+    leave: (close: () => void) =>
+      form.leave(close, {
+        isAsked: pieceIds.length > 0 || drafts.length > 0 || guidance.trim() !== '',
+        message: 'Closing the Compose modal will discard your selected donors and guidance.',
+      }),
   };
 }
 

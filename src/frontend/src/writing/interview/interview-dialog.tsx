@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { Badge } from '../../lib/ui/badge.js';
 import { Dialog } from '../../lib/ui/dialog.js';
-import { confirmDiscard } from '../confirm-discard.js';
 import { PressProfileEditor } from '../press/press-profile-editor.js';
 import { AnswersStep } from './answers-step.js';
 import { InterviewFooter } from './interview-footer.js';
@@ -15,12 +14,7 @@ export function InterviewDialog({ onClose }: { onClose: () => void }) {
   const { questions, isGenerating, isCreating, error } = interview;
   const [isMakingProfile, setIsMakingProfile] = useState(false);
   const isSettingUp = questions.length === 0;
-  const close = () =>
-    void confirmDiscard(
-      interview.holdsInput,
-      onClose,
-      "Closing the Q&A modal will discard your brief, sources, and any answers you've typed.",
-    );
+  const close = () => interview.leave(onClose);
 
   // The interview waits for its profile as it is.
   if (isMakingProfile) {

@@ -2,6 +2,7 @@ import { FileText, Globe, Upload, X } from 'lucide-react';
 import { useState } from 'react';
 import type { SourceItem } from '../../../../shared/writing.js';
 import type { FileSource } from '../../../../shared/writing-sources.js';
+import { useEditor } from '../../lib/forms/begun-forms.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
 import { Captioned } from '../../lib/ui/captioned.js';
@@ -14,11 +15,15 @@ import type { Interview } from './use-interview.js';
 /** In characters: less is no fact to ask about. */
 const SHORTEST_FILE = 20;
 
+/** Belongs to that of the interview. */
+const TEXT_FORM = 'interview/text';
+
 /** The facts behind the questions. */
 export function InterviewSources({ interview }: { interview: Interview }) {
   const { sources, change, addSource, attemptSource, isAddingSource } = interview;
   const [form, setForm] = useState<'text' | 'url' | null>(null);
   const closeForm = () => setForm(null);
+  const text = useEditor({ name: TEXT_FORM, isAsked: form === 'text', onClose: closeForm });
 
   const addPage = async (address: string, label: string) => {
     const work = async () => addSource(await readPageSource(address, label, { label: address }));
@@ -51,7 +56,7 @@ export function InterviewSources({ interview }: { interview: Interview }) {
             ))}
           </ul>
         )}
-        {form === null && (
+        {form === null && !text.isOpen && (
           <div className="flex flex-wrap gap-2">
             <Button size="small" disabled={isAddingSource} onClick={() => setForm('text')}>
               <FileText /> Add Text
@@ -69,13 +74,11 @@ export function InterviewSources({ interview }: { interview: Interview }) {
             </ChooseFilesButton>
           </div>
         )}
-        {form === 'text' && (
+        {text.isOpen && (
           <TextForm
-            onAdd={(label, text) => {
-              addSource(createTextSource(label || 'Pasted text', text));
-              closeForm();
-            }}
-            onClose={closeForm}
+            name={TEXT_FORM}
+            onAdd={(label, pasted) => addSource(createTextSource(label || 'Pasted text', pasted))}
+            onClose={text.close}
           />
         )}
         {form === 'url' && (

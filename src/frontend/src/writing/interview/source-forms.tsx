@@ -1,22 +1,32 @@
 import { type ReactNode, useState } from 'react';
+import { useForm } from '../../lib/forms/use-form.js';
 import { Button } from '../../lib/ui/button.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
 
-type TextFormProps = { onAdd: (label: string, text: string) => void; onClose: () => void };
+type TextFormProps = { name: string; onAdd: (label: string, text: string) => void; onClose: () => void };
 
-export function TextForm({ onAdd, onClose }: TextFormProps) {
-  const [label, setLabel] = useState('');
-  const [text, setText] = useState('');
+export function TextForm({ name, onAdd, onClose }: TextFormProps) {
+  const form = useForm({ name, stored: { label: '', text: '' } });
+  const { label, text } = form.values;
+  const add = () => {
+    onAdd(label.trim(), text.trim());
+    form.forget();
+    onClose();
+  };
   return (
     <SmallForm
-      onClose={onClose}
+      onClose={() => form.leave(onClose)}
       action={
-        <Button size="small" disabled={!text.trim()} onClick={() => onAdd(label.trim(), text.trim())}>
+        <Button size="small" disabled={!text.trim()} onClick={add}>
           Add
         </Button>
       }
     >
-      <LabelField placeholder="Label (optional)" value={label} onChange={setLabel} />
+      <LabelField
+        placeholder="Label (optional)"
+        value={label}
+        onChange={(typed) => form.change({ label: typed })}
+      />
       <TextArea
         autoFocus
         label="Text"
@@ -24,7 +34,7 @@ export function TextForm({ onAdd, onClose }: TextFormProps) {
         rows={4}
         placeholder="Paste text — product spec, feature list, market context, internal note, etc."
         value={text}
-        onChange={({ target }) => setText(target.value)}
+        onChange={({ target }) => form.change({ text: target.value })}
       />
     </SmallForm>
   );

@@ -7,6 +7,7 @@ import type {
   QuestionsAnswer,
   QuestionsRequest,
 } from '../../../../shared/writing-requests.js';
+import { useForm } from '../../lib/forms/use-form.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import { PRESS_PROFILES } from '../press/press-profile-form.js';
@@ -44,12 +45,9 @@ export function useInterview(onDone: () => void) {
   const { data: profileList, error: profilesError } = useAnswer<PressProfileList>(PRESS_PROFILES);
   const [error, setError] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts<'generate' | 'create' | 'source'>(setError);
-  const [state, setState] = useState(EMPTY);
+  const form = useForm({ name: 'interview', stored: EMPTY });
+  const { values: state, change } = form;
   const { pressProfileId, brief, speaker, sources, questions } = state;
-
-  function change(changes: Partial<typeof EMPTY>): void {
-    setState((before) => ({ ...before, ...changes }));
-  }
 
   /** The speaker is the profile's media contact, unless the user has named somebody else. */
   function chooseProfile(profile: PressProfile | undefined): void {
@@ -61,8 +59,7 @@ export function useInterview(onDone: () => void) {
   }
 
   function changeQuestion(position: number, changes: Partial<AskedQuestion>): void {
-    setState((before) => ({
-      ...before,
+    change((before) => ({
       questions: before.questions.map((question, index) =>
         index === position ? { ...question, ...changes } : question,
       ),
@@ -117,12 +114,17 @@ export function useInterview(onDone: () => void) {
       await writing.showPiece(filled.piece);
       await reloadPieceList();
     };
-    if (await attempt({ otherwise: 'Failed to create piece from Q&A' }, work, 'create')) onDone();
+    const isCreated = await attempt(
+      { otherwise: 'Failed to create piece from Q&A' },
+      () => form.save(work),
+      'create',
+    );
+    if (isCreated) onDone();
   }
 
   /** The newest come first. */
   function addSource(source: SourceItem): void {
-    setState((before) => ({ ...before, sources: [source, ...before.sources] }));
+    change((before) => ({ sources: [source, ...before.sources] }));
   }
 
   return {
@@ -143,7 +145,12 @@ export function useInterview(onDone: () => void) {
     isCreating: isRunning('create'),
     isAddingSource: isRunning('source'),
     isReady: pressProfileId !== '' && brief.trim() !== '',
-    holdsInput: holdsInput(state),
+    /** Asks before anything that was answered goes with the dialog. */
+    leave: (close: () => void) =>
+      form.leave(close, {
+        isAsked: holdsInput(state),
+        message: "Closing the Q&A modal will discard your brief, sources, and any answers you've typed.",
+      }),
   };
 }
 

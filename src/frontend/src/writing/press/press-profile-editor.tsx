@@ -1,8 +1,7 @@
 import type { PressProfile } from '../../../../shared/writing.js';
 import { Button } from '../../lib/ui/button.js';
-import { Dialog } from '../../lib/ui/dialog.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
-import { confirmDiscard } from '../confirm-discard.js';
+import { FormDialog } from '../../lib/ui/form-dialog.js';
 import { FieldGroup } from './field-group.js';
 import { holdsText } from './press-profile-form.js';
 import { usePressProfileEditor } from './use-press-profile-editor.js';
@@ -47,80 +46,70 @@ const MEDIA_CONTACT = [
 
 /** What stays the same in all releases of one organisation. */
 export function PressProfileEditor({ profile, onSaved, onClose }: PressProfileEditorProps) {
-  const { form, setForm, save, remove, error, isSaving } = usePressProfileEditor(profile, (stored) => {
-    if (stored) onSaved?.(stored);
-    onClose();
-  });
-  const close = () =>
-    void confirmDiscard(
-      holdsText(form),
-      onClose,
-      'Closing this Press Profile editor will discard your edits.',
-    );
-
+  const { form, save, remove } = usePressProfileEditor(profile);
+  const { values } = form;
   return (
-    <Dialog
-      isOpen
+    <FormDialog
+      form={form}
       title={profile ? 'Edit Press Profile' : 'New Press Profile'}
       description="Reusable organization boilerplate + media contact for press releases. Attach to any press release piece."
       closesOnPressOutside={false}
-      mustAnswer={isSaving}
-      onClose={close}
-      failure={error}
-      footer={
-        <>
-          {profile && (
-            <Button
-              look="danger"
-              className="mr-auto"
-              disabled={isSaving}
-              onClick={() => void remove(profile)}
-            >
-              Delete
-            </Button>
-          )}
-          <Button disabled={isSaving} onClick={close}>
-            Cancel
+      saveLabel={profile ? 'Save Changes' : 'Create Profile'}
+      savingLabel="Saving…"
+      canSave={values.label.trim() !== ''}
+      failure={{ otherwise: 'Failed to save press profile' }}
+      onSave={async (changes) => {
+        const stored = await save(changes);
+        onSaved?.(stored);
+      }}
+      onClose={onClose}
+      leaving={{
+        isAsked: holdsText(values),
+        message: 'Closing this Press Profile editor will discard your edits.',
+      }}
+      aside={
+        profile && (
+          <Button
+            look="danger"
+            className="mr-auto"
+            onClick={async () => (await remove(profile)) && onClose()}
+          >
+            Delete
           </Button>
-          <Button look="primary" isBusy={isSaving} disabled={!form.label.trim()} onClick={() => void save()}>
-            {isSaving ? 'Saving…' : profile ? 'Save Changes' : 'Create Profile'}
-          </Button>
-        </>
+        )
       }
     >
-      <fieldset disabled={isSaving} className="flex flex-col gap-6">
-        <TextField
-          label="Profile Label"
-          maxLength={120}
-          placeholder="Harbour Lights Press, my consultancy…"
-          hint="Used to identify the profile in the picker. Typically the organization name."
-          value={form.label}
-          onChange={({ target }) => setForm({ ...form, label: target.value })}
-        />
-        <FieldGroup
-          title="Organization"
-          fields={ORGANIZATION}
-          values={form.organization}
-          onChange={(organization) => setForm({ ...form, organization })}
-        />
-        <TextArea
-          label={'"About" Boilerplate Paragraph'}
-          rows={5}
-          maxLength={5000}
-          placeholder="Harbour Lights Press publishes field guides and logbooks for people who live by the sea. Founded by two retired pilots, it works with forty authors in nine countries, prints on recycled paper, and gives a tenth of its income to the lifeboats. Its books are found in harbours from Maine to Tromsø."
-          hint={
-            'The "About [Company]" paragraph that appears near the end of every release. ~50-100 words, stays static across releases for this organization.'
-          }
-          value={form.boilerplate}
-          onChange={({ target }) => setForm({ ...form, boilerplate: target.value })}
-        />
-        <FieldGroup
-          title="Media Contact"
-          fields={MEDIA_CONTACT}
-          values={form.mediaContact}
-          onChange={(mediaContact) => setForm({ ...form, mediaContact })}
-        />
-      </fieldset>
-    </Dialog>
+      <TextField
+        label="Profile Label"
+        maxLength={120}
+        placeholder="Harbour Lights Press, my consultancy…"
+        hint="Used to identify the profile in the picker. Typically the organization name."
+        value={values.label}
+        onChange={({ target }) => form.change({ label: target.value })}
+      />
+      <FieldGroup
+        title="Organization"
+        fields={ORGANIZATION}
+        values={values.organization}
+        onChange={(organization) => form.change({ organization })}
+      />
+      <TextArea
+        label={'"About" Boilerplate Paragraph'}
+        rows={5}
+        maxLength={5000}
+        placeholder="Harbour Lights Press publishes field guides and logbooks for people who live by the sea. Founded by two retired pilots, it works with forty authors in nine countries, prints on recycled paper, and gives a tenth of its income to the lifeboats. Its books are found in harbours from Maine to Tromsø."
+        hint={
+          'The "About [Company]" paragraph that appears near the end of every release. ~50-100 words, stays static across releases for this organization.'
+        }
+        value={values.boilerplate}
+        onChange={({ target }) => form.change({ boilerplate: target.value })}
+      />
+      <FieldGroup
+        title="Media Contact"
+        fields={MEDIA_CONTACT}
+        values={values.mediaContact}
+        onChange={(mediaContact) => form.change({ mediaContact })}
+      />
+    </FormDialog>
   );
 }

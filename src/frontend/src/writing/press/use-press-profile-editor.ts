@@ -1,45 +1,40 @@
-import { useState } from 'react';
 import type { PressProfile } from '../../../../shared/writing.js';
 import type { PressProfileAnswer } from '../../../../shared/writing-requests.js';
 import { confirm } from '../../lib/confirm.js';
+import { useForm } from '../../lib/forms/use-form.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
-import { useAttempts } from '../../lib/use-attempts.js';
 import { attachProfile } from '../attach-profile.js';
 import { useWriting } from '../state/use-writing.js';
 import { askWriting } from '../state/writing-requests.js';
-import { fillForm, PRESS_PROFILES, trimForm } from './press-profile-form.js';
+import { fillForm, PRESS_PROFILES, type PressProfileForm, trimForm } from './press-profile-form.js';
 
-/** `onDone` gets the profile as it was stored, or null after its deletion. */
-export function usePressProfileEditor(
-  profile: PressProfile | undefined,
-  onDone: (profile: PressProfile | null) => void,
-) {
+/** A new press profile, or changes of the one that is given. */
+export function usePressProfileEditor(profile?: PressProfile) {
   const writing = useWriting();
-  const [error, setError] = useState<string | null>(null);
-  const { attempt, isRunning } = useAttempts(setError);
-  const [form, setForm] = useState(() => fillForm(profile));
+  const form = useForm({ name: `press-profile/${profile?.id ?? ''}`, stored: fillForm(profile) });
 
-  async function save(): Promise<void> {
-    const body = trimForm(form);
-    if (!body.label) return setError('Label is required (typically the organization name)');
-    let stored = profile;
-    const isSaved = await attempt({ otherwise: 'Failed to save press profile' }, async () => {
-      const answer = await askWriting<PressProfileAnswer>(
-        profile ? `${PRESS_PROFILES}/${profile.id}` : PRESS_PROFILES,
-        { failure: 'Save failed', method: profile ? 'PATCH' : 'POST', body },
-      );
-      stored = answer.profile;
-      await reloadAnswers(PRESS_PROFILES);
-      const piece = writing.readPiece();
-      // Whoever makes their first profile while writing a release wants it there.
-      if (!profile && piece?.writingType === 'press_release' && !piece.pressProfileId) {
-        await attachProfile(writing, piece.id, { pressProfileId: answer.profile.id });
-      }
-    });
-    if (isSaved) onDone(stored ?? null);
+  /** Gives the profile as it was stored. */
+  async function save(changes: Partial<PressProfileForm>): Promise<PressProfile> {
+    const body = trimForm(form.values);
+    const answer = await askWriting<PressProfileAnswer>(
+      profile ? `${PRESS_PROFILES}/${profile.id}` : PRESS_PROFILES,
+      {
+        failure: 'Save failed',
+        method: profile ? 'PATCH' : 'POST',
+        body: profile ? Object.fromEntries(Object.entries(body).filter(([field]) => field in changes)) : body,
+      },
+    );
+    await reloadAnswers(PRESS_PROFILES);
+    const piece = writing.readPiece();
+    // Whoever makes their first profile while writing a release wants it there.
+    if (!profile && piece?.writingType === 'press_release' && !piece.pressProfileId) {
+      await attachProfile(writing, piece.id, { pressProfileId: answer.profile.id });
+    }
+    return answer.profile;
   }
 
-  async function remove({ id }: PressProfile): Promise<void> {
+  /** Gives whether it is gone. */
+  async function remove({ id }: PressProfile): Promise<boolean> {
     const isDone = await confirm({
       title: 'Delete this press profile?',
       message:
@@ -48,11 +43,12 @@ export function usePressProfileEditor(
       isDestructive: true,
       work: () => askWriting(`${PRESS_PROFILES}/${id}`, { failure: 'Delete failed', method: 'DELETE' }),
     });
-    if (!isDone) return;
+    if (!isDone) return false;
+    form.forget();
     if (writing.readPiece()?.pressProfileId === id) void writing.savePiece({ pressProfileId: null });
     void reloadAnswers(PRESS_PROFILES);
-    onDone(null);
+    return true;
   }
 
-  return { form, setForm, save, remove, error, isSaving: isRunning() };
+  return { form, save, remove };
 }

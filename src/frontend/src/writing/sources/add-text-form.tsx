@@ -1,16 +1,22 @@
-import { type FormEvent, useState } from 'react';
+import type { FormEvent } from 'react';
+import { useForm } from '../../lib/forms/use-form.js';
 import { Button } from '../../lib/ui/button.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
 
-type AddTextFormProps = { onAdd: (label: string, content: string) => Promise<void>; onClose: () => void };
+type AddTextFormProps = {
+  name: string;
+  onAdd: (label: string, content: string) => Promise<void>;
+  onClose: () => void;
+};
 
-export function AddTextForm({ onAdd, onClose }: AddTextFormProps) {
-  const [label, setLabel] = useState('');
-  const [content, setContent] = useState('');
+export function AddTextForm({ name, onAdd, onClose }: AddTextFormProps) {
+  const form = useForm({ name, stored: { label: '', content: '' } });
+  const { label, content } = form.values;
   const submit = (event: FormEvent) => {
     event.preventDefault();
     if (!content.trim()) return;
     void onAdd(label.trim() || 'Pasted text', content);
+    form.forget();
     onClose();
   };
   return (
@@ -20,17 +26,17 @@ export function AddTextForm({ onAdd, onClose }: AddTextFormProps) {
         label="Text"
         rows={6}
         value={content}
-        onChange={({ target }) => setContent(target.value)}
+        onChange={({ target }) => form.change({ content: target.value })}
       />
       <TextField
         label="Name"
         maxLength={120}
         placeholder="Pasted text"
         value={label}
-        onChange={({ target }) => setLabel(target.value)}
+        onChange={({ target }) => form.change({ label: target.value })}
       />
       <div className="flex justify-end gap-2">
-        <Button size="small" look="quiet" onClick={onClose}>
+        <Button size="small" look="quiet" onClick={() => form.leave(onClose)}>
           Cancel
         </Button>
         <Button type="submit" size="small" disabled={!content.trim()}>

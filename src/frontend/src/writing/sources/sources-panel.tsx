@@ -1,5 +1,6 @@
 import { FileText, Globe, Library, Newspaper, Plus, TextQuote, Upload } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { useEditor } from '../../lib/forms/begun-forms.js';
 import { Button } from '../../lib/ui/button.js';
 import { Captioned } from '../../lib/ui/captioned.js';
 import { Menu } from '../../lib/ui/menu.js';
@@ -15,11 +16,13 @@ const FILE_TYPES = '.txt,.md,.markdown,.docx,.pdf';
 
 /** What the models may take as facts. */
 export function SourcesPanel() {
-  const { sources } = usePiece();
+  const { id, sources } = usePiece();
   const actions = useSources();
   const chooser = useRef<HTMLInputElement>(null);
   const [adding, setAdding] = useState<'page' | 'text' | 'document' | 'topic' | null>(null);
   const close = () => setAdding(null);
+  const textForm = `source/${id}`;
+  const text = useEditor({ name: textForm, isAsked: adding === 'text', onClose: close });
 
   return (
     <Captioned
@@ -58,8 +61,8 @@ export function SourcesPanel() {
         {adding === 'page' && (
           <AddPageForm isBusy={actions.isAdding} onAdd={actions.addPage} onClose={close} />
         )}
-        {adding === 'text' && <AddTextForm onAdd={actions.addText} onClose={close} />}
-        {sources.length === 0 && !adding && (
+        {text.isOpen && <AddTextForm name={textForm} onAdd={actions.addText} onClose={text.close} />}
+        {sources.length === 0 && !adding && !text.isOpen && (
           <p className="flex items-start gap-2.5 rounded-md border border-line border-dashed p-3 text-ink-faint text-sm">
             <FileText aria-hidden className="mt-0.5 size-4 shrink-0" />
             Add documents and pages with the facts. Drafts are written from them, and checked against them.

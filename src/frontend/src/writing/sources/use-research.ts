@@ -4,6 +4,7 @@ import type {
   ResearchCandidate,
   ResearchRequest,
 } from '../../../../shared/writing-sources.js';
+import { useForm } from '../../lib/forms/use-form.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { askWriting } from '../state/writing-requests.js';
@@ -22,18 +23,20 @@ export type ResearchSettings = {
 /** Beside the addresses of what is being added. */
 const RESEARCH = 'research';
 
+const START: ResearchSettings = {
+  narrowDirection: '',
+  excludedDomains: '',
+  resultCount: 10,
+  searchDepth: 'thorough',
+};
+
 const RANKING_FAILED = 'Ranking step failed — showing raw candidates without rationales.';
 
 /** Looks for web pages that could serve the open piece as sources. */
 export function useResearch() {
   const writing = useWriting();
   const pieceId = usePiece().id;
-  const [settings, setSettings] = useState<ResearchSettings>({
-    narrowDirection: '',
-    excludedDomains: '',
-    resultCount: 10,
-    searchDepth: 'thorough',
-  });
+  const { values: settings, change } = useForm({ name: `research/${pieceId}`, stored: START });
   const [answer, setAnswer] = useState<ResearchAnswer | null>(null);
   const [error, setError] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setError);
@@ -65,7 +68,7 @@ export function useResearch() {
   const message = [answer?.message, answer?.rankingFailed && RANKING_FAILED].filter(Boolean).join(' · ');
   return {
     settings,
-    change: (changes: Partial<ResearchSettings>) => setSettings({ ...settings, ...changes }),
+    change,
     answer,
     message,
     error,

@@ -42,9 +42,12 @@ export function createWriting() {
       rewriting: rewrites ? withItem(rewriting, key) : rewriting,
       error: null,
     }));
-    try {
+    const runWork = async () => {
       const answer = await work(piece);
-      if (answer) await document.adopt(answer, { isUndoable: rewrites });
+      if (answer) await document.adopt(answer);
+    };
+    try {
+      await (rewrites ? document.rewrite(runWork) : runWork());
       void reloadPieceList();
       return true;
     } catch (error) {

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { PieceAnswer } from '../../../../shared/writing-requests.js';
-import { useWriting } from '../state/use-writing.js';
+import { useKeptText } from '../../lib/forms/use-form.js';
+import { usePiece, useWriting } from '../state/use-writing.js';
 import { askWriting, PIECES } from '../state/writing-requests.js';
 import { type ChainStepKey, runChainStep } from './chain.js';
 
@@ -11,7 +12,7 @@ export type Steps = ReturnType<typeof useSteps>;
 export function useSteps() {
   const writing = useWriting();
   const [openPanels, setOpenPanels] = useState<ReadonlySet<Panel>>(new Set());
-  const [editorNotes, setEditorNotes] = useState('');
+  const [editorNotes, setEditorNotes] = useKeptText(`editor-notes/${usePiece().id}`);
 
   function showPanel(panel: Panel, isOpen: boolean): void {
     setOpenPanels(

@@ -3,7 +3,6 @@ import { Button } from '../../lib/ui/button.js';
 import { Captioned } from '../../lib/ui/captioned.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { TextField } from '../../lib/ui/field.js';
-import { confirmDiscard } from '../confirm-discard.js';
 import { ChooseFilesButton } from '../sources/choose-files-button.js';
 import { usePiece } from '../state/use-writing.js';
 import { PageSampleForm } from './page-sample-form.js';
@@ -17,12 +16,7 @@ export function ToneProfileEditor({ onClose }: { onClose: () => void }) {
   const editor = useToneEditor(onClose);
   const { samples, panel, setPanel, isFetching, isAnalyzing, error } = editor;
   const length = samples.reduce((sum, { content }) => sum + content.length, 0).toLocaleString();
-  const close = () =>
-    void confirmDiscard(
-      editor.holdsInput,
-      onClose,
-      "Closing this Tone Profile editor will discard your label and any samples you've added.",
-    );
+  const close = () => editor.leave(onClose);
 
   return (
     <Dialog

@@ -6,6 +6,8 @@ import type {
   ToneAnalysisAnswer,
   ToneAnalysisRequest,
 } from '../../../../shared/writing-sources.js';
+import { useIsBegun } from '../../lib/forms/begun-forms.js';
+import { useForm } from '../../lib/forms/use-form.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import { attachProfile } from '../attach-profile.js';
@@ -27,6 +29,9 @@ export type ToneSample = {
   sourceUrl?: string;
 };
 
+/** The form in which a sample is pasted belongs to that of the profile. */
+export const PASTED_SAMPLE = 'tone-profile/text';
+
 export type SamplePanel = 'paste' | 'url' | null;
 
 /** A new tone profile for the open piece, and the samples that it is made from. */
@@ -34,13 +39,18 @@ export function useToneEditor(onDone: () => void) {
   const writing = useWriting();
   const [error, setError] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts<'fetch' | 'analyze'>(setError);
-  const [label, setLabel] = useState('');
-  const [samples, setSamples] = useState<ToneSample[]>([]);
+  const form = useForm<{ label: string; samples: ToneSample[] }>({
+    name: 'tone-profile',
+    stored: { label: '', samples: [] },
+  });
+  const { label, samples } = form.values;
   const [panel, setPanel] = useState<SamplePanel>(null);
+  const isPasting = useIsBegun(PASTED_SAMPLE);
+  if (isPasting && !panel) setPanel('paste');
 
   function addSample(sample: Omit<ToneSample, 'id'>): void {
     const id = `sample_${Date.now()}_${randomBase36(4)}`;
-    setSamples((others) => [...others, { id, ...sample }]);
+    form.change((now) => ({ samples: [...now.samples, { id, ...sample }] }));
     setPanel(null);
   }
 
@@ -76,14 +86,14 @@ export function useToneEditor(onDone: () => void) {
       await reloadAnswers(TONE_PROFILES);
       await attachProfile(writing, id, { toneProfileId: profile.id });
     };
-    if (await attempt({ otherwise: 'Tone analysis failed' }, work, 'analyze')) onDone();
+    if (await attempt({ otherwise: 'Tone analysis failed' }, () => form.save(work), 'analyze')) onDone();
   }
 
   return {
     label,
-    setLabel,
+    setLabel: (text: string) => form.change({ label: text }),
     samples,
-    removeSample: (id: string) => setSamples((all) => all.filter((sample) => sample.id !== id)),
+    removeSample: (id: string) => form.change({ samples: samples.filter((sample) => sample.id !== id) }),
     panel,
     setPanel,
     addText: (name: string, content: string) =>
@@ -94,6 +104,11 @@ export function useToneEditor(onDone: () => void) {
     error,
     isFetching: isRunning('fetch'),
     isAnalyzing: isRunning('analyze'),
-    holdsInput: label.trim() !== '' || samples.length > 0 || panel !== null,
+    /** Asks before anything that was gathered goes with the editor. */
+    leave: (close: () => void) =>
+      form.leave(close, {
+        isAsked: label.trim() !== '' || samples.length > 0 || panel !== null,
+        message: "Closing this Tone Profile editor will discard your label and any samples you've added.",
+      }),
   };
 }

@@ -38,11 +38,10 @@ export async function startEngine({ onLog, onEnd, maxThreads }: EngineOptions): 
   };
   const engine = connectCalls<EngineFunctions>(child ?? serveHere(), own, 'The engine of local models');
   const { call } = engine;
-  child?.once('disconnect', onEnd);
+  const end = () => child && endProcessTree(child, 'SIGKILL');
 
   async function loadModel(path: string, signal: AbortSignal) {
     const silence = new AbortController();
-    const end = () => child && endProcessTree(child, 'SIGKILL');
     const stop = AbortSignal.any([signal, silence.signal]);
     stop.addEventListener('abort', end);
     let cancelLimit = () => {};
@@ -62,8 +61,13 @@ export async function startEngine({ onLog, onEnd, maxThreads }: EngineOptions): 
     }
   }
 
+  const gpu = await call('start', maxThreads).catch((error) => {
+    end();
+    throw error;
+  });
+  child?.once('disconnect', onEnd);
   return {
-    gpu: await call('start', maxThreads),
+    gpu,
     listGpuDevices: () => call('listGpuDevices'),
     readGpuMemory: () => call('readGpuMemory'),
     readFreeBytes: () => call('readFreeBytes'),

@@ -85,6 +85,6 @@ test('the files of a template become files of this project', async () => {
   expect(await add({ filePath: 'plan.md', projectId })).toMatchObject({ filePath: 'plan.md' });
   expect(await add({ filePath: 'gone.md', projectId: 'other' })).toMatchObject({
     ...{ filePath: '', projectId, status: 'error' },
-    errorMessage: 'The file of the template is not here: File not found',
+    errorMessage: 'The file did not come along: File not found',
   });
 });

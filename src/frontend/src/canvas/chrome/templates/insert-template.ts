@@ -4,10 +4,10 @@ import type { CanvasTemplate } from '../../../../../shared/templates.js';
 import { ownValue } from '../../../../../shared/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readContextProfile } from '../../controller/context-profile.js';
+import { createFileBringing } from '../../files/bring-files.js';
 import { INPUT_NODE_SIZE } from '../../layout/node-size.js';
 import { findOpenPlace } from '../../palette/open-place.js';
 import { boxOf, surround } from '../../surface/near-view.js';
-import { bringFile } from './bring-file.js';
 
 /** Nodes that are hard to read at their natural size, or are wider than they count before they are shown. */
 const DEFAULT_SIZES: Record<string, Partial<NodeSize>> = {
@@ -28,11 +28,12 @@ export async function insertTemplate(
     ? await readContextProfile()
     : {};
 
+  const bringFile = createFileBringing(canvas);
   const idByTempId = new Map(nodeTemplates.map(({ type, tempId }) => [tempId, `${type}-${now}-${tempId}`]));
   const copies = await Promise.all(
     nodeTemplates.map(async ({ tempId, type, relativePosition, data }): Promise<CanvasNode> => {
       const style = ownValue(DEFAULT_SIZES, type);
-      const own = await bringFile(data, canvas);
+      const own = await bringFile(data);
       return {
         id: idByTempId.get(tempId)!,
         type,

@@ -1,15 +1,17 @@
 import { useState } from 'react';
 import { errorMessage } from '../../../../../shared/unknown-values.js';
+import { useKeptText } from '../../../lib/forms/use-form.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { NodeButton } from '../kit/node-button.js';
 import { NodeTextArea } from '../kit/node-text-area.js';
+import { useNodeFormName } from '../kit/use-node-editor.js';
 import { parseChartJson } from './parse-chart-json.js';
 
 const PLACEHOLDER = 'Paste chart JSON:\n{"type":"bar","title":"...","data":[{"label":"A","value":10}]}';
 
 export function ChartJsonForm({ nodeId }: { nodeId: string }) {
   const canvas = useCanvas();
-  const [text, setText] = useState('');
+  const [text, setText] = useKeptText(useNodeFormName(nodeId, 'chart'));
   const [problem, setProblem] = useState<string | null>(null);
 
   function render(): void {

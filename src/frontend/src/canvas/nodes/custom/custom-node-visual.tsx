@@ -26,10 +26,10 @@ export function CustomNodeVisual({ id, data, selected, node, isPreview }: Custom
       compiledCode &&
       buildCustomNodeSandboxDocument({
         compiledCode,
-        propsLiteral: serializeSandboxProps({ id, data: frameData, selected }),
+        propsLiteral: serializeSandboxProps({ id, data: frameData, selected: false }),
         origin: location.origin,
       }),
-    [compiledCode, id, frameData, selected],
+    [compiledCode, id, frameData],
   );
 
   const takeResult = (result: unknown) => {
@@ -46,6 +46,8 @@ export function CustomNodeVisual({ id, data, selected, node, isPreview }: Custom
       nodeId={id}
       assetOrigin={location.origin}
       onResult={takeResult}
+      // A click on the node must not begin a game anew.
+      news={selected}
       title={`${node.name} visual`}
       className={`nodrag nopan nowheel w-full shrink-0 rounded-md ${isPreview ? 'h-65' : 'h-85'}`}
     />

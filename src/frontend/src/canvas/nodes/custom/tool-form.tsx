@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { errorMessage, type JsonRecord } from '../../../../../shared/unknown-values.js';
+import { useForm } from '../../../lib/forms/use-form.js';
 import { readStored, STORAGE_KEYS } from '../../../lib/storage.js';
 import { Notice } from '../../../lib/ui/notice.js';
 import { useAttempts } from '../../../lib/use-attempts.js';
@@ -36,7 +37,8 @@ export function ToolForm({
   gatherUpstream = () => '',
   runTurn = (turn) => turn(),
 }: ToolFormProps) {
-  const [values, setValues] = useState(() => startValues(fields, lastArgs));
+  const form = useForm({ name: `node-tool/${id}`, stored: startValues(fields, lastArgs) });
+  const { values } = form;
   const [error, setError] = useState<string | null>(null);
   const attempts = useAttempts(setError);
   const isRunning = attempts.isRunning();
@@ -65,6 +67,8 @@ export function ToolForm({
       raise('kestrelbay:update-node', { nodeId: id, updates });
       raise('kestrelbay:tool-result', { nodeId: id, ...updates });
       raise('kestrelbay:push-downstream', { sourceNodeId: id, result: toolResult, toolName });
+      // The node keeps them now.
+      form.settle();
     } catch (error) {
       const updates = { status: 'error', errorDetails: errorMessage(error) };
       raise('kestrelbay:update-node', { nodeId: id, updates });
@@ -79,7 +83,7 @@ export function ToolForm({
           key={field.name}
           field={field}
           value={values[field.name]}
-          onChange={(value) => setValues((known) => ({ ...known, [field.name]: value }))}
+          onChange={(value) => form.change({ [field.name]: value })}
         />
       ))}
       {error && <Notice tone="bad">{error}</Notice>}

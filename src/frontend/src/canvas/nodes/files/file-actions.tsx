@@ -1,10 +1,12 @@
 import { useState } from 'react';
+import { EarlierVersionsDialog } from '../../../lib/documents/earlier-versions-dialog.js';
 import { Button } from '../../../lib/ui/button.js';
 import { Dialog } from '../../../lib/ui/dialog.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { fileNameOf } from '../../history/file-facts.js';
 import { NodeButton } from '../kit/node-button.js';
 import type { FileData } from './file-data.js';
+import { fileVersionsPath } from './file-document.js';
 import { isHtmlName, renderHtml } from './render-html.js';
 import type { FileEditor } from './use-file-editor.js';
 
@@ -14,6 +16,7 @@ type FileActionsProps = { nodeId: string; data: FileData; editor: FileEditor };
 export function FileActions({ nodeId, data, editor }: FileActionsProps) {
   const canvas = useCanvas();
   const [isAsking, setIsAsking] = useState(false);
+  const [isLookingBack, setIsLookingBack] = useState(false);
   const isEditing = editor.text !== null;
 
   function togglePreview(): void {
@@ -53,6 +56,14 @@ export function FileActions({ nodeId, data, editor }: FileActionsProps) {
         <NodeButton look="filled" onClick={() => void editor.save()}>
           Save
         </NodeButton>
+      )}
+      {editor.document && <NodeButton onClick={() => setIsLookingBack(true)}>Earlier versions</NodeButton>}
+      {editor.document && isLookingBack && (
+        <EarlierVersionsDialog
+          document={editor.document}
+          path={fileVersionsPath(editor.document.id())}
+          onClose={() => setIsLookingBack(false)}
+        />
       )}
       <Dialog
         isOpen={isAsking}

@@ -3,6 +3,7 @@ import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { describeFileSize, fileNameOf } from '../../history/file-facts.js';
 import { NodeShell } from '../kit/node-shell.js';
 import { RenamableHeader } from '../kit/renamable-header.js';
+import { useFileStatus } from '../kit/use-file-status.js';
 import type { CanvasNodeProps } from '../node-component.js';
 import { AttachmentStatus } from './attachment-status.js';
 import { FileActions } from './file-actions.js';
@@ -32,7 +33,8 @@ const STATUS_TEXTS = {
 export function FileNode({ id, data, selected }: CanvasNodeProps<FileData>) {
   const { fileType = '', status, errorMessage, isPreviewMode } = data;
   const fileName = fileNameOf(data);
-  const editor = useFileEditor(id, data);
+  const editor = useFileEditor(data);
+  useFileStatus(id, data);
   useFilePreview(id, data);
   const icon = ICONS.find(([kind]) => fileType.toLowerCase().includes(kind))?.[1] ?? File;
   return (

@@ -7,6 +7,8 @@ export type ImageNodeData = NodeData & {
   fileName?: string;
   fileSize?: number;
   lastModified?: string;
+  /** See `noteFileStatus`. */
+  fileTime?: string;
   /** 0 by 0 when they could not be measured. */
   dimensions?: { width: number; height: number };
   errorMessage?: string;
@@ -21,13 +23,13 @@ const CARRIED_IMAGE = /^(?:data|blob):/i;
 type ImageSource = { preview: string; full: string; isStored: boolean };
 
 export function findImageSource(data: ImageNodeData): ImageSource | null {
-  const { filePath, projectId, lastModified, imagePreview, uploadedFile } = data;
+  const { filePath, projectId, fileTime, lastModified, imagePreview, uploadedFile } = data;
   const carried = CARRIED_IMAGE.test(imagePreview ?? '') ? imagePreview : '';
   const address = carried || (uploadedFile instanceof Blob ? URL.createObjectURL(uploadedFile) : '');
   if (address) return { preview: address, full: address, isStored: false };
   if (!filePath || !projectId) return null;
   // A file that is written again keeps its path, and the browser would show the old one.
-  const v = lastModified || String(Date.now());
+  const v = fileTime || lastModified || String(Date.now());
   const full = withPageKey(`/api/fs/raw?${new URLSearchParams({ filePath, projectId, v })}`);
   return { preview: `${full}&thumbnail=1`, full, isStored: true };
 }

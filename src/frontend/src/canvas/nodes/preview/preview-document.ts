@@ -3,20 +3,25 @@ import { createPreviewCsp } from '../../../../../shared/preview-policy.js';
 /** Of a result as JSON text. */
 export const MAX_RESULT_LENGTH = 64 * 1024;
 const MAX_RESULTS_A_SECOND = 20;
+/** From this version on, Chromium keeps a page from reaching out because its answer's header says so. */
+const CONFINING_CHROMIUM = 156;
 
-type DocumentOptions = { assetOrigin?: string };
+type DocumentOptions = {
+  assetOrigin?: string;
+  /** The user has been told that this browser cannot confine it. */
+  mayReachOut?: boolean;
+};
 
 /** The document that a preview really shows: policy and result channel first, then what the model wrote. */
 export function injectBridgeShim(
   html: string | null | undefined,
   nodeId: string,
-  { assetOrigin }: DocumentOptions = {},
+  { assetOrigin, mayReachOut = false }: DocumentOptions = {},
 ): string {
   // A second doctype would be ignored, but one that follows our own elements switches browsers to old rules.
   const content = (html ?? '').replace(/^\s*<!doctype[^>]*>/i, '');
-  return ['<!DOCTYPE html>', buildPreviewCspMeta(assetOrigin), buildBridgeBootstrap(nodeId), content].join(
-    '\n',
-  );
+  const bootstrap = buildBridgeBootstrap(nodeId, mayReachOut);
+  return ['<!DOCTYPE html>', buildPreviewCspMeta(assetOrigin), bootstrap, content].join('\n');
 }
 
 function buildPreviewCspMeta(assetOrigin?: string): string {
@@ -24,13 +29,28 @@ function buildPreviewCspMeta(assetOrigin?: string): string {
 }
 
 /**
- * Gives the document `kestrelbay.emit('result', data)` and the older `__setGameResult(data)`, and takes away the one
- * way out that the policies of today's browsers leave open: calls to other computers.
+ * Ends the document before anything else runs in it, where the browser would let it reach out: a message without a channel
+ * says so. Else it gives the document `kestrelbay.emit('result', data)` and the older `__setGameResult(data)`.
  */
-function buildBridgeBootstrap(nodeId: string): string {
+function buildBridgeBootstrap(nodeId: string, mayReachOut: boolean): string {
   return `<script>
 (() => {
   'use strict';
+  const isConfined = () => {
+    if (Number(/Chrome\\/(\\d+)/.exec(navigator.userAgent)?.[1]) >= ${CONFINING_CHROMIUM}) return true;
+    // Somewhat older ones confine it where they were started for that, and then refuse all calls to other computers.
+    try {
+      new RTCPeerConnection().close();
+      return false;
+    } catch (error) {
+      return error.name === 'NotAllowedError';
+    }
+  };
+  if (!${mayReachOut} && !isConfined()) {
+    parent.postMessage(null, '*');
+    stop();
+    return;
+  }
   delete globalThis.RTCPeerConnection;
   delete globalThis.webkitRTCPeerConnection;
   const nodeId = ${toScriptLiteral(nodeId)};

@@ -138,6 +138,20 @@ test('a hostile page reaches neither the interface nor anybody else', async () =
   expect(heard).toEqual([]);
 });
 
+test('a browser that cannot confine a page does not start it before the user has said so', async () => {
+  const page = await openPageFile(`<iframe srcdoc="<script>${call}</script>"></iframe><h1>Hi</h1>`);
+  await page.addInitScript(() => {
+    Object.defineProperty(Navigator.prototype, 'userAgent', { get: () => 'Chrome/150.0.0.0' });
+  });
+  await page.reload();
+  await page.getByRole('button', { name: 'Render' }).click();
+  const permission = page.getByRole('button', { name: 'Run such pages anyway' });
+  await permission.waitFor();
+  expect(await page.locator('iframe').count()).toBe(0);
+  await permission.click();
+  await page.frameLocator('iframe').getByRole('heading', { name: 'Hi' }).waitFor();
+});
+
 test.each([
   ['within that page', `<body><iframe srcdoc="<script>${call}</script>"></iframe>`],
   [

@@ -12,6 +12,8 @@ type SandboxRegistration = {
   onResult: (result: unknown) => void;
   /** The frame sends more than it may. Unless it is taken away, it can bring the page to a standstill. */
   onMisuse: () => void;
+  /** This browser could not have kept the page from reaching out, so nothing of it has run. */
+  onUnconfined?: () => void;
 };
 
 /**
@@ -30,8 +32,10 @@ export function createSandboxBridge({ eventTarget = window }: { eventTarget?: Ev
     const registration = source && registrations.get(source);
     if (!registration) return;
     const [channel] = ports;
-    if (!channel || channels.has(registration)) {
-      registration.onMisuse();
+    const isFirst = !channels.has(registration);
+    if (!channel || !isFirst) {
+      if (isFirst) registration.onUnconfined?.();
+      else registration.onMisuse();
       return;
     }
     channels.set(registration, channel);

@@ -9,6 +9,9 @@ type FrameOptions = {
   nodeId: string;
   onResult: (result: unknown) => void;
   onMisuse: () => void;
+  onUnconfined?: () => void;
+  /** The user wants it all the same. */
+  mayReachOut?: boolean;
   /** The page's own origin, for documents that load scripts or styles which the application serves. */
   assetOrigin?: string;
   stagePreview?: typeof stagePreviewDocument;
@@ -24,10 +27,12 @@ export function createSandboxFrameController({
   nodeId,
   onResult,
   onMisuse,
+  onUnconfined,
+  mayReachOut,
   assetOrigin,
   stagePreview = stagePreviewDocument,
 }: FrameOptions) {
-  const previewDocument = injectBridgeShim(html, nodeId, { assetOrigin });
+  const previewDocument = injectBridgeShim(html, nodeId, { assetOrigin, mayReachOut });
 
   async function load(frame: HTMLIFrameElement, isAttached: () => boolean): Promise<void> {
     try {
@@ -49,7 +54,7 @@ export function createSandboxFrameController({
       const source = frame.contentWindow;
       if (!source) return () => {};
       // Before anything loads: the document may report at once.
-      const unregister = bridge.registerFrame({ source, onResult, onMisuse });
+      const unregister = bridge.registerFrame({ source, onResult, onMisuse, onUnconfined });
       let isAttached = true;
       void load(frame, () => isAttached);
       return () => {

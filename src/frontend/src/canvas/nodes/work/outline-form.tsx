@@ -1,47 +1,57 @@
-import { useState } from 'react';
+import { useForm } from '../../../lib/forms/use-form.js';
 import { NodeButton } from '../kit/node-button.js';
 import { NodeTextArea } from '../kit/node-text-area.js';
 
 type OutlineFormProps = {
+  name: string;
   headingLabel: string;
   heading: string;
   itemsLabel: string;
   items: string[];
   onSave: (heading: string, items: string[]) => void;
-  onCancel: () => void;
+  onClose: () => void;
 };
 
 /** One line and what stands below it, an item in each line. */
 export function OutlineForm(props: OutlineFormProps) {
-  const { headingLabel, itemsLabel, onSave, onCancel } = props;
-  const [heading, setHeading] = useState(props.heading);
-  const [itemLines, setItemLines] = useState(
-    props.items.map((item) => item.replace(/\s*\n\s*/g, ' ')).join('\n'),
-  );
+  const { name, headingLabel, itemsLabel, onSave, onClose } = props;
+  const form = useForm({
+    name,
+    stored: {
+      heading: props.heading,
+      itemLines: props.items.map((item) => item.replace(/\s*\n\s*/g, ' ')).join('\n'),
+    },
+  });
+  const { heading, itemLines } = form.values;
   const items = itemLines
     .split('\n')
     .map((line) => line.trim())
     .filter(Boolean);
-  const save = () => heading.trim() && onSave(heading.trim(), items);
+  const save = () => {
+    if (!heading.trim()) return;
+    onSave(heading.trim(), items);
+    form.forget();
+    onClose();
+  };
   return (
     <div className="flex flex-col gap-1.5">
       <NodeTextArea
         placeholder={headingLabel}
         value={heading}
-        onChange={setHeading}
+        onChange={(text) => form.change({ heading: text })}
         onSubmit={save}
         rows={1}
       />
       <NodeTextArea
         placeholder={itemsLabel}
         value={itemLines}
-        onChange={setItemLines}
+        onChange={(text) => form.change({ itemLines: text })}
         onSubmit={save}
         rows={Math.max(3, items.length)}
         takesFocus={false}
       />
       <div className="flex justify-end gap-1.5">
-        <NodeButton look="quiet" onClick={onCancel}>
+        <NodeButton look="quiet" onClick={() => form.leave(onClose)}>
           Cancel
         </NodeButton>
         <NodeButton look="filled" disabled={!heading.trim()} onClick={save}>

@@ -4,21 +4,29 @@ import { DOMParser as DocumentParser, type Node, type Schema } from '@tiptap/pm/
 import { EditorState, type Transaction } from '@tiptap/pm/state';
 import { findHunks } from '../../documents/diff-lists.js';
 import { markdownToHtml } from '../../markdown/markdown-to-html.js';
+import { keyOf } from './find-origins.js';
 import { writeMarkdown } from './markdown-writer.js';
+import { type OpenedText, openMarkdown } from './opened-text.js';
+import { readHtml } from './read-html.js';
 import type { RichTextFormat } from './rich-text.js';
+import { writeDocument } from './write-document.js';
 
 /** Markdown may hold tags too, but hardly ever from its first letter to its last. */
 const HTML = /^\s*<[a-z].*>\s*$/is;
 
+/** What each editor of Markdown shows, or has shown until the user went on writing. */
+const openedTexts = new WeakMap<Editor, OpenedText>();
+
 /** The text as it is stored; empty when there is nothing in it. */
 export function readContent(editor: Editor, format: RichTextFormat): string {
   if (editor.isEmpty) return '';
-  return format === 'markdown' ? writeMarkdown(editor.state.doc) : editor.getHTML();
+  if (format === 'html') return editor.getHTML();
+  return writeDocument(editor.state.doc, openedTexts.get(editor)!);
 }
 
 /** The text that an editor begins with. */
 export function openContent(editor: Editor, text: string, format: RichTextFormat): void {
-  startAfresh(editor, { doc: parseContent(editor.schema, text, format) });
+  startAfresh(editor, { doc: loadText(editor, text, format) });
 }
 
 /** Nothing that was done before can be undone. */
@@ -48,7 +56,7 @@ export function replaceContent(
   { isUndoable = false }: Replacement = {},
 ): void {
   const { state, view } = editor;
-  const doc = parseContent(state.schema, text, format);
+  const doc = loadText(editor, text, format);
   const { tr } = state;
   rewriteNode(tr, 0, state.doc, doc);
   if (!tr.doc.eq(doc)) tr.replaceWith(0, tr.doc.content.size, doc.content);
@@ -75,8 +83,20 @@ function measureReplaced({ mapping }: Transaction): number {
 
 /** Texts that only differ in their signs become the same. */
 export function rewriteText(schema: Schema, text: string, format: RichTextFormat): string {
-  const doc = parseContent(schema, text, format);
-  return format === 'markdown' ? writeMarkdown(doc) : getHTMLFromFragment(doc.content, schema);
+  if (format === 'markdown') return writeMarkdown(openMarkdown(schema, text).doc);
+  return getHTMLFromFragment(parsePage(schema, text).content, schema);
+}
+
+function loadText(editor: Editor, text: string, format: RichTextFormat): Node {
+  if (format === 'html') return parsePage(editor.schema, text);
+  const opened = openMarkdown(editor.schema, text);
+  openedTexts.set(editor, opened);
+  return opened.doc;
+}
+
+/** Some pages are stored as Markdown, by imports and by the assistant. */
+function parsePage(schema: Schema, text: string): Node {
+  return DocumentParser.fromSchema(schema).parse(readHtml(HTML.test(text) ? text : markdownToHtml(text)));
 }
 
 /** Turns a node, whose content begins at `start`, into another one of its kind. */
@@ -89,7 +109,7 @@ function rewriteNode(tr: Transaction, start: number, before: Node, after: Node):
   const places: number[] = [];
   before.forEach((_, place) => void places.push(place));
   // From the end, so that no change moves the place of another.
-  for (const hunk of findHunks(children.map(toKey), others.map(toKey)).reverse()) {
+  for (const hunk of findHunks(children.map(keyOf), others.map(keyOf)).reverse()) {
     const old = children.slice(hunk.start, hunk.end);
     const young = others.slice(hunk.otherStart, hunk.otherEnd);
     const from = start + (places[hunk.start] ?? before.content.size);
@@ -113,22 +133,4 @@ function rewriteLine(tr: Transaction, start: number, before: Node, after: Node):
 
 function sizeOf(nodes: readonly Node[]): number {
   return nodes.reduce((size, { nodeSize }) => size + nodeSize, 0);
-}
-
-function toKey(node: Node): string {
-  return JSON.stringify(node.toJSON());
-}
-
-function parseContent(schema: Schema, text: string, format: RichTextFormat): Node {
-  // Some pages are stored as Markdown, by imports and by the assistant.
-  const html = format === 'html' && HTML.test(text) ? text : markdownToHtml(text);
-  const { body } = new DOMParser().parseFromString(html, 'text/html');
-  // An item of the editor's lists begins with a paragraph, and would be taken apart without.
-  for (const block of body.querySelectorAll(
-    'li > :is(ul, ol, h1, h2, h3, h4, h5, h6, pre, blockquote, table)',
-  )) {
-    const isFirst = !block.previousElementSibling && !block.previousSibling?.textContent?.trim();
-    if (isFirst) block.before(document.createElement('p'));
-  }
-  return DocumentParser.fromSchema(schema).parse(body);
 }

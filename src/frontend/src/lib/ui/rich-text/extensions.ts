@@ -3,6 +3,7 @@ import { TaskItem, TaskList } from '@tiptap/extension-list';
 import { TableKit } from '@tiptap/extension-table';
 import StarterKit from '@tiptap/starter-kit';
 import { EditorImage } from './editor-image.js';
+import { withEmphasisRules } from './emphasis-rules.js';
 import { isLinkAllowed } from './link-address.js';
 import type { RichTextFormat } from './rich-text.js';
 
@@ -32,10 +33,13 @@ export function createExtensions(format: RichTextFormat): AnyExtension[] {
 
 const StandardKit = StarterKit.extend({
   addExtensions() {
-    // Code may be a link, or bold.
-    return (this.parent?.() ?? []).map((extension) =>
-      extension.name === 'code' ? (extension as Mark).extend({ excludes: 'code' }) : extension,
-    );
+    return (this.parent?.() ?? []).map((extension) => {
+      if (!(extension instanceof Mark)) return extension;
+      // Code may be a link, or bold.
+      return extension.name === 'code'
+        ? extension.extend({ excludes: 'code' })
+        : withEmphasisRules(extension);
+    });
   },
 });
 

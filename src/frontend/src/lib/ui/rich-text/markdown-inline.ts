@@ -17,7 +17,8 @@ const MARKUP = new RegExp(
     /(https?:\/\/[^\s<>*`~\\]+)/,
     /\\(?=[!-/:-@[-`{-~]|\s*$)/,
     /`/,
-    /(?<!\S\s)\*|\*(?!\s\S)/,
+    // "2 * 3" and "2 ** 3" are sums.
+    /(?<!\S\s\*{0,2})\*|\*(?!\*{0,2}\s\S)/,
     /(?<![\p{L}\p{N}])_(?!\s)|(?<!\s)_(?![\p{L}\p{N}])/u,
     // What could end a struck out text: "~5 minutes" does not.
     /(?<=\S)~/,

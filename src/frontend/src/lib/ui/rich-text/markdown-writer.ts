@@ -8,6 +8,8 @@ const ALIGNMENTS: Record<string, string> = { left: ':---', right: '---:', center
 const LINE_START =
   /^(?:(\d{1,9})(?=[.)](?:\s|$))|(?=(?:[-+*]|#{1,6})(?:\s|$)|>|~~~|=+ *$|[|: \t-]*-[|: \t-]*$))/gm;
 
+export type WrittenBlock = { node: Node; text: string };
+
 /** The document as people write Markdown, with as few escaped signs as it can do with. */
 export function writeMarkdown(doc: Node): string {
   return writeBlocks(doc);
@@ -20,23 +22,16 @@ function writeBlocks(parent: Node): string {
 }
 
 /** All that has any text. */
-function writeChildren(parent: Node): { node: Node; text: string }[] {
-  const written: { node: Node; text: string }[] = [];
-  let hasOtherSign = false;
+function writeChildren(parent: Node): WrittenBlock[] {
+  const written: WrittenBlock[] = [];
   for (const node of parent.children) {
-    // Lists that follow each other are told apart by their signs only.
-    const previous = written.at(-1)?.node;
-    const isSecond = previous && isOrdered(node) !== undefined && isOrdered(previous) === isOrdered(node);
-    const isOther: boolean = Boolean(isSecond) && !hasOtherSign;
-    const text = writeBlock(node, isOther);
-    if (!text) continue;
-    written.push({ node, text });
-    hasOtherSign = isOther;
+    const text = writeBlock(node, written.at(-1));
+    if (text) written.push({ node, text });
   }
   return written;
 }
 
-function writeBlock(node: Node, isOther = false): string {
+export function writeBlock(node: Node, previous?: WrittenBlock): string {
   switch (node.type.name) {
     case 'heading': {
       const text = writeLine(node).replace(/(?<=^|\s)(?=#+$)/, '\\');
@@ -45,7 +40,7 @@ function writeBlock(node: Node, isOther = false): string {
     case 'bulletList':
     case 'taskList':
     case 'orderedList':
-      return writeList(node, isOther);
+      return writeList(node, previous);
     case 'blockquote':
       return writeBlocks(node).replace(/^(?=(.?))/gm, (_start, first) => (first ? '> ' : '>'));
     case 'codeBlock':
@@ -68,19 +63,29 @@ function writeBlock(node: Node, isOther = false): string {
   }
 }
 
-function writeList(list: Node, isOther: boolean): string {
+function writeList(list: Node, previous: WrittenBlock | undefined): string {
+  const [usual, other] = isOrdered(list) ? '.)' : '-*';
+  const sign = previous && isSameList(list, previous) && signOf(previous.text) === usual ? other! : usual!;
   return list.children
-    .map((item, index) => {
-      const sign = isOrdered(list)
-        ? `${list.attrs.start + index}${isOther ? ')' : '.'}`
-        : isOther
-          ? '*'
-          : '-';
-      const box = list.type.name === 'taskList' ? (item.attrs.checked ? '[x] ' : '[ ] ') : '';
-      const indent = ' '.repeat(sign.length + 1);
-      return `${sign} ${box}${writeItem(item).replace(/\n(?=.)/g, `\n${indent}`)}`.trimEnd();
-    })
+    .map((item, index) => writeItem(item, sign, isOrdered(list) ? list.attrs.start + index : undefined))
     .join('\n');
+}
+
+/** Lists that follow each other are told apart by their signs only. */
+export function isSameList(list: Node, { node }: WrittenBlock): boolean {
+  return isOrdered(list) !== undefined && isOrdered(list) === isOrdered(node);
+}
+
+/** What stands before the items of a list, or behind their numbers. */
+export function signOf(list: string): string {
+  return /^\s*\d*(.)/.exec(list)![1]!;
+}
+
+export function writeItem(item: Node, sign: string, number?: number): string {
+  const lead = `${number ?? ''}${sign} `;
+  const box = item.type.name === 'taskItem' ? (item.attrs.checked ? '[x] ' : '[ ] ') : '';
+  const text = writeContent(item).replace(/\n(?=.)/g, `\n${' '.repeat(lead.length)}`);
+  return (lead + box + text).trimEnd();
 }
 
 /** Whether a list has numbers; undefined for other blocks. */
@@ -89,7 +94,7 @@ function isOrdered({ type }: Node): boolean | undefined {
   return type.name === 'bulletList' || type.name === 'taskList' ? false : undefined;
 }
 
-function writeItem(item: Node): string {
+function writeContent(item: Node): string {
   return writeChildren(item)
     .map(({ node, text }, index) => {
       // A list may follow directly, unless its beginning would be read as text, or underline it.

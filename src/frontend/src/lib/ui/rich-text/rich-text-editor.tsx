@@ -12,7 +12,7 @@ import { RichTextToolbar } from './rich-text-toolbar.js';
 import './rich-text.css';
 
 export function RichTextEditor(props: RichTextProps) {
-  const { ref, format, placeholder, storeImage, onPickFromLibrary, cover } = props;
+  const { ref, format, placeholder, isReadOnly = false, storeImage, onPickFromLibrary, cover } = props;
   const frame = useRef<HTMLDivElement>(null);
   const latest = useRef(props);
   const [handle, setHandle] = useState<RichTextHandle | null>(null);
@@ -22,9 +22,10 @@ export function RichTextEditor(props: RichTextProps) {
   });
 
   useLayoutEffect(() => {
-    const { format, label, initialText } = latest.current;
+    const { format, label, initialText, isReadOnly = false } = latest.current;
     const editor = new Editor({
       element: frame.current,
+      editable: !isReadOnly,
       extensions: createExtensions(format),
       // Typed stars format text, pasted ones stay.
       enablePasteRules: ['link'],
@@ -36,7 +37,7 @@ export function RichTextEditor(props: RichTextProps) {
     });
     openContent(editor, initialText, format);
     const read = () => readContent(editor, format);
-    const reports = createChangeReports(editor, () => latest.current.onChange(read()));
+    const reports = createChangeReports(editor, () => latest.current.onChange?.(read()));
     setHandle({
       editor,
       read: () => {
@@ -64,13 +65,15 @@ export function RichTextEditor(props: RichTextProps) {
 
   return (
     <div className="flex h-full min-h-0 flex-col">
-      <div inert={Boolean(cover)} className="shrink-0 inert:opacity-50">
-        <RichTextToolbar
-          editor={editor}
-          onImageSelect={storeImage && insertFile}
-          onPickFromLibrary={onPickFromLibrary}
-        />
-      </div>
+      {!isReadOnly && (
+        <div inert={Boolean(cover)} className="shrink-0 inert:opacity-50">
+          <RichTextToolbar
+            editor={editor}
+            onImageSelect={storeImage && insertFile}
+            onPickFromLibrary={onPickFromLibrary}
+          />
+        </div>
+      )}
       <div className="relative min-h-0 flex-1">
         <div ref={frame} inert={Boolean(cover)} className="rich-text h-full overflow-y-auto" />
         {editor && placeholder && <EmptyHint editor={editor} text={placeholder} />}

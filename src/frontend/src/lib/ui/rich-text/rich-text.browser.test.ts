@@ -13,10 +13,9 @@ const read = (): Promise<string> => page.evaluate('richText.current.read()');
 const replace = (content: string) => page.evaluate(`richText.current.replace(${JSON.stringify(content)})`);
 const reports = (): Promise<string[]> => page.evaluate('reports');
 
-async function rewrite(markdown: string): Promise<string> {
-  await replace(markdown);
-  return read();
-}
+/** In the editor's own signs. */
+const rewrite = (content: string): Promise<string> =>
+  page.evaluate(`richText.current.rewrite(${JSON.stringify(content)})`);
 
 async function paste(data: Record<string, string>, images: string[] = []): Promise<void> {
   await page.evaluate(
@@ -61,17 +60,26 @@ test.each([
   expect(await rewrite(markdown)).toBe(markdown);
 });
 
-test('an article keeps every line, however often it is opened and saved', async () => {
-  const article = await readFile('README.md', 'utf8');
-  let written = await rewrite(article);
-  // Only tables are written without the blanks that line them up.
-  const narrow = (markdown: string) => markdown.replace(/ +\|/g, ' |').replace(/-{3,}/g, '---').trim();
-  expect(narrow(written)).toBe(narrow(article));
-  for (let time = 0; time < 10; time++) {
-    const again = await rewrite(written);
-    expect(again).toBe(written);
-    written = again;
+test('a text goes through the editor without a changed letter, and an edit changes its own line alone', async () => {
+  const names = ['accepts', 'docx', 'marked', 'sharp', 'zod'].map((name) => `node_modules/${name}/README.md`);
+  const texts = await Promise.all(['README.md', ...names].map((name) => readFile(name, 'utf8')));
+  for (const article of [...texts, texts[0]!.replaceAll('\n', '\r\n')]) {
+    await replace(article);
+    expect(await read()).toBe(article);
+    // What the editor would make of it in its own signs says the same, and stays.
+    const written = await rewrite(article);
+    expect(await rewrite(written)).toBe(written);
   }
+
+  const table = '| wide   | a |\n|--------|---|\n| one    | 1 |\n';
+  await replace(`Title\n=====\n* star\n* other\n\n${table}\n__bold__ ends\n`);
+  for (const word of ['other', 'one', 'ends']) {
+    await text.getByText(word).last().dblclick();
+    await page.keyboard.press('End');
+    await page.keyboard.type('!');
+  }
+  const edited = table.replace('| one    | 1 |', '| one! | 1 |');
+  expect(await read()).toBe(`Title\n=====\n* star\n* other!\n\n${edited}\n**bold** ends!\n`);
 });
 
 test('what is typed arrives formatted, and undoing never leads into the text before', async () => {
@@ -79,11 +87,12 @@ test('what is typed arrives formatted, and undoing never leads into the text bef
   await text.click();
   await page.keyboard.press('Control+End');
   await page.keyboard.type(' with **more**');
-  await expect.poll(reports).toContain('First page with **more**');
+  await page.keyboard.type(' for 4 * 5 m and 3 * 200 euros');
+  await expect.poll(reports).toContain('First page with **more** for 4 * 5 m and 3 * 200 euros');
 
   await page.keyboard.type('!');
   await replace('Second page');
-  expect(await reports()).toContain('First page with **more**!');
+  expect(await reports()).toContain('First page with **more** for 4 * 5 m and 3 * 200 euros!');
   for (let time = 0; time < 3; time++) await page.keyboard.press('Control+z');
   expect(await read()).toBe('Second page');
 
@@ -158,7 +167,7 @@ test('new images have their place at once, and outside ones are not asked for un
   await replace(`${stored} ![Map](https://example.org/map.png) <img src="javascript:alert(1)">`);
   const outside = page.getByAltText('Map from example.org, not loaded yet');
   await outside.waitFor();
-  expect(await read()).toBe(`${stored} ![Map](https://example.org/map.png)`);
+  expect(await rewrite(await read())).toBe(`${stored} ![Map](https://example.org/map.png)`);
   expect(requests).toEqual([]);
   await outside.click();
   await expect.poll(() => requests).toEqual(['https://example.org/map.png']);

@@ -39,11 +39,12 @@ export type RichTextProps = {
   /** Read once: give each text that is opened a `key` of its own. */
   initialText: string;
   placeholder?: string;
+  isReadOnly?: boolean;
   /**
    * What the user has made of the text: a moment after they stop typing, when they leave the editor, and before it
    * goes away. Nothing typed is ever left out.
    */
-  onChange: (text: string) => void;
+  onChange?: (text: string) => void;
   /** Without it, no images can be added. */
   storeImage?: StoreImage;
   onPickFromLibrary?: () => void;

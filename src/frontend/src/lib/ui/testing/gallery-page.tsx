@@ -6,6 +6,7 @@ import { TooltipArea } from '../tooltip.js';
 import { AnswerPart } from './answer-part.js';
 import { AttemptsPart } from './attempts-part.js';
 import { FieldsPart } from './fields-part.js';
+import { FormsPart } from './forms-part.js';
 import { ListPart } from './list-part.js';
 import { PiecesPart } from './pieces-part.js';
 import { QuestionsPart } from './questions-part.js';
@@ -18,6 +19,7 @@ const PARTS = {
   tree: { label: 'Tree', content: TreePart },
   rows: { label: 'Rows', content: RowsPart },
   fields: { label: 'Fields', content: FieldsPart },
+  forms: { label: 'Forms', content: FormsPart },
   pieces: { label: 'Smaller pieces', content: PiecesPart },
   questions: { label: 'Steps and questions', content: QuestionsPart },
   attempts: { label: 'Busy and failed', content: AttemptsPart },

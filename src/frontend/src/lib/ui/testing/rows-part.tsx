@@ -71,6 +71,7 @@ export function RowsPart() {
         </Button>
       </FilterBar>
       <AddField
+        name="new-plan"
         label="New plan"
         placeholder="Add a new plan…"
         onAdd={async (text) => {

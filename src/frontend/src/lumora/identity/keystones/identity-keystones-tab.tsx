@@ -1,6 +1,7 @@
 import type { IdentityBrief as Brief, LumoraKeystoneList } from '../../../../../shared/lumora-identity.js';
 import { Button } from '../../../lib/ui/button.js';
 import { RowList } from '../../../lib/ui/list/row-list.js';
+import { StopButton } from '../../../lib/ui/stop-button.js';
 import { Tooltip } from '../../../lib/ui/tooltip.js';
 import { isActive } from '../identity-tabs.js';
 import type { useCycles } from '../use-cycles.js';
@@ -26,7 +27,7 @@ export function IdentityKeystonesTab({
   keystones: { approved, pending },
   brief,
   actions,
-  cycles: { isRunning, reviewPending, reviseKeystones },
+  cycles: { review, revision, running },
 }: IdentityKeystonesTabProps) {
   const active = approved.filter(({ status }) => isActive(status)).length;
   const historical = approved.length - active;
@@ -37,16 +38,19 @@ export function IdentityKeystonesTab({
         <section className="flex flex-col gap-3">
           <header className="flex items-center justify-between gap-4">
             <h2 className="font-semibold text-base">Pending review ({pending.length})</h2>
-            <Tooltip text={REVIEW_HINT}>
-              <Button
-                look="primary"
-                disabled={isRunning()}
-                isBusy={isRunning('review')}
-                onClick={reviewPending}
-              >
-                Let Lumora review
-              </Button>
-            </Tooltip>
+            <div className="flex gap-2">
+              <StopButton errand={review} size="normal" />
+              <Tooltip text={REVIEW_HINT}>
+                <Button
+                  look="primary"
+                  disabled={running !== null}
+                  isBusy={review.isRunning}
+                  onClick={() => void review.start()}
+                >
+                  Let Lumora review
+                </Button>
+              </Tooltip>
+            </div>
           </header>
           <p className="text-ink-faint text-sm">
             Mined from Lumora's journal without corroboration in the memory record. Lumora reviews these
@@ -63,11 +67,18 @@ export function IdentityKeystonesTab({
             Approved Keystones ({active}
             {historical > 0 && ` + ${historical} historical`})
           </h2>
-          <Tooltip text={REVISION_HINT}>
-            <Button disabled={isRunning()} isBusy={isRunning('revision')} onClick={reviseKeystones}>
-              Run revision cycle
-            </Button>
-          </Tooltip>
+          <div className="flex gap-2">
+            <StopButton errand={revision} size="normal" />
+            <Tooltip text={REVISION_HINT}>
+              <Button
+                disabled={running !== null}
+                isBusy={revision.isRunning}
+                onClick={() => void revision.start()}
+              >
+                Run revision cycle
+              </Button>
+            </Tooltip>
+          </div>
         </header>
         {approved.length === 0 ? (
           <p className="rounded-lg border border-line border-dashed px-6 py-8 text-center text-ink-faint text-sm">

@@ -2,6 +2,7 @@ import { File, FileBraces, FileSpreadsheet, FileText, type LucideIcon, ScrollTex
 import { ownValue } from '../../../../../../shared/unknown-values.js';
 import { Notice } from '../../../../lib/ui/notice.js';
 import { describeFileSize, fileNameOf } from '../../../history/file-facts.js';
+import { useFileStatus } from '../../kit/use-file-status.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { ContextBlock } from './context-block.js';
 import { CsvPreviewTable } from './csv-preview-table.js';
@@ -17,6 +18,7 @@ const ICONS: Record<string, LucideIcon> = {
 
 /** A file of the workspace for the models of every chat that this node leads to. They are given the whole file. */
 export function FileContextBlockNode({ id, data, selected }: CanvasNodeProps<FileContextData>) {
+  useFileStatus(id, data);
   const isLoading = useFilePreview(id, data);
   const { contentType = '', isCollapsed, filePath, errorMessage } = data;
   const problem = isLoading ? null : errorMessage;

@@ -1,6 +1,8 @@
 import type { ProfileDocument } from '../../../../../../shared/profile.js';
 import { isRecord, type JsonRecord } from '../../../../../../shared/unknown-values.js';
 import { getJson, sendJson } from '../../../../lib/api.js';
+import { mergeValues } from '../../../../lib/forms/merge-values.js';
+import { loadStoredProfile } from '../../../../lib/stored-profile.js';
 import { recordIn } from '../../../graph/node-fields.js';
 
 /** The export tells also how well the profile is founded, but cannot always be made. */
@@ -15,17 +17,28 @@ async function read(path: string): Promise<JsonRecord> {
   return recordIn(kestrelbAY_profile);
 }
 
-/** Takes the whole file or only the profile in it. The complaint is about a text that is no JSON. */
-export async function saveCanonicalProfile(text: string, complaint = 'Invalid JSON'): Promise<void> {
-  const given = parse(text, complaint);
-  const isWhole = isRecord(given) && Object.hasOwn(given, 'kestrelbAY_profile');
-  await sendJson('POST', '/api/profile', isWhole ? given : { kestrelbAY_profile: given });
+/** Puts the profile of a file in the place of the stored one. */
+export async function uploadCanonicalProfile(text: string): Promise<void> {
+  await sendJson('POST', '/api/profile', parse(text, 'Invalid JSON file'));
 }
 
-function parse(text: string, complaint: string): unknown {
+/** Saves a profile that was edited as a text. What others have changed since it was as `shown` stays. */
+export async function saveEditedProfile(text: string, shown: JsonRecord): Promise<void> {
+  const { kestrelbAY_profile: mine, ...others } = parse(text, 'Invalid JSON');
+  const theirs = await loadStoredProfile();
+  const { value } = mergeValues({ since: shown, mine, theirs });
+  await sendJson('POST', '/api/profile', { ...others, kestrelbAY_profile: value });
+}
+
+/** As the whole file, also where it is only the profile in it. The complaint is about a text that is no JSON. */
+function parse(text: string, complaint: string): JsonRecord {
+  let given: unknown;
   try {
-    return JSON.parse(text);
+    given = JSON.parse(text);
   } catch {
     throw new Error(complaint);
   }
+  return isRecord(given) && Object.hasOwn(given, 'kestrelbAY_profile')
+    ? given
+    : { kestrelbAY_profile: given };
 }

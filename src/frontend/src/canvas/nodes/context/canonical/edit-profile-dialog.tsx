@@ -1,48 +1,37 @@
-import { useState } from 'react';
 import type { JsonRecord } from '../../../../../../shared/unknown-values.js';
-import { Button } from '../../../../lib/ui/button.js';
-import { Dialog } from '../../../../lib/ui/dialog.js';
+import { useForm } from '../../../../lib/forms/use-form.js';
 import { TextArea } from '../../../../lib/ui/field.js';
-import { useAttempts } from '../../../../lib/use-attempts.js';
-import { saveCanonicalProfile } from './canonical-profile.js';
+import { FormDialog } from '../../../../lib/ui/form-dialog.js';
+import { saveEditedProfile } from './canonical-profile.js';
 
 type EditProfileDialogProps = { profile: JsonRecord; onClose: () => void; onSaved: () => void };
 
 export function EditProfileDialog({ profile, onClose, onSaved }: EditProfileDialogProps) {
-  const [text, setText] = useState(() => JSON.stringify({ kestrelbAY_profile: profile }, null, 2));
-  const [problem, setProblem] = useState<string | null>(null);
-  const { attempt, isRunning } = useAttempts(setProblem);
-
-  async function save(): Promise<void> {
-    const work = () => saveCanonicalProfile(text).then(onSaved);
-    if (await attempt('Save failed: {status}', work)) onClose();
-  }
-
+  const form = useForm({
+    name: 'profile-json',
+    stored: { text: JSON.stringify({ kestrelbAY_profile: profile }, null, 2) },
+  });
   return (
-    <Dialog
-      isOpen
+    <FormDialog
+      form={form}
       width="large"
       title="Edit Profile JSON"
+      saveLabel="Save"
+      savingLabel="Saving…"
+      failure="Save failed: {status}"
+      onSave={(_changes, { text }) => saveEditedProfile(text, profile).then(onSaved)}
       onClose={onClose}
-      failure={problem}
-      footer={
-        <>
-          <Button onClick={onClose}>Cancel</Button>
-          <Button look="primary" disabled={isRunning()} onClick={() => void save()}>
-            {isRunning() ? 'Saving…' : 'Save'}
-          </Button>
-        </>
-      }
     >
       <TextArea
         label="Profile"
         isLabelHidden
+        autoFocus
         rows={24}
         spellCheck={false}
-        value={text}
-        onChange={(event) => setText(event.target.value)}
+        value={form.values.text}
+        onChange={({ target }) => form.change({ text: target.value })}
         style={{ fontFamily: 'var(--font-mono)' }}
       />
-    </Dialog>
+    </FormDialog>
   );
 }

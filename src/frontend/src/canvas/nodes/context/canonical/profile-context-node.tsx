@@ -83,14 +83,15 @@ export function ProfileContextNode({ id, data, selected }: CanvasNodeProps<Profi
       {editedProfile && (
         <EditProfileDialog profile={editedProfile} onClose={() => setEditedProfile(null)} onSaved={load} />
       )}
-      <CheckInDialog
-        fields={FULL_CHECK_IN_FIELDS}
-        saveLabel="Save"
-        stored={{ ...recordIn(profile?.dynamic_context), ...recordIn(profile?.interaction_preferences) }}
-        isOpen={isCheckingIn}
-        onClose={() => setIsCheckingIn(false)}
-        onSaved={load}
-      />
+      {isCheckingIn && (
+        <CheckInDialog
+          fields={FULL_CHECK_IN_FIELDS}
+          saveLabel="Save"
+          stored={{ ...recordIn(profile?.dynamic_context), ...recordIn(profile?.interaction_preferences) }}
+          onClose={() => setIsCheckingIn(false)}
+          onSaved={load}
+        />
+      )}
     </NodeShell>
   );
 }

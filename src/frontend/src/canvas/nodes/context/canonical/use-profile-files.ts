@@ -3,7 +3,7 @@ import { localDay } from '../../../../../../shared/local-day.js';
 import { getJson, sendJson } from '../../../../lib/api.js';
 import { useAttempts } from '../../../../lib/use-attempts.js';
 import { downloadText } from '../../../transcripts/download-text.js';
-import { saveCanonicalProfile } from './canonical-profile.js';
+import { uploadCanonicalProfile } from './canonical-profile.js';
 
 /** Takes the profile in from a file and gives it out as one, and has a model sum it up. */
 export function useProfileFiles(onChanged: () => Promise<unknown>) {
@@ -21,7 +21,7 @@ export function useProfileFiles(onChanged: () => Promise<unknown>) {
   }
 
   async function takeIn(file: File): Promise<void> {
-    await saveCanonicalProfile(await file.text(), 'Invalid JSON file');
+    await uploadCanonicalProfile(await file.text());
     await onChanged();
   }
 

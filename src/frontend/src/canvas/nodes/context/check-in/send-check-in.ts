@@ -8,7 +8,7 @@ const MOST_ITEMS = 3;
  * Stores the given values only; rejects when the profile could not be changed. A default that nobody chose would be told
  * to models as the user's wish.
  */
-export async function sendCheckIn(fields: CheckInField[], values: CheckInValues): Promise<void> {
+export async function sendCheckIn(fields: CheckInField[], values: Partial<CheckInValues>): Promise<void> {
   const given: Record<CheckInField['section'], JsonRecord> = {
     dynamic_context: {},
     interaction_preferences: {},

@@ -65,17 +65,18 @@ export function ContextProfileNode({ id, data, selected }: CanvasNodeProps<Conte
           <ProposalList {...proposals} />
         </NodeBody>
       </NodeColumn>
-      <CheckInDialog
-        fields={QUICK_CHECK_IN_FIELDS}
-        saveLabel="Save Check-in"
-        stored={{
-          work_mode: data.dynamicContext?.workMode,
-          format_pref: data.interactionPrefs?.formatPref,
-        }}
-        isOpen={isCheckingIn}
-        onClose={() => setIsCheckingIn(false)}
-        onSaved={load}
-      />
+      {isCheckingIn && (
+        <CheckInDialog
+          fields={QUICK_CHECK_IN_FIELDS}
+          saveLabel="Save Check-in"
+          stored={{
+            work_mode: data.dynamicContext?.workMode,
+            format_pref: data.interactionPrefs?.formatPref,
+          }}
+          onClose={() => setIsCheckingIn(false)}
+          onSaved={load}
+        />
+      )}
     </NodeShell>
   );
 }

@@ -69,7 +69,11 @@ ${keepInScript(compiledCode)}
     const root = ReactDOM.createRoot(document.getElementById('kestrelbay-node-root'), {
       onUncaughtError: showError,
     });
-    root.render(React.createElement(Component, props));
+    const draw = (selected) => root.render(React.createElement(Component, { ...props, selected }));
+    draw(false);
+    addEventListener('message', ({ source, data }) => {
+      if (source === parent && typeof data === 'boolean') draw(data);
+    });
   } catch (error) {
     showError(error);
   }

@@ -8,7 +8,11 @@ import { findGeneratedImage, type ImageGenData } from './image-gen-data.js';
 /** The image, or why there is none. */
 export function GeneratedImage({ data }: { data: ImageGenData }) {
   const { filePath, projectId } = findGeneratedImage(data) ?? {};
-  const source = useMemo(() => findImageSource({ filePath, projectId }), [filePath, projectId]);
+  const { fileTime } = data;
+  const source = useMemo(
+    () => findImageSource({ filePath, projectId, fileTime }),
+    [filePath, projectId, fileTime],
+  );
   if (data.status === 'generating') {
     return (
       <p role="status" className={PLACE}>

@@ -13,6 +13,8 @@ export type ImageGenData = NodeData & {
   filePath?: string;
   fileName?: string;
   fileSize?: number;
+  /** See `noteFileStatus`. */
+  fileTime?: string;
   dimensions?: { width: number; height: number };
   mimeType?: string;
   /** Of a tool that has drawn the image, where the node does not tell of it itself. */

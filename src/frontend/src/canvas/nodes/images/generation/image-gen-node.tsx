@@ -9,6 +9,7 @@ import { NodeShell } from '../../kit/node-shell.js';
 import { NodeTextArea } from '../../kit/node-text-area.js';
 import { useMcpInputSync } from '../../kit/prompt/use-mcp-input-sync.js';
 import { RenamableHeader } from '../../kit/renamable-header.js';
+import { useFileStatus } from '../../kit/use-file-status.js';
 import { useStoredText } from '../../kit/use-stored-text.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { HoverActions } from '../hover-actions.js';
@@ -21,6 +22,7 @@ import { useImageSettings } from './use-image-settings.js';
 /** Has a model draw what the user describes. Models that this node leads to see the image. */
 export function ImageGenNode({ id, data, selected }: CanvasNodeProps<ImageGenData>) {
   const canvas = useCanvas();
+  useFileStatus(id, data);
   const [prompt, setPrompt] = useStoredText(textIn(data.prompt), (prompt) =>
     canvas.updateNodeData(id, { prompt }),
   );

@@ -1,4 +1,8 @@
-import type { RoundtableBody, RoundtableReply } from '../../../../../../shared/graph/roundtable-run.js';
+import {
+  type RoundtableBody,
+  type RoundtableReply,
+  UNKNOWN_QUESTION,
+} from '../../../../../../shared/graph/roundtable-run.js';
 import { sendJson } from '../../../../lib/api.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { listIn, textIn } from '../../../graph/node-fields.js';
@@ -42,7 +46,7 @@ function findQuestion(canvas: CanvasOps, nodeId: string) {
   const source = edge && canvas.getNode(edge.source);
   const { userMessage, roundtableConfig } = source?.type === 'enhancedLumoraInput' ? source.data : {};
   return {
-    message: textIn(userMessage) || 'Review the following model responses',
+    message: textIn(userMessage) || UNKNOWN_QUESTION,
     roundtableConfig: roundtableConfig ?? { synthesisDepth: 'basic' },
   };
 }

@@ -1,29 +1,38 @@
-import { useState } from 'react';
+import { useForm } from '../../../../lib/forms/use-form.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeTextArea } from '../../kit/node-text-area.js';
+import { useNodeEditor } from '../../kit/use-node-editor.js';
+
+type CustomResponseProps = { nodeId: string; onSubmit: (response: string) => void };
 
 /** An answer that none of the options gives. */
-export function CustomResponse({ onSubmit }: { onSubmit: (response: string) => void }) {
-  const [draft, setDraft] = useState<string | null>(null);
-  if (draft === null) {
+export function CustomResponse({ nodeId, onSubmit }: CustomResponseProps) {
+  const editor = useNodeEditor(nodeId, 'response');
+  const form = useForm({ name: editor.name, stored: { text: '' } });
+  if (!editor.isOpen) {
     return (
-      <NodeButton look="quiet" className="-ml-2.5 self-start" onClick={() => setDraft('')}>
+      <NodeButton look="quiet" className="-ml-2.5 self-start" onClick={editor.open}>
         + Custom response...
       </NodeButton>
     );
   }
-  const response = draft.trim();
-  const submit = () => response && onSubmit(response);
+  const response = form.values.text.trim();
+  const submit = () => {
+    if (!response) return;
+    form.forget();
+    editor.close();
+    onSubmit(response);
+  };
   return (
     <div className="flex flex-col gap-1.5">
       <NodeTextArea
         placeholder="Type a custom response..."
-        value={draft}
-        onChange={setDraft}
+        value={form.values.text}
+        onChange={(text) => form.change({ text })}
         onSubmit={submit}
       />
       <div className="flex justify-end gap-1.5">
-        <NodeButton look="quiet" onClick={() => setDraft(null)}>
+        <NodeButton look="quiet" onClick={() => form.leave(editor.close)}>
           Cancel
         </NodeButton>
         <NodeButton look="filled" disabled={!response} onClick={submit}>

@@ -6,10 +6,14 @@ import { type DecisionPointData, readOptions } from './decision-data.js';
 
 export type DecisionAnswer = Pick<DecisionPointData, 'selectedOption' | 'customResponse' | 'status'>;
 
-type DecisionChoicesProps = { data: DecisionPointData; onSettle: (answer: DecisionAnswer) => void };
+type DecisionChoicesProps = {
+  nodeId: string;
+  data: DecisionPointData;
+  onSettle: (answer: DecisionAnswer) => void;
+};
 
 /** The question with all answers that it can have, or that it got. */
-export function DecisionChoices({ data, onSettle }: DecisionChoicesProps) {
+export function DecisionChoices({ nodeId, data, onSettle }: DecisionChoicesProps) {
   const isResolved = data.status === 'resolved';
   return (
     <>
@@ -37,7 +41,10 @@ export function DecisionChoices({ data, onSettle }: DecisionChoicesProps) {
           );
         })}
         {!isResolved && (
-          <CustomResponse onSubmit={(customResponse) => onSettle({ customResponse, status: 'resolved' })} />
+          <CustomResponse
+            nodeId={nodeId}
+            onSubmit={(customResponse) => onSettle({ customResponse, status: 'resolved' })}
+          />
         )}
         {isResolved && data.customResponse && (
           <section className="rounded-md border border-(--node-hue) px-2.5 py-1.5">

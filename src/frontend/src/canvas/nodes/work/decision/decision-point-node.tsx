@@ -1,5 +1,4 @@
 import { Pencil, Split } from 'lucide-react';
-import { useState } from 'react';
 import { classNames } from '../../../../lib/class-names.js';
 import { Badge } from '../../../../lib/ui/badge.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
@@ -10,6 +9,7 @@ import { NodeColumn } from '../../kit/node-column.js';
 import { NodeHeader } from '../../kit/node-header.js';
 import { NodeIconButton } from '../../kit/node-icon-button.js';
 import { NodeShell } from '../../kit/node-shell.js';
+import { useNodeEditor } from '../../kit/use-node-editor.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { CreatedBy } from '../created-by.js';
 import { OutlineForm } from '../outline-form.js';
@@ -19,15 +19,14 @@ import { type DecisionPointData, keepOptions, readOptions } from './decision-dat
 /** A question that waits for the user. The models after it are told the answer. */
 export function DecisionPointNode({ id, data, selected }: CanvasNodeProps<DecisionPointData>) {
   const canvas = useCanvas();
-  const [wantsEditing, setWantsEditing] = useState(false);
+  const editor = useNodeEditor(id, 'outline');
   const isResolved = data.status === 'resolved';
-  const isEditing = wantsEditing && !isResolved;
+  const isEditing = editor.isOpen && !isResolved;
   const settle = (answer: DecisionAnswer) =>
     canvas.updateNodeData(id, { selectedOption: undefined, customResponse: undefined, ...answer });
 
   function save(question: string, labels: string[]): void {
     canvas.updateNodeData(id, { question, options: keepOptions(data, labels) });
-    setWantsEditing(false);
   }
 
   return (
@@ -42,25 +41,22 @@ export function DecisionPointNode({ id, data, selected }: CanvasNodeProps<Decisi
               Reset
             </NodeButton>
           ) : (
-            <NodeIconButton
-              icon={Pencil}
-              label="Edit question and options"
-              onClick={() => setWantsEditing(true)}
-            />
+            <NodeIconButton icon={Pencil} label="Edit question and options" onClick={editor.open} />
           )}
         </NodeHeader>
         <NodeBody>
           {isEditing ? (
             <OutlineForm
+              name={editor.name}
               headingLabel="Question"
               heading={data.question ?? ''}
               itemsLabel="One option per line"
               items={readOptions(data).map(({ label }) => label)}
               onSave={save}
-              onCancel={() => setWantsEditing(false)}
+              onClose={editor.close}
             />
           ) : (
-            <DecisionChoices data={data} onSettle={settle} />
+            <DecisionChoices nodeId={id} data={data} onSettle={settle} />
           )}
         </NodeBody>
         <CreatedBy creator={data.createdBy} />

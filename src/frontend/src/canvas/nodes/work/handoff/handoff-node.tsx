@@ -1,5 +1,4 @@
 import { Hand, Pencil } from 'lucide-react';
-import { useState } from 'react';
 import { classNames } from '../../../../lib/class-names.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { listIn } from '../../../graph/node-fields.js';
@@ -12,6 +11,7 @@ import { NodeColumn } from '../../kit/node-column.js';
 import { NodeHeader } from '../../kit/node-header.js';
 import { NodeIconButton } from '../../kit/node-icon-button.js';
 import { NodeShell } from '../../kit/node-shell.js';
+import { useNodeEditor } from '../../kit/use-node-editor.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { CreatedBy } from '../created-by.js';
 import { OutlineForm } from '../outline-form.js';
@@ -25,17 +25,12 @@ import { writeHandoff } from './write-handoff.js';
 export function HandoffNode({ id, data, selected }: CanvasNodeProps<HandoffData>) {
   const canvas = useCanvas();
   const { problem, isWriting, write } = useRecap(id, writeHandoff);
-  const [wantsEditing, setWantsEditing] = useState(false);
+  const editor = useNodeEditor(id, 'outline');
   const { status = 'pending' } = data;
   const isPending = status === 'pending';
   const instructions = listIn(data.instructions).map(String);
   const change = (fields: Partial<HandoffData>) => canvas.updateNodeData(id, fields);
   const startOver = { blockedReason: undefined, completedAt: undefined, notes: undefined };
-
-  function save(title: string, instructions: string[]): void {
-    change({ title, instructions });
-    setWantsEditing(false);
-  }
 
   return (
     <NodeShell
@@ -52,11 +47,7 @@ export function HandoffNode({ id, data, selected }: CanvasNodeProps<HandoffData>
           </span>
           {isPending ? (
             <>
-              <NodeIconButton
-                icon={Pencil}
-                label="Edit title and steps"
-                onClick={() => setWantsEditing(true)}
-              />
+              <NodeIconButton icon={Pencil} label="Edit title and steps" onClick={editor.open} />
               <NodeButton disabled={isWriting} onClick={write}>
                 {isWriting ? 'Generating...' : 'Generate'}
               </NodeButton>
@@ -73,17 +64,23 @@ export function HandoffNode({ id, data, selected }: CanvasNodeProps<HandoffData>
         </NodeHeader>
         <NodeBody>
           <RecapProblem problem={problem} />
-          {wantsEditing && isPending ? (
+          {editor.isOpen && isPending ? (
             <OutlineForm
+              name={editor.name}
               headingLabel="Title"
               heading={data.title ?? ''}
               itemsLabel="One step per line"
               items={instructions}
-              onSave={save}
-              onCancel={() => setWantsEditing(false)}
+              onSave={(title, steps) => change({ title, instructions: steps })}
+              onClose={editor.close}
             />
           ) : (
             <>
+              {instructions.length === 0 && isPending && (
+                <p className="mb-3 text-ink-faint">
+                  No steps yet. Write them yourself, or click Generate for what the conversation leaves to do.
+                </p>
+              )}
               <ol className="mb-3 ml-5 flex list-decimal flex-col gap-1 empty:hidden">
                 {instructions.map((instruction, index) => (
                   // biome-ignore lint/suspicious/noArrayIndexKey: steps may repeat
@@ -92,7 +89,7 @@ export function HandoffNode({ id, data, selected }: CanvasNodeProps<HandoffData>
                   </li>
                 ))}
               </ol>
-              <HandoffProgress data={data} status={status} onChange={change} />
+              <HandoffProgress nodeId={id} data={data} status={status} onChange={change} />
             </>
           )}
         </NodeBody>

@@ -1,18 +1,21 @@
 import { useState } from 'react';
+import { useKeptText } from '../../../../lib/forms/use-form.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeTextArea } from '../../kit/node-text-area.js';
+import { useNodeFormName } from '../../kit/use-node-editor.js';
 import type { HandoffData } from './handoff-data.js';
 
 type HandoffOutcomeProps = {
+  nodeId: string;
   notes: string;
   onChangeNotes: (notes: string) => void;
   onChange: (fields: Partial<HandoffData>) => void;
 };
 
 /** Ends work that has been started: it is done, or something is in the way. */
-export function HandoffOutcome({ notes, onChangeNotes, onChange }: HandoffOutcomeProps) {
-  const [hasNotesOpen, setHasNotesOpen] = useState(false);
-  const [reason, setReason] = useState('');
+export function HandoffOutcome({ nodeId, notes, onChangeNotes, onChange }: HandoffOutcomeProps) {
+  const [hasNotesOpen, setHasNotesOpen] = useState(notes !== '');
+  const [reason, setReason] = useKeptText(useNodeFormName(nodeId, 'reason'));
   const blockedReason = reason.trim();
 
   function complete(): void {
@@ -21,7 +24,9 @@ export function HandoffOutcome({ notes, onChangeNotes, onChange }: HandoffOutcom
   }
 
   function block(): void {
-    if (blockedReason) onChange({ status: 'blocked', blockedReason });
+    if (!blockedReason) return;
+    setReason('');
+    onChange({ status: 'blocked', blockedReason });
   }
 
   return (

@@ -1,23 +1,30 @@
-import { useState } from 'react';
+import { useForm } from '../../../../lib/forms/use-form.js';
 import { NodeButton } from '../../kit/node-button.js';
+import { useNodeFormName } from '../../kit/use-node-editor.js';
 import type { HandoffData } from './handoff-data.js';
 import { HandoffOutcome } from './handoff-outcome.js';
 
 type HandoffProgressProps = {
+  nodeId: string;
   data: HandoffData;
   status: string;
   onChange: (fields: Partial<HandoffData>) => void;
 };
 
 /** What can be done with the work in its present state, and what came of it. */
-export function HandoffProgress({ data, status, onChange }: HandoffProgressProps) {
+export function HandoffProgress({ nodeId, data, status, onChange }: HandoffProgressProps) {
   const { notes = '', blockedReason, completedAt } = data;
   // It outlasts a time in which the work is blocked.
-  const [notesDraft, setNotesDraft] = useState(notes);
+  const form = useForm({ name: useNodeFormName(nodeId, 'notes'), stored: { notes } });
 
   function start(): void {
-    setNotesDraft(notes);
+    form.forget();
     onChange({ status: 'in_progress' });
+  }
+
+  function end(fields: Partial<HandoffData>): void {
+    if (fields.status === 'completed') form.forget();
+    onChange(fields);
   }
 
   if (status === 'pending') {
@@ -28,7 +35,14 @@ export function HandoffProgress({ data, status, onChange }: HandoffProgressProps
     );
   }
   if (status === 'in_progress') {
-    return <HandoffOutcome notes={notesDraft} onChangeNotes={setNotesDraft} onChange={onChange} />;
+    return (
+      <HandoffOutcome
+        nodeId={nodeId}
+        notes={form.values.notes}
+        onChangeNotes={(typed) => form.change({ notes: typed })}
+        onChange={end}
+      />
+    );
   }
   if (status === 'blocked') {
     return (

@@ -12,7 +12,7 @@ export function useRecap(nodeId: string, write: (canvas: CanvasOps, nodeId: stri
     problem,
     isWriting: isRunning(),
     write: () =>
-      void attempt({ otherwise: 'It could not be written' }, () =>
+      void attempt({ otherwise: 'The recap of the canvas could not be written' }, () =>
         canvas.runTurn(() => write(canvas, nodeId)),
       ),
   };

@@ -45,6 +45,12 @@ export function SessionSummaryNode({ id, data, selected }: CanvasNodeProps<Sessi
         </NodeHeader>
         <NodeBody>
           <RecapProblem problem={problem} />
+          {!summary && SUMMARY_LISTS.every(({ field }) => listIn(data[field]).length === 0) && (
+            <p className="text-ink-faint">
+              No summary yet. Click Generate for a recap of the conversation that leads here or, without one,
+              of the whole canvas.
+            </p>
+          )}
           {summary && (
             <div className="nowheel mb-2 max-h-50 overflow-y-auto">
               <MarkdownLite text={summary} />

@@ -1,0 +1,43 @@
+import type { FileStatus } from '../../../../shared/files.js';
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { errorMessage } from '../../../../shared/unknown-values.js';
+import { showToast, useToasts } from '../../lib/toast.js';
+import { loadAnswer } from '../../lib/use-answer.js';
+import type { CanvasOps } from '../controller/canvas-ops.js';
+import { fileStatusPath, isFileGone, noteFileStatus } from '../files/file-status.js';
+import { ATTACHMENT_TYPES } from './connected-nodes.js';
+import { fileNameOf } from './file-facts.js';
+
+const NOTE_MS = 8000;
+
+/**
+ * Has the nodes know what has become of their files. The user counts on it that a model gets them all, and is told of those
+ * that stay behind.
+ */
+export async function updateFiles(
+  canvas: Pick<CanvasOps, 'getNode' | 'updateNodeData'>,
+  nodeIds: string[],
+): Promise<void> {
+  const readNodes = () =>
+    nodeIds.flatMap((id) => canvas.getNode(id) ?? []).filter(({ data }) => !data.bypassed);
+  await Promise.all(readNodes().map((node) => lookForFile(node).catch(warn)));
+
+  const left = readNodes().filter(
+    ({ type = '', data }) =>
+      isFileGone(data) || (ATTACHMENT_TYPES.has(type) && data.filePath && data.status === 'error'),
+  );
+  if (left.length === 0) return;
+  const names = left.map(({ data }) => fileNameOf(data)).join(', ');
+  const note = `Sent without ${names}. What is wrong stands on the canvas.`;
+  // A roundtable builds two histories.
+  if (!useToasts.getState().some(({ message }) => message === note)) showToast(note, NOTE_MS, 'error');
+
+  async function lookForFile({ id, data }: CanvasNode): Promise<void> {
+    const path = fileStatusPath(data);
+    if (path) noteFileStatus(canvas, id, await loadAnswer<FileStatus>(path));
+  }
+}
+
+function warn(error: unknown): void {
+  console.warn(`[NodeCanvas] A file is sent as it was last seen: ${errorMessage(error)}`);
+}

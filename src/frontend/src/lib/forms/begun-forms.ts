@@ -1,0 +1,111 @@
+import { useEffect, useState } from 'react';
+import { create } from 'zustand';
+import {
+  findKeptChanges,
+  forgetChanges,
+  type KeptChanges,
+  keepChanges,
+  listKeptNames,
+} from '../documents/kept-changes.js';
+import { holdPageBack } from '../last-work.js';
+
+/** What the user has entered in a form and not saved, with what stood in its place before. */
+export type BegunForm = KeptChanges<Record<string, unknown>>;
+
+/** By the name of the form. They outlive its component: somebody who looks at another screen is not done with it. */
+const useBegunForms = create<Record<string, BegunForm | undefined>>(() => ({}));
+
+const KIND = 'form:';
+
+/** Names of forms whose secrets lie in this window's memory alone. */
+const withSecrets = new Set<string>();
+if (globalThis.window) holdPageBack(() => withSecrets.size > 0);
+
+export function useBegunForm(name: string): BegunForm | undefined {
+  useEffect(() => void adoptForms(), []);
+  return useBegunForms((forms) => forms[name]);
+}
+
+export function useIsBegun(name: string): boolean {
+  return useBegunForm(name) !== undefined;
+}
+
+type EditorOptions = {
+  /** Of the form in it. */
+  name: string;
+  /** The user has just opened it. */
+  isAsked: boolean;
+  onClose: () => void;
+};
+
+/** An editor that takes the place of what it changes. It is open again where something in it was not saved. */
+export function useEditor({ name, isAsked, onClose }: EditorOptions) {
+  const isBegun = useIsBegun(name);
+  // It stays open also while its text is, for a moment, the old one.
+  const [isResumed, setIsResumed] = useState(false);
+  if (isBegun && !isAsked && !isResumed) setIsResumed(true);
+  const close = () => {
+    setIsResumed(false);
+    onClose();
+  };
+  return { isOpen: isAsked || isResumed, close };
+}
+
+export function readBegunForm(name: string): BegunForm | undefined {
+  return useBegunForms.getState()[name];
+}
+
+/** Survives a crash as well, but for the fields that are secret: the disk is open to all programs of the user. */
+export function keepForm(name: string, { changes, since }: BegunForm, secrets: readonly string[] = []): void {
+  const fields = Object.keys(changes);
+  const open = fields.filter((field) => !secrets.includes(field));
+  useBegunForms.setState({ [name]: fields.length > 0 ? { changes, since } : undefined });
+  if (open.length === 0) forgetChanges(KIND + name);
+  else keepChanges(KIND + name, () => ({ changes: pick(changes, open), since: pick(since, open) }));
+  if (open.length < fields.length) withSecrets.add(name);
+  else withSecrets.delete(name);
+}
+
+/** With all that was begun within it. */
+export function forgetForm(name: string): void {
+  const within = Object.keys(useBegunForms.getState()).filter((other) => isWithin(other, name));
+  for (const each of [name, ...within]) keepForm(each, { changes: {}, since: {} });
+}
+
+/** Whether something was entered in a smaller form that belongs to this one, such as "voyage/harbour" to "voyage". */
+export function useIsBegunWithin(name: string): boolean {
+  return useBegunForms((forms) => Object.keys(forms).some((other) => forms[other] && isWithin(other, name)));
+}
+
+function isWithin(other: string, name: string): boolean {
+  return other.startsWith(`${name}/`);
+}
+
+/** Only these fields. */
+export function pick(values: object, fields: readonly string[]): Record<string, unknown> {
+  return Object.fromEntries(Object.entries(values).filter(([field]) => fields.includes(field)));
+}
+
+let adoption: Promise<void> | null = null;
+
+/** Brings in what windows that are gone have left, whether they were closed, loaded anew or killed. */
+function adoptForms(): Promise<void> {
+  adoption ??= adoptAll()
+    .catch((error) => console.error('Failed to look for begun forms:', error))
+    .finally(() => {
+      adoption = null;
+    });
+  return adoption;
+}
+
+async function adoptAll(): Promise<void> {
+  for (const keptName of await listKeptNames(KIND)) {
+    const name = keptName.slice(KIND.length);
+    if (readBegunForm(name)) continue;
+    const found = await findKeptChanges<Record<string, unknown>>(keptName);
+    // The user may have begun to write meanwhile; then it waits for the next time.
+    if (!found || readBegunForm(name)) continue;
+    found.take();
+    keepForm(name, found.kept);
+  }
+}

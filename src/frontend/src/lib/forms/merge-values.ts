@@ -1,0 +1,44 @@
+import { isRecord } from '../../../../shared/unknown-values.js';
+import { mergeTexts } from '../documents/merge-texts.js';
+
+type Versions = { since: unknown; mine: unknown; theirs: unknown };
+
+/**
+ * One value out of two that have both grown from `since`. Of lists, each keeps what it has added and loses what it has taken
+ * out; of texts, the lines are merged. Where both have written the same line, `mine` holds, and `isWhole` is false.
+ */
+export function mergeValues({ since, mine, theirs }: Versions): { value: unknown; isWhole: boolean } {
+  if (isSame(mine, since) || isSame(mine, theirs)) return { value: theirs, isWhole: true };
+  if (isSame(theirs, since)) return { value: mine, isWhole: true };
+  if (Array.isArray(mine) && Array.isArray(theirs)) {
+    return { value: mergeLists(Array.isArray(since) ? since : [], mine, theirs), isWhole: true };
+  }
+  if (isRecord(mine) && isRecord(theirs)) return mergeRecords({ since, mine, theirs });
+  if (typeof mine !== 'string' || typeof theirs !== 'string') return { value: mine, isWhole: true };
+  const base = typeof since === 'string' ? since : '';
+  const { text, isWhole } = mergeTexts({ base, mine, theirs }, 'code');
+  return { value: text, isWhole };
+}
+
+export function isSame(one: unknown, other: unknown): boolean {
+  return one === other || JSON.stringify(one) === JSON.stringify(other);
+}
+
+function mergeLists(since: unknown[], mine: unknown[], theirs: unknown[]): unknown[] {
+  const isIn = (list: unknown[]) => (item: unknown) => list.some((other) => isSame(item, other));
+  const kept = theirs.filter((item) => isIn(mine)(item) || !isIn(since)(item));
+  return [...kept, ...mine.filter((item) => !isIn(since)(item) && !isIn(theirs)(item))];
+}
+
+function mergeRecords({ since, mine, theirs }: Versions) {
+  const [before, own, others] = [since, mine, theirs].map((record) => (isRecord(record) ? record : {}));
+  let isWhole = true;
+  const value: Record<string, unknown> = {};
+  for (const key of new Set([...Object.keys(others!), ...Object.keys(own!)])) {
+    const merged = mergeValues({ since: before![key], mine: own![key], theirs: others![key] });
+    isWhole &&= merged.isWhole;
+    // What one of them has taken out is undefined.
+    if (merged.value !== undefined) value[key] = merged.value;
+  }
+  return { value, isWhole };
+}

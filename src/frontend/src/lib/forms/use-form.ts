@@ -1,0 +1,135 @@
+import { useState } from 'react';
+import { confirm } from '../confirm.js';
+import {
+  type BegunForm,
+  forgetForm,
+  keepForm,
+  pick,
+  readBegunForm,
+  useBegunForm,
+  useIsBegunWithin,
+} from './begun-forms.js';
+import { confirmDiscard } from './confirm-discard.js';
+import { isSame, mergeValues } from './merge-values.js';
+
+export type Form<Values extends object> = ReturnType<typeof useForm<Values>>;
+
+type FormOptions<Values> = {
+  /**
+   * Parts it from all others, such as "to-do/abc". Under it, what was entered is there again. A form that begins with the name of
+   * another, as "voyage/harbour" does with "voyage", is given up together with that one.
+   */
+  name: string;
+  /** What is saved now, also by others; for something new, what its form begins with. */
+  stored: Values;
+  /** Fields that never leave the window's memory before they are saved. */
+  secrets?: readonly (keyof Values & string)[];
+};
+
+/** The question before the form closes, and whether it comes at all. */
+export type Leaving = { isAsked?: boolean; message?: string };
+
+/**
+ * Whatever the user enters before they save it. It stays until then, or until they give it up: through a change of the tab, a
+ * look at another screen, a failed save and the end of the window.
+ */
+export function useForm<Values extends object>({ name, stored, secrets }: FormOptions<Values>) {
+  const begun = useBegunForm(name);
+  const { values, changes, conflicts } = readForm(stored, begun);
+  const [isTouched, setIsTouched] = useState(false);
+  const isBegunWithin = useIsBegunWithin(name);
+  const isChanged = Object.keys(changes).length > 0 || isBegunWithin;
+  const forget = () => forgetForm(name);
+
+  /** A function gets the values as they are by then. */
+  function change(update: Partial<Values> | ((values: Values) => Partial<Values>)): void {
+    const known = readBegunForm(name);
+    const now = readForm(stored, known);
+    const entered = Object.entries(typeof update === 'function' ? update(now.values) : update);
+    const next: BegunForm = { changes: { ...known?.changes }, since: { ...known?.since } };
+    for (const [field, value] of entered) {
+      const theirs = stored[field as keyof Values];
+      next.changes[field] = value;
+      // What others have written in the same place is still to be answered for.
+      if (!now.conflicts.includes(field)) next.since[field] = theirs;
+      if (isSame(value, theirs)) delete next.changes[field];
+    }
+    keepForm(name, next, secrets);
+    setIsTouched(true);
+  }
+
+  /**
+   * Hands over only what was changed, so that nothing is undone that others have saved meanwhile. Where `send` rejects, it does
+   * so, too, and everything stays as it was entered.
+   */
+  async function save(send: (changes: Partial<Values>, values: Values) => Promise<unknown>): Promise<void> {
+    if (conflicts.length > 0 && !(await askToReplace(pick(stored, conflicts)))) {
+      throw new DOMException('The user goes on writing', 'AbortError');
+    }
+    await send(changes, values);
+    settle();
+  }
+
+  /** The values of this moment are saved. What is typed from here on is still to be. */
+  function settle(): void {
+    const now = readBegunForm(name)?.changes ?? {};
+    const later = Object.keys(now).filter((field) => !isSame(now[field], begun?.changes[field]));
+    keepForm(name, { changes: pick(now, later), since: pick(values, later) }, secrets);
+  }
+
+  return {
+    values,
+    /** What differs from what is stored. */
+    changes,
+    isChanged,
+    /** It was entered before this form was opened, and the user may not remember. */
+    isResumed: isChanged && !isTouched,
+    change,
+    save,
+    settle,
+    forget,
+    /** For whatever closes the form without saving it. Asks before anything goes with it. */
+    leave(
+      close: () => void,
+      { isAsked = isChanged, message = 'It has not been saved.' }: Leaving = {},
+    ): void {
+      const giveUp = () => {
+        forget();
+        close();
+      };
+      void confirmDiscard(isAsked, giveUp, message);
+    },
+  };
+}
+
+/** As `useState`, for a single text that outlives its component. */
+export function useKeptText(name: string, start = '') {
+  const { values, change } = useForm({ name, stored: { text: start } });
+  const setText = (next: string | ((text: string) => string)) =>
+    change(({ text }) => ({ text: typeof next === 'function' ? next(text) : next }));
+  return [values.text, setText] as const;
+}
+
+function readForm<Values extends object>(stored: Values, begun?: BegunForm) {
+  const changes: Record<string, unknown> = {};
+  const conflicts: string[] = [];
+  const values = { ...stored } as Record<string, unknown>;
+  for (const [field, mine] of Object.entries(begun?.changes ?? {})) {
+    const theirs = values[field];
+    const { value, isWhole } = mergeValues({ since: begun!.since[field], mine, theirs });
+    values[field] = value;
+    if (!isSame(value, theirs)) changes[field] = value;
+    if (!isWhole) conflicts.push(field);
+  }
+  // All are of the stored ones' kinds: what was entered came through `change`.
+  return { values: values as Values, changes: changes as Partial<Values>, conflicts };
+}
+
+function askToReplace(theirs: Record<string, unknown>): Promise<boolean> {
+  return confirm({
+    title: 'Replace what was written elsewhere?',
+    message: `Meanwhile, this was saved in the same place:\n\n${Object.values(theirs).join('\n\n')}`,
+    confirmLabel: 'Replace',
+    isDestructive: true,
+  });
+}

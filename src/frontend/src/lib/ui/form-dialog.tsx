@@ -1,0 +1,110 @@
+import {
+  type ComponentProps,
+  type FormEvent,
+  type ReactNode,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from 'react';
+import type { Failure } from '../explain-failure.js';
+import type { Form, Leaving } from '../forms/use-form.js';
+import { useAttempts } from '../use-attempts.js';
+import { Button } from './button.js';
+import { Dialog } from './dialog.js';
+import { Notice } from './notice.js';
+
+type FormDialogProps<Values extends object> = Pick<
+  ComponentProps<typeof Dialog>,
+  'title' | 'badge' | 'description' | 'width' | 'closesOnPressOutside'
+> & {
+  form: Form<Values>;
+  saveLabel: string;
+  savingLabel?: string;
+  /** Whether all that is needed was entered. */
+  canSave?: boolean;
+  failure: Failure;
+  /** Gets what has changed, and all values. Where it rejects, the dialog stays with what was entered, and says why. */
+  onSave: Parameters<Form<Values>['save']>[0];
+  onClose: () => void;
+  leaving?: Leaving;
+  /** At the other end of the line of buttons. */
+  aside?: ReactNode;
+  children: ReactNode;
+};
+
+/** Where the user enters something and saves it. However it closes otherwise, they are asked before anything goes with it. */
+export function FormDialog<Values extends object>({
+  form,
+  saveLabel,
+  savingLabel = saveLabel,
+  canSave = true,
+  failure,
+  onSave,
+  onClose,
+  leaving,
+  aside,
+  children,
+  ...rest
+}: FormDialogProps<Values>) {
+  const id = useId();
+  const [problem, setProblem] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setProblem);
+  const isSaving = isRunning();
+  const leave = () => form.leave(onClose, leaving);
+  const lastFocus = useRef<Element>(null);
+  useEffect(() => {
+    // A field loses the keyboard while it is disabled, and needs it to be mended after a failure.
+    if (!isSaving && lastFocus.current instanceof HTMLElement) lastFocus.current.focus();
+  }, [isSaving]);
+
+  async function submit(event: FormEvent): Promise<void> {
+    event.preventDefault();
+    // The dialog may stand in a form or on the canvas, to which this means nothing.
+    event.stopPropagation();
+    lastFocus.current = document.activeElement;
+    if (canSave && (await attempt(failure, () => form.save(onSave)))) onClose();
+  }
+
+  return (
+    <Dialog
+      isOpen
+      {...rest}
+      mustAnswer={isSaving}
+      onClose={leave}
+      failure={problem}
+      footer={
+        <>
+          {aside}
+          <Button disabled={isSaving} onClick={leave}>
+            Cancel
+          </Button>
+          <Button look="primary" type="submit" form={id} isBusy={isSaving} disabled={!canSave}>
+            {isSaving ? savingLabel : saveLabel}
+          </Button>
+        </>
+      }
+    >
+      <form id={id} onSubmit={submit}>
+        <fieldset disabled={isSaving} className="flex min-w-0 flex-col gap-4 py-1">
+          {children}
+          {form.isResumed && (
+            // Above the rest, and yet not what the keyboard begins with.
+            <div className="order-first">
+              <Notice
+                tone="info"
+                action={
+                  <Button size="small" onClick={form.forget}>
+                    Begin anew
+                  </Button>
+                }
+              >
+                What you entered before is still here. It has not been saved.
+              </Notice>
+            </div>
+          )}
+        </fieldset>
+      </form>
+    </Dialog>
+  );
+}

@@ -1,0 +1,77 @@
+import { type KeyboardEvent, useState } from 'react';
+import { REASON_ALONE } from '../explain-failure.js';
+import { useForm } from '../forms/use-form.js';
+import { useAttempts } from '../use-attempts.js';
+import { Button } from './button.js';
+import { TextArea } from './field.js';
+import { useFocusReturn } from './use-focus-return.js';
+
+type PassageFieldProps = {
+  /** As of every form: under it, what was written is there again. */
+  name: string;
+  label: string;
+  start: string;
+  /** Takes the text without the blanks around it. Where it rejects, the field stays open with the reason. */
+  onSave: (text: string) => Promise<unknown>;
+  onClose: () => void;
+};
+
+/** In letters: less is soon written again. */
+const LINE = 80;
+
+/** Changes a text in its own place, be it a line or a page. Enter saves it, and Shift+Enter begins a new line. */
+export function PassageField({ name, label, start, onSave, onClose }: PassageFieldProps) {
+  const form = useForm({ name, stored: { text: start } });
+  const { text } = form.values;
+  const [error, setError] = useState<string | null>(null);
+  const { attempt, isRunning } = useAttempts(setError);
+  const isSaving = isRunning();
+  const { noteFocus, returnFocus } = useFocusReturn();
+
+  const close = () => {
+    returnFocus();
+    onClose();
+  };
+  const leave = () =>
+    form.leave(close, { isAsked: form.isChanged && (text.length > LINE || text.includes('\n')) });
+  const save = async () => {
+    const written = text.trim();
+    if (written && (await attempt(REASON_ALONE, () => form.save(() => onSave(written))))) close();
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    // While a word of Chinese or Japanese is being composed, both keys belong to it.
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === 'Enter' && !event.shiftKey) {
+      event.preventDefault();
+      void save();
+    }
+    if (event.key !== 'Escape') return;
+    event.stopPropagation();
+    leave();
+  };
+
+  return (
+    <div className="flex flex-col gap-2">
+      <TextArea
+        label={label}
+        isLabelHidden
+        autoFocus
+        className="[&_textarea]:field-sizing-content [&_textarea]:resize-none"
+        value={text}
+        readOnly={isSaving}
+        error={error}
+        onFocus={noteFocus}
+        onChange={({ target }) => form.change({ text: target.value })}
+        onKeyDown={onKeyDown}
+      />
+      <div className="flex gap-2">
+        <Button size="small" disabled={isSaving || !text.trim()} onClick={save}>
+          {isSaving ? 'Saving...' : 'Save'}
+        </Button>
+        <Button size="small" look="quiet" disabled={isSaving} onClick={leave}>
+          Cancel
+        </Button>
+      </div>
+    </div>
+  );
+}

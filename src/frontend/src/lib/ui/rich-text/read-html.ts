@@ -1,0 +1,12 @@
+/** What the editor can make a document of. */
+export function readHtml(html: string): HTMLElement {
+  const { body } = new DOMParser().parseFromString(`<body>${html}`, 'text/html');
+  // An item of the editor's lists begins with a paragraph, and would be taken apart without.
+  for (const block of body.querySelectorAll(
+    'li > :is(ul, ol, h1, h2, h3, h4, h5, h6, pre, blockquote, table)',
+  )) {
+    const isFirst = !block.previousElementSibling && !block.previousSibling?.textContent?.trim();
+    if (isFirst) block.before(body.ownerDocument.createElement('p'));
+  }
+  return body;
+}

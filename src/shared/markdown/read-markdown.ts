@@ -1,0 +1,110 @@
+import { Marked, type RendererObject, type Token, Tokenizer, type Tokens } from 'marked';
+import { hideData } from './hide-data.js';
+
+/** A part of a text, such as a paragraph or the empty lines below it. All sources together are the text, to the letter. */
+export type MarkdownBlock = {
+  source: string;
+  html: string;
+  /** The sources of a list's items or a table's rows. The line below the titles belongs to theirs. */
+  parts: string[];
+};
+
+/** Settings in front of a text, as site generators read them. */
+const FRONT_MATTER = /^---\n(?:[\w-]+:.*\n|[ \t-].*\n)+---(?:\n|$)/;
+/** A place to link to. */
+const ANCHOR = /^<a\s(?![^>]*\bhref)[^>]*><\/a>/i;
+/** An element at the start of lines that are Markdown again below it. */
+const HTML_ABOVE_TEXT = /^<(?:(\w+).*?<\/\1>|(?:br|hr|img)\b[^>]*>)[ \t]*\n(?=[^\s<])/is;
+/** Each star without a partner costs a search of its whole paragraph, and no author leaves so many. */
+const MOST_LONE_STARS = 300;
+
+let loneStars = { paragraph: '', count: 0 };
+
+/**
+ * The one reader of Markdown: the editor, the exports and imported pages show a text as it says. `renderer` tells what they
+ * draw in HTML of their own.
+ */
+export function createMarkdownReader(renderer: RendererObject): (markdown: string) => MarkdownBlock[] {
+  // Each line of a text is a line for its reader.
+  const marked = new Marked({ gfm: true, breaks: true, tokenizer: TOKENIZER, renderer });
+
+  return (markdown) => {
+    const { text, restore } = hideData(markdown.replace(/\r\n?/g, '\n'));
+    const takeSource = createSourceReader(markdown);
+    const [settings = ''] = FRONT_MATTER.exec(text) ?? [];
+    try {
+      const tokens = marked.lexer(text.slice(settings.length));
+      const blocks = tokens.map((token) => ({ token, html: restore(marked.parser([token])) }));
+      return [
+        ...(settings ? [{ source: takeSource(settings), html: asWritten(settings), parts: [] }] : []),
+        ...blocks.map(({ token, html }) => {
+          const raws = listParts(token);
+          const parts = raws.map((raw) => takeSource(restore(raw)));
+          const rest = takeSource(restore(token.raw.slice(raws.join('').length)));
+          return { source: parts.join('') + rest, html, parts };
+        }),
+      ];
+    } catch {
+      // Thousands of quotes within each other are too deep for any reader.
+      return [{ source: markdown, html: asWritten(markdown), parts: [] }];
+    }
+  };
+}
+
+const TOKENIZER = {
+  // Footnotes look like definitions of links, which readers never see.
+  def: (text: string) => (/^ {0,3}\[\^/.test(text) ? undefined : false),
+  // "[1]" names a source in a list, and keeps its brackets.
+  reflink: (text: string) => (/^\[\d+\](?!\[)/.test(text) ? undefined : false),
+  html(this: Tokenizer, text: string) {
+    const html = Tokenizer.prototype.html.call(this, text);
+    const [raw] = (html && HTML_ABOVE_TEXT.exec(html.raw)) ?? [];
+    return html && raw ? { ...html, raw, text: raw } : html;
+  },
+  tag(text: string) {
+    const [raw] = ANCHOR.exec(text) ?? [];
+    if (!raw) return false;
+    return { type: 'html' as const, raw, text: raw, block: false, inLink: false, inRawBlock: false };
+  },
+  emStrong(this: Tokenizer, text: string, paragraph: string, previous?: string) {
+    if (paragraph !== loneStars.paragraph) loneStars = { paragraph, count: 0 };
+    if (loneStars.count > MOST_LONE_STARS) return undefined;
+    const emphasis = Tokenizer.prototype.emStrong.call(this, text, paragraph, previous);
+    if (!emphasis) loneStars.count++;
+    return emphasis;
+  },
+};
+
+/** Gives, one after another, the parts of a text that are read with "\n" at the end of each line, with their own line ends. */
+function createSourceReader(text: string): (part: string) => string {
+  const lineEnd = /\r\n?|\n/g;
+  let position = 0;
+  return (part) => {
+    const start = position;
+    const lines = part.split('\n');
+    for (let line = 1; line < lines.length; line++) {
+      lineEnd.lastIndex = position;
+      lineEnd.exec(text);
+      position = lineEnd.lastIndex;
+    }
+    position += lines.at(-1)!.length;
+    return text.slice(start, position);
+  };
+}
+
+function listParts(token: Token): string[] {
+  // The library's type leaves open what its own tokens hold.
+  if (token.type === 'list') return (token as Tokens.List).items.map(({ raw }) => raw);
+  if (token.type !== 'table') return [];
+  const [titles, ruler, ...rows] = token.raw.match(/.*\n|.+$/g) ?? [];
+  return [`${titles}${ruler}`, ...rows];
+}
+
+/** What a reader has no other form for. */
+export function asWritten(text: string, element: 'pre' | 'span' = 'pre'): string {
+  return `<${element} data-as-written>${escapeHtml(text.replace(/\n+$/, ''))}</${element}>`;
+}
+
+export function escapeHtml(text: string): string {
+  return text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;').replace(/"/g, '&quot;');
+}
