@@ -76,6 +76,26 @@ test('a hand that nobody chose can be drawn again from its number', async () => 
   expect(lastPrompt()).toContain(String.raw`\"Two\" (dom-css), \"One\" (dom-css)`);
 });
 
+test('a place knows all that was made for it, newest first, and its project the pieces from before', async () => {
+  const wishes = { place: 'trip/node', projectId: 'garden', seeds: ['Silk'] };
+  for (const title of ['First', 'Second']) {
+    reply(title);
+    await commission(wishes);
+  }
+  reply('Elsewhere');
+  await commission({ ...wishes, place: 'trip/other' });
+  const path = join(piecesDir, 'old-1', 'manifest.json');
+  await mkdir(join(path, '..'), { recursive: true });
+  await writeFile(
+    path,
+    JSON.stringify({ slug: 'old-1', title: 'Old', projectId: 'garden', created: '2025' }),
+  );
+
+  const { pieces } = (await get('/glimmerwork/pieces?place=trip/node&projectId=garden')).body;
+  expect(pieces.map(({ title }: { title: string }) => title)).toEqual(['Second', 'First', 'Old']);
+  expect(pieces[0]).toMatchObject({ model: { label: 'Claude Opus 4.8' }, seeds: ['Silk'] });
+});
+
 test('a model that only thought is asked once more, to write at once', async () => {
   provider.reply('', { outOfTokens: true });
   reply('At last');

@@ -8,6 +8,7 @@ import type {
   DrawnHand,
   GlimmerworkPiece,
   GlimmerworkProviders,
+  KeptPieces,
 } from '../../src/shared/glimmerwork.js';
 import { listOf, recordOf, textOf } from '../../src/shared/unknown-values.js';
 import { findLibraryDir } from '../server/interface-files.js';
@@ -15,6 +16,7 @@ import type { RouteContext } from '../server/route-context.js';
 import { ARTIST_FAMILIES } from '../utils/canvas/glimmerwork/artists.js';
 import { commissionPiece, readCategory, readSeed } from '../utils/canvas/glimmerwork/commission-piece.js';
 import { drawHandForUI, normalizeMode } from '../utils/canvas/glimmerwork/hands.js';
+import { listKeptPieces } from '../utils/canvas/glimmerwork/kept-pieces.js';
 import { rewriteLibUrlsForLocal } from '../utils/canvas/glimmerwork/local-libraries.js';
 import { readPiece } from '../utils/canvas/glimmerwork/piece-library.js';
 import { isModelFile } from '../utils/models/local-models/files/model-names.js';
@@ -51,6 +53,15 @@ export function createGlimmerworkRoutes(context: GlimmerworkContext) {
       };
       return commissionPiece(services, recordOf(body), signal);
     }),
+  );
+
+  router.get(
+    '/glimmerwork/pieces',
+    onFailure({ error: 'Failed to list the pieces' }),
+    async ({ query }, res) => {
+      const wanted = { place: textOf(query.place), projectId: textOf(query.projectId) };
+      res.json({ pieces: await listKeptPieces(getLibraryDir(), wanted) } satisfies KeptPieces);
+    },
   );
 
   router.get(

@@ -73,6 +73,18 @@ export type CommissionedPiece = {
   reasons: string[];
 };
 
+/** A piece in the library, as far as its node shows it. */
+export type KeptPiece = Pick<
+  CommissionedPiece,
+  'slug' | 'title' | 'statement' | 'model' | 'seeds' | 'needsAttention'
+> & { created: string };
+
+/**
+ * What `GET /api/glimmerwork/pieces?place=…&projectId=…` answers, newest first: those that were commissioned for the place,
+ * and those of the project that name none.
+ */
+export type KeptPieces = { pieces: KeptPiece[] };
+
 /** What `GET /api/glimmerwork/piece/:slug` answers. */
 export type GlimmerworkPiece = {
   /** The page as it runs within the application, which brings the libraries that it loads. */

@@ -118,6 +118,23 @@ export type OverlayConversationsAnswer = { conversations: OverlayConversationSum
 
 export type OverlayConversationAnswer = { conversation: OverlayConversation };
 
+/** What was said before a question, where that has failed and is now sent again: it stands in the conversation once. */
+export function withoutFailedTry<Message extends ToldMessage>(
+  messages: readonly Message[],
+  question: string,
+): readonly Message[] {
+  const last = messages.findLastIndex(({ role }) => role === 'user');
+  const isAnswered = messages
+    .slice(last + 1)
+    .some(({ content, toolCalls = [], isNotice }) => !isNotice && (content.trim() || toolCalls.length > 0));
+  return messages[last]?.content === question && !isAnswered ? messages.slice(0, last) : messages;
+}
+
+type ToldMessage = Pick<OverlayMessage, 'role' | 'content'> & {
+  toolCalls?: readonly unknown[];
+  isNotice?: true;
+};
+
 /** Where the tools stand in a reply: for the server that keeps it and for the panel that shows it grow. */
 export function cutReply(
   text: string,

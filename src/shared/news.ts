@@ -1,9 +1,9 @@
-/** The news of one day on the user's interests. A later scan of the same day replaces it whole. */
+/** The news of one day on the user's interests. A later scan of the same day adds to it. */
 export type NewsDigest = {
   version: 1;
   /** The user's own day, such as 2026-05-01: at most one digest each. */
   date: string;
-  /** ISO 8601, like every time here. */
+  /** Of the last scan, like all that is not a list or a count. ISO 8601, like every time here. */
   ranAt: string;
   /** Null when the model is not known. */
   model: string | null;

@@ -7,11 +7,10 @@ import { isWithin, type TimeSpan } from './asked-time.js';
 
 type Statement = {
   memory: FoundMemory;
+  text: string;
   words: Set<string>;
   /** Those of them that the question holds as well, as one text. */
   askedWords: string;
-  /** Whether it tells something of its own, and does not only ask for the same. */
-  isTold: boolean;
 };
 
 /** Statements that answer to the same words of a question, and share so many of their own, are versions of one. */
@@ -40,8 +39,7 @@ export function putOldVersionsLast(
     const text = cutText(said, COMPARED_LENGTH);
     const words = readWords(text);
     const askedWords = [...words].filter((word) => asked.has(word)).sort();
-    const isTold = [...readWords(withoutQuestions(text))].some((word) => !asked.has(word));
-    const statement = { memory, words, askedWords: askedWords.join(' '), isTold };
+    const statement = { memory, text, words, askedWords: askedWords.join(' ') };
     const other = kept.find((known) => isVersion(statement, known));
     if (!other) {
       kept.push(statement);
@@ -57,10 +55,17 @@ export function putOldVersionsLast(
     ...memories.slice(0, COMPARED).filter((memory) => older.has(memory)),
   ];
 
-  function isBetter({ memory, isTold }: Statement, other: Statement): boolean {
-    const preference = Number(isWithin(askedTime, memory)) - Number(isWithin(askedTime, other.memory));
-    if (preference !== 0) return preference > 0;
-    return isTold === other.isTold ? timeOf(memory) > timeOf(other.memory) : isTold;
+  function isBetter(statement: Statement, other: Statement): boolean {
+    const [memory, otherMemory] = [statement.memory, other.memory];
+    const preference =
+      Number(isWithin(askedTime, memory)) - Number(isWithin(askedTime, otherMemory)) ||
+      Number(isTelling(statement)) - Number(isTelling(other));
+    return preference !== 0 ? preference > 0 : timeOf(memory) > timeOf(otherMemory);
+  }
+
+  /** Whether it tells something of its own, and does not only ask for the same. */
+  function isTelling({ text }: Statement): boolean {
+    return [...readWords(withoutQuestions(text))].some((word) => !asked.has(word));
   }
 }
 

@@ -74,11 +74,14 @@ function describeConversation(records: readonly StoredEntry[]): Conversation {
       keys: messages.map(({ id }) => id),
     }),
   );
-  const turns = [...told.filter(({ start }) => !isArchived(start)), ...joined].sort(
-    (a, b) => timeOf(a.start) - timeOf(b.start),
-  );
+  const turns = told.filter(({ start }) => !isArchived(start));
+  if (joined.length > 0) {
+    turns.push(...joined);
+    turns.sort((a, b) => timeOf(a.start) - timeOf(b.start));
+  }
+  const places = new Map<string, number>();
   // The last one is the most likely to be meant when a message was sent twice.
-  const places = new Map(turns.flatMap(({ keys }, place) => keys.map((key) => [key, place])));
+  for (const [place, { keys }] of turns.entries()) for (const key of keys) places.set(key, place);
   return { turns, places };
 }
 

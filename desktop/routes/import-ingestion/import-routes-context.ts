@@ -5,6 +5,7 @@ export type ImportRoutesContext = Pick<
   RouteContext,
   | keyof ImportHelpers
   | 'debugLog'
+  | 'errands'
   | 'jobHelpers'
   | 'memoryManager'
   | 'notebookManager'

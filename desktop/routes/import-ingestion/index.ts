@@ -18,19 +18,21 @@ import { createTranscriptRoutes } from './transcripts.js';
 /** What brings conversations and documents into the memory store, and conversations from there onto the canvas. */
 export function createImportIngestionRoutes(context: ImportRoutesContext) {
   // The converter works on whole files, whatever project they tell of.
-  return Router().use(['/converter', '/convert-file'], forUserOnly).use(
-    createTranscriptRoutes(context),
-    createChatGptImportRoutes(context),
-    createDocumentIngestionRoutes(context),
-    createDocumentLibraryRoutes(context),
-    createClaudeImportRoutes(context),
-    createGeminiImportRoutes(context),
-    createGrokImportRoutes(context),
-    createOneNoteRoutes(context),
-    createConverterRoutes(context),
-    createMemoryLineRoutes(context),
-    createCustomSummaryRoute(),
-    createCursorLogRoutes(context),
-    createFolderStructureRoute(context),
-  );
+  return Router()
+    .use(['/converter', '/convert-file'], forUserOnly)
+    .use(
+      createTranscriptRoutes(context),
+      createChatGptImportRoutes(context),
+      createDocumentIngestionRoutes(context),
+      createDocumentLibraryRoutes(context),
+      createClaudeImportRoutes(context),
+      createGeminiImportRoutes(context),
+      createGrokImportRoutes(context),
+      createOneNoteRoutes(context),
+      createConverterRoutes(context),
+      createMemoryLineRoutes(context),
+      createCustomSummaryRoute(),
+      createCursorLogRoutes(context),
+      createFolderStructureRoute(context),
+    );
 }

@@ -3,28 +3,28 @@ import { mkdir, rename } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import { Router } from 'express';
 import { flushFile } from '../../../src/backend/base/files/json-lines.js';
-import type { MarkdownImportSummary } from '../../../src/shared/markdown-import.js';
+import type { MarkdownImportEvent, MarkdownImportSummary } from '../../../src/shared/markdown-import.js';
 import type { OneNotePdfImport, OneNoteZipImport } from '../../../src/shared/onenote-import.js';
 import { errorMessage, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { importNotebookArchive } from '../../utils/imports/onenote/import-notebook-archive.js';
 import { findUploadPath } from '../../utils/imports/onenote/onenote-folders.js';
 import { runOneNoteExporter } from '../../utils/imports/onenote/run-exporter.js';
+import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { importMarkdownFolder } from '../../utils/knowledge/notebook/markdown-import/import-markdown-folder.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
-import { startServerSentEvents } from '../../utils/system/http/streams.js';
 import { createDocumentIngestion, type DocumentRoutesContext } from './documents.js';
 import { expandTilde } from './expand-tilde.js';
 import { createExportUpload, deleteUploads, MAX_DOCUMENT_BYTES } from './uploads.js';
 
 type OneNoteRoutesContext = DocumentRoutesContext &
-  Pick<RouteContext, 'memoryManager' | 'settingsManager' | 'notebookManager'>;
+  Pick<RouteContext, 'errands' | 'memoryManager' | 'settingsManager' | 'notebookManager'>;
 
 const MAX_PDF_COUNT = 50;
 
 /** Brings in what OneNote and its exporters write: PDFs, whole notebooks, and folders of Markdown files. */
 export function createOneNoteRoutes(context: OneNoteRoutesContext) {
-  const { debugLog, memoryManager, notebookManager, resolvedPaths, settingsManager } = context;
+  const { debugLog, errands, memoryManager, notebookManager, resolvedPaths, settingsManager } = context;
   const { memoryPath } = resolvedPaths;
   const ingest = createDocumentIngestion(context);
   const router = Router();
@@ -94,27 +94,24 @@ export function createOneNoteRoutes(context: OneNoteRoutesContext) {
     if (!notebookManager?.createPage) throw new Refusal(500, 'Notebook manager not available');
 
     res.setHeader('Connection', 'keep-alive');
-    const stream = startServerSentEvents(res);
-    try {
-      await importMarkdownFolder({
+    await errands.stream(req, res, { errand: 'markdown-import', work: bringIn, describeEnd });
+
+    async function bringIn({ signal, report }: ErrandRun<MarkdownImportEvent>) {
+      const summary = await importMarkdownFolder({
         root,
-        profileId: basename(profileDir),
+        profileId: basename(profileDir!),
         notebookManager,
-        send: stream.write,
-        isAborted: () => !stream.isOpen(),
+        send: (event) => event.type !== 'done' && report(event),
+        isAborted: () => signal.aborted,
         debugLog,
       });
-    } catch (error) {
-      const failure: MarkdownImportSummary = {
-        type: 'done',
-        error: errorMessage(error),
-        count: 0,
-        errors: [],
-        total: 0,
-      };
-      stream.write(failure);
+      if (summary.error) throw new Error(summary.error);
+      return summary;
     }
-    stream.end();
+
+    function describeEnd(error: string): MarkdownImportSummary {
+      return { type: 'done', error, count: 0, errors: [], total: 0 };
+    }
   });
 
   return router;

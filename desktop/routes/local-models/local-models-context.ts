@@ -4,7 +4,13 @@ import { Refusal } from '../../utils/system/http/refusal.js';
 
 export type LocalModelRoutesContext = Pick<
   RouteContext,
-  'debugLog' | 'settingsManager' | 'getBuiltInTools' | 'getUsageLog' | 'localInference' | 'visionSidecar'
+  | 'debugLog'
+  | 'errands'
+  | 'settingsManager'
+  | 'getBuiltInTools'
+  | 'getUsageLog'
+  | 'localInference'
+  | 'visionSidecar'
 >;
 
 /** Missing only where its module could not be loaded. */

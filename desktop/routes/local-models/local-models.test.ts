@@ -9,6 +9,7 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { startTestServer } from '../../server/test-server.js';
 import { createDefaultSettings } from '../../settings/default-settings.js';
 import { startOnOneThread } from '../../testing/small-model.js';
+import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { createLocalInference } from '../../utils/models/local-models/local-inference.js';
 import { createLocalModelRoutes } from './index.js';
 
@@ -18,6 +19,7 @@ let settings = createDefaultSettings('');
 const api = await startTestServer(
   createLocalModelRoutes({
     debugLog: () => {},
+    errands: createTestErrands(),
     localInference,
     visionSidecar: null,
     getBuiltInTools: () => [

@@ -4,12 +4,12 @@ import { findConversationId, showReply, startOverlay } from './overlay-test-serv
 
 const { provider, settings, send, readStored } = await startOverlay({
   remove_node: async () => ({ resultText: '{"success":true}' }),
+  list_canvas_nodes: async () => ({ resultText: '[]' }),
 });
 
 const SOUND = 'Here is an answer that is long enough to be one, and that claims nothing.';
 const CLAIM = 'All right, it is gone: I deleted the note that you had on your canvas.';
-const ON_CANVAS = { message: 'Delete the note', currentView: 'flows' };
-const ELSEWHERE = { message: 'Delete the note', currentView: 'notebook' };
+const REQUEST = { message: 'Delete the note', currentView: 'flows' };
 
 /** Pieces of text that follow each other count as one. */
 const typesOf = (events: OverlayStreamEvent[]) =>
@@ -48,7 +48,7 @@ test('a claim that no tool stands behind is never shown, and asked for again wit
   provider.reply(`${CLAIM} ${SOUND}`);
   provider.reply([{ tool: 'remove_node' }]);
   provider.reply('Now it is gone.');
-  const events = await send(ELSEWHERE);
+  const events = await send(REQUEST);
   expect(typesOf(events)).toEqual([
     'start',
     'retry-pending',
@@ -68,24 +68,70 @@ test('a claim that no tool stands behind is never shown, and asked for again wit
   expect(reply).not.toHaveProperty('hallucinationSuspected');
 });
 
-test('where a tool was asked for at once, a claim is shown with a warning and corrected next time', async () => {
+test('a model is only ever made to call tools that change nothing', async () => {
   provider.reply(CLAIM);
-  const events = await send(ON_CANVAS);
-  expect(typesOf(events)).toEqual(['start', 'delta', 'hallucination-warning', 'end']);
-  expect(await readReply(events)).toMatchObject({ content: CLAIM, hallucinationSuspected: true });
+  provider.reply([{ tool: 'list_canvas_nodes' }]);
+  provider.reply([{ tool: 'remove_node' }]);
+  provider.reply('Now it is gone.');
+  await send(REQUEST);
+  const offered = provider.requests.map(({ body }) =>
+    (body as { tools: { name: string }[] }).tools.map(({ name }) => name),
+  );
+  const all = ['list_canvas_nodes', 'remove_node'];
+  expect(offered).toEqual([all, ['list_canvas_nodes'], all, all]);
+});
 
-  const conversationId = findConversationId(events);
+const MAIL = 'Dear Ms Lund, I updated the schedule as you wished. The boat leaves at nine. Best wishes, Ada';
+
+test('what the user will have done stands in a mail that was asked for, also when it is changed', async () => {
+  provider.reply(MAIL);
+  const events = await send({ message: 'Write a mail to Ms Lund about the new schedule' });
+  provider.reply(MAIL);
+  const more = await send({ conversationId: findConversationId(events), message: 'Make it a bit warmer' });
+  for (const each of [events, more]) {
+    expect(typesOf(each)).toEqual(['start', 'delta', 'end']);
+    expect(showReply(each)).toBe(MAIL);
+  }
+});
+
+test.each([
+  ['fails', () => provider.fail(500)],
+  ['says nothing', () => provider.reply([])],
+  ['claims the same', () => provider.reply(CLAIM)],
+])('where the second try %s, the first reply stays whole, with a warning', async (_case, answer) => {
+  provider.reply(`${SOUND} ${CLAIM}`);
+  answer();
+  const events = await send(REQUEST);
+  expect(typesOf(events)).toEqual(['start', 'delta', 'hallucination-warning', 'end']);
+  expect(showReply(events)).toBe(`${SOUND} ${CLAIM}`);
+  const reply = await readReply(events);
+  expect(reply).toMatchObject({ content: `${SOUND} ${CLAIM}`, hallucinationSuspected: true });
+
   provider.reply(SOUND);
-  await send({ ...ELSEWHERE, conversationId });
-  expect(listRequests()).toEqual(['any', 'any + Harness check']);
+  await send({ ...REQUEST, conversationId: findConversationId(events) });
+  expect(listRequests().at(-1)).toBe('any + Harness check');
+});
+
+test('where the second try fails after a tool has run, both are on record', async () => {
+  provider.reply(CLAIM);
+  provider.reply([{ tool: 'list_canvas_nodes' }]);
+  provider.fail(500);
+  const events = await send(REQUEST);
+  expect(showReply(events)).toBe(CLAIM);
+  expect(await readReply(events)).toMatchObject({
+    content: CLAIM,
+    toolCalls: [{ name: 'list_canvas_nodes', status: 'success' }],
+    hallucinationSuspected: true,
+  });
 });
 
 test('thanks for a reply with a false claim call no tool', async () => {
   provider.reply(CLAIM);
-  const conversationId = findConversationId(await send(ON_CANVAS));
+  provider.reply([]);
+  const conversationId = findConversationId(await send(REQUEST));
   provider.reply('You are welcome.');
   await send({ conversationId, message: 'Thanks!' });
-  expect(listRequests()).toEqual(['any', 'auto']);
+  expect(listRequests().at(-1)).toBe('auto');
 });
 
 test('a model that says nothing is asked once more, and then the user is told', async () => {
@@ -126,7 +172,7 @@ test.each([
   ],
 ])('%s is not asked for again', async (_case, answer, shown, types) => {
   answer();
-  const events = await send(ELSEWHERE);
+  const events = await send(REQUEST);
   expect(typesOf(events)).toEqual(types);
   expect(showReply(events)).toMatch(shown);
   expect(provider.requests).toHaveLength(1);
@@ -143,6 +189,6 @@ test('a model that always thinks is reminded where it cannot be forced', async (
   settings.preferredModel = 'claude-fable-5';
   provider.reply([{ tool: 'remove_node' }]);
   provider.reply('Now it is gone.');
-  await send(ON_CANVAS);
+  await send(REQUEST);
   expect(listRequests()[0]).toBe('auto + Harness reminder');
 });

@@ -5,6 +5,7 @@ import {
   MIN_ANSWER_LENGTH,
 } from '../../utils/assistant/hallucination-detector/detect-hallucinations.js';
 import { buildHarnessNote } from '../../utils/assistant/hallucination-detector/harness-note.js';
+import { detectUserWantsText } from '../../utils/assistant/hallucination-detector/tool-intent.js';
 import type {
   StreamTurnOptions,
   StreamTurnResult,
@@ -22,19 +23,18 @@ export type Pass = {
   toolChoice: NonNullable<StreamTurnOptions['toolChoice']>;
   /** What the usage log books it under. */
   feature: 'lumora-global' | 'lumora-global-retry';
-  show(event: TurnEvent): void;
+  /** Shows an event and puts it on record. A tool runs once its start has been taken. */
+  take(event: TurnEvent): Promise<void>;
 };
 
 type GuardedTurn = {
   record: TurnRecord;
   /** The user's new message as it was written. */
   message: string;
-  currentView?: string;
   model: string;
   hasAttachedImage: boolean;
   signal: AbortSignal;
   write(event: OverlayStreamEvent): void;
-  /** Has the model answer, and puts all that it says and does on record. */
   playPass(pass: Pass): Promise<StreamTurnResult>;
 };
 
@@ -43,60 +43,101 @@ type GuardedTurn = {
  * a tool is never asked for again: the tool would do everything twice.
  */
 export async function playGuarded(turn: GuardedTurn): Promise<void> {
-  const { record, message, model, hasAttachedImage, signal, write } = turn;
+  const { record, message, model, signal, write } = turn;
   const { messages } = record.conversation();
   const { notes, toolChoice } = planFirstPass(turn, messages);
+  const facts = {
+    hasAttachedImage: turn.hasAttachedImage,
+    isWriting: detectUserWantsText(
+      messages.flatMap(({ role, content }) => (role === 'user' ? [content] : [])),
+    ),
+  };
   const held = createHeldText({
     write,
     minLength: MIN_ANSWER_LENGTH,
-    isSound: (text) => !detectHallucinationPatterns(text, [], undefined, { hasAttachedImage }),
+    isSound: (text) => !detectHallucinationPatterns(text, [], undefined, facts),
   });
   let pass = await turn.playPass({
     messages: composeMessages(messages, notes),
     toolChoice,
     feature: 'lumora-global',
-    show: held.show,
+    take: takeBy(held.show),
   });
 
-  if (record.isSilent() && !pass.error && !signal.aborted) {
-    await retry([{ type: 'empty-turn' }], {
-      messages: composeMessages(messages, { after: EMPTY_NUDGE }),
-      toolChoice: 'auto',
-    });
-    record.mark({ retriedFromEmptyTurn: true });
-    write({ type: 'retry-resolved', stillFlagged: false, signals: null });
-  } else {
-    explain(REFUSAL_NOTICE);
-  }
+  if (record.isSilent() && !pass.error && !signal.aborted) await askSilentModel();
+  else explain(REFUSAL_NOTICE);
 
   const signals = judge();
-  if (!signals) {
-    held.release();
-  } else if (toolChoice === 'any' || pass.error || signal.aborted) {
-    held.release();
+  const isFinal = toolChoice === 'any' || pass.error || signal.aborted;
+  const isBetter = signals && !isFinal && (await askForBetter(signals));
+  if (!isBetter) held.release();
+  if (signals && !isBetter) {
     record.mark({ hallucinationSuspected: true, hallucinationSignals: signals });
     write({ type: 'hallucination-warning', signals });
-  } else {
-    const enforced = supportsForcedToolUse(model);
-    const before = buildHarnessNote(signals, { enforced, draftSnippet: record.read().text });
-    await retry(signals, { messages: composeMessages(messages, { before }), toolChoice: 'any' });
-    record.mark({ retriedFromHallucination: true, originalHallucinationSignals: signals });
-    const remaining = judge();
-    if (remaining) record.mark({ hallucinationSuspected: true, hallucinationSignals: remaining });
-    write({ type: 'retry-resolved', stillFlagged: remaining !== null, signals: remaining });
   }
   if (pass.stopReason === 'truncated' && !record.isNotice()) record.mark({ truncated: true });
 
-  async function retry(
-    signals: Extract<OverlayStreamEvent, { type: 'retry-pending' }>['signals'],
-    options: Pick<Pass, 'messages' | 'toolChoice'>,
-  ): Promise<void> {
+  async function askSilentModel(): Promise<void> {
     held.discard();
     record.restart();
-    write({ type: 'retry-pending', signals });
-    pass = await turn.playPass({ ...options, feature: 'lumora-global-retry', show: write });
+    write({ type: 'retry-pending', signals: [{ type: 'empty-turn' }] });
+    pass = await turn.playPass({
+      messages: composeMessages(messages, { after: EMPTY_NUDGE }),
+      toolChoice: 'auto',
+      feature: 'lumora-global-retry',
+      take: takeBy(write),
+    });
     explain(REPEATED_REFUSAL_NOTICE);
     if (record.isSilent() && !pass.error && !signal.aborted) say(SILENCE_NOTICE);
+    record.mark({ retriedFromEmptyTurn: true });
+    write({ type: 'retry-resolved', stillFlagged: false, signals: null });
+  }
+
+  /** The first reply stays until another one is better: it really acts, or says in words what is true. */
+  async function askForBetter(signals: HallucinationSignal[]): Promise<boolean> {
+    const first = record.read().text;
+    const enforced = supportsForcedToolUse(model);
+    const before = buildHarnessNote(signals, { enforced, draftSnippet: first });
+    const second = createSecondReply({
+      take: takeBy(write),
+      replaceFirst() {
+        held.discard();
+        record.restart();
+        write({ type: 'retry-pending', signals });
+      },
+    });
+    const next = await turn.playPass({
+      messages: composeMessages(messages, { before }),
+      toolChoice: 'any',
+      feature: 'lumora-global-retry',
+      take: second.take,
+    });
+    const hasFailed = Boolean(next.error) || signal.aborted || !next.assistantText;
+    if (!second.hasBegun()) {
+      const { assistantText, textSeams } = next;
+      if (hasFailed || detectHallucinationPatterns(assistantText, [], message, { ...facts, textSeams })) {
+        return false;
+      }
+      await second.begin();
+    }
+    pass = next;
+    record.mark({ retriedFromHallucination: true, originalHallucinationSignals: signals });
+    if (hasFailed) {
+      // Its tools have run, and stay on record.
+      const text = next.assistantText ? `\n\n${first}` : first;
+      await takeBy(write)({ type: 'delta', text });
+      record.mark({ hallucinationSuspected: true, hallucinationSignals: signals });
+      explain(REPEATED_REFUSAL_NOTICE);
+    }
+    write({ type: 'retry-resolved', stillFlagged: hasFailed, signals: hasFailed ? signals : null });
+    return true;
+  }
+
+  function takeBy(show: (event: TurnEvent) => void): Pass['take'] {
+    return (event) => {
+      show(event);
+      return record.add(event);
+    };
   }
 
   /** Why there is no answer, or not all of it. */
@@ -116,7 +157,34 @@ export async function playGuarded(turn: GuardedTurn): Promise<void> {
     const { text, toolCalls } = record.read();
     // A reply that broke off is short for another reason than that the model skipped what was asked for.
     const asked = pass.error || signal.aborted ? undefined : message;
-    const facts = { hasAttachedImage, textSeams: pass.textSeams };
-    return detectHallucinationPatterns(text, toolCalls, asked, facts)?.signals ?? null;
+    const { textSeams } = pass;
+    return detectHallucinationPatterns(text, toolCalls, asked, { ...facts, textSeams })?.signals ?? null;
   }
+}
+
+type SecondReplyOptions = Pick<Pass, 'take'> & {
+  /** Is called once, before the first event. */
+  replaceFirst(): void;
+};
+
+/** A reply that nobody is told of until it runs a tool, or is found to be the better one. */
+function createSecondReply({ take, replaceFirst }: SecondReplyOptions) {
+  let untold: TurnEvent[] | null = [];
+
+  async function begin(): Promise<void> {
+    const events = untold ?? [];
+    untold = null;
+    replaceFirst();
+    for (const event of events) await take(event);
+  }
+
+  return {
+    begin,
+    hasBegun: () => untold === null,
+    async take(event: TurnEvent): Promise<void> {
+      if (event.type === 'tool-start' && untold) await begin();
+      if (untold) untold.push(event);
+      else await take(event);
+    },
+  };
 }

@@ -210,6 +210,41 @@ test('a stopped turn keeps what was said, and the next one does not wait', async
   expect(provider.requests).toHaveLength(2);
 });
 
+test('what was said before a crash is on disk while the rest still comes', async () => {
+  provider.reply('There was once a kingfisher who lived at the bay. '.repeat(900), { pauseMs: 50 });
+  const panel = new AbortController();
+  const response = await overlay.ask({ message: 'Tell me a story' }, panel.signal);
+  const events = readNdjson(response.body!);
+  const { value } = await events.next();
+  const { conversationId } = value as { conversationId: string };
+  await vi.waitFor(
+    async () => {
+      const { messages } = await readStored(conversationId);
+      expect(messages[1]?.content).toMatch(/^There was once a kingfisher/);
+    },
+    { timeout: 10_000 },
+  );
+  panel.abort();
+});
+
+test('a question that failed stands in the conversation once, however often it is sent', async () => {
+  const message = 'Is it windy?';
+  provider.fail(400);
+  const conversationId = findConversationId(await send({ message }));
+  provider.fail(400);
+  await send({ conversationId, message });
+  provider.reply('Only a little, and the wind will be gone before the evening comes.');
+  await send({ conversationId, message });
+  const { messages } = await readStored(conversationId);
+  expect(messages.map(({ role }) => role)).toEqual(['user', 'assistant']);
+  expect(JSON.stringify(provider.requests.at(-1)?.body).split(message)).toHaveLength(2);
+
+  // It was answered: whoever asks again wants to know again.
+  provider.reply('Now it blows so hard that nobody should go out with a boat.');
+  await send({ conversationId, message });
+  expect((await readStored(conversationId)).messages).toHaveLength(4);
+});
+
 test('two turns at once lose nothing of each other', async () => {
   const { body } = await overlay.post('/lumora-global/conversations', { currentView: 'home' });
   const conversationId = body.conversation.id;

@@ -1,6 +1,10 @@
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import { createWorkQueue } from '../../../src/backend/base/files/work-queue.js';
-import type { OverlayConversation, OverlayStreamEvent } from '../../../src/shared/lumora-chat.js';
+import {
+  type OverlayConversation,
+  type OverlayStreamEvent,
+  withoutFailedTry,
+} from '../../../src/shared/lumora-chat.js';
 import type { ModelProvider } from '../../../src/shared/models/catalog.js';
 import { textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
@@ -22,7 +26,7 @@ import type { UsageLog } from '../../utils/models/usage-log/usage-log.js';
 import { type Pass, playGuarded } from './answer-guards.js';
 import type { CanvasChanges } from './canvas-changes.js';
 import { createSystemPrompt } from './prompt/system-prompt.js';
-import { createTurnRecord, type TurnRecord } from './turn-record.js';
+import { createTurnRecord } from './turn-record.js';
 import { type TurnRequest, toUserMessage } from './turn-request.js';
 
 export type TurnContext = Pick<
@@ -95,7 +99,7 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
     const conversation = {
       ...stored,
       title: stored.title ?? deriveTitle(message),
-      messages: [...stored.messages, userMessage],
+      messages: [...withoutFailedTry(stored.messages, message), userMessage],
       viewsVisited: [...new Set([...stored.viewsVisited, ...(currentView ? [currentView] : [])])],
     };
     const { id: conversationId, title } = conversation;
@@ -114,12 +118,11 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
     await playGuarded({
       record,
       message,
-      currentView,
       model,
       hasAttachedImage: Boolean(attachedImage),
       signal,
       write,
-      playPass: (pass) => playPass(options, record, pass),
+      playPass: (pass) => playPass(options, pass),
     });
     const reply = await record.finish();
     // Nobody waits for this: the answer is there.
@@ -179,17 +182,13 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
 
   async function playPass(
     options: Omit<StreamTurnOptions, 'messages' | 'toolChoice' | 'writeEvent'>,
-    record: TurnRecord,
-    { messages, toolChoice, feature, show }: Pass,
+    { messages, toolChoice, feature, take }: Pass,
   ): Promise<StreamTurnResult> {
     const pass = await context.streamLumoraTurn({
       ...options,
       messages,
       toolChoice,
-      writeEvent(event) {
-        show(event);
-        return record.add(event);
-      },
+      writeEvent: take,
     });
     const { provider, model, usage, contextVariant } = pass;
     if (usage.calls > 0) {

@@ -9,22 +9,18 @@ type FirstPass = { notes: MessageNotes; toolChoice: 'auto' | 'any' };
 
 /** Where the user asks for an action, sees to it that the model takes it rather than tells of it. */
 export function planFirstPass(
-  { message, currentView, model }: { message: string; currentView?: string; model: string },
+  { message, model }: { message: string; model: string },
   messages: readonly OverlayMessage[],
 ): FirstPass {
   // "Thanks!" needs no tool, whatever went wrong before.
   if (!detectUserIntendsToolUse(message)) return { notes: {}, toolChoice: 'auto' };
 
-  const canForce = supportsForcedToolUse(model);
   const lastReply = messages.findLast(({ role }) => role === 'assistant');
   if (lastReply?.role === 'assistant' && lastReply.hallucinationSuspected) {
-    const before = buildHarnessNote(lastReply.hallucinationSignals ?? [], { enforced: canForce });
+    const before = buildHarnessNote(lastReply.hallucinationSignals ?? [], {
+      enforced: supportsForcedToolUse(model),
+    });
     return { notes: { before }, toolChoice: 'any' };
   }
-  // Elsewhere tools write texts, and a forced call could make a change that nobody wanted.
-  const isOnCanvas = currentView === 'flows';
-  return {
-    notes: isOnCanvas && canForce ? {} : { after: TOOL_REMINDER },
-    toolChoice: isOnCanvas ? 'any' : 'auto',
-  };
+  return { notes: { after: TOOL_REMINDER }, toolChoice: 'auto' };
 }

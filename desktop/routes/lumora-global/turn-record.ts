@@ -32,6 +32,9 @@ type ReplyMarks = Pick<
   | 'retriedFromEmptyTurn'
 >;
 
+/** Of a reply that was still being written when the application ended, no more than this is lost. */
+const SAVE_EVERY_MS = 1000;
+
 /**
  * The reply as it grows, and with it the conversation. It is on disk before a tool runs and again when the tool has ended,
  * so that after a crash nobody does the same a second time.
@@ -46,11 +49,13 @@ export function createTurnRecord(options: RecordOptions) {
   let isNotice = false;
   let marks: ReplyMarks = {};
   let hasSaveFailed = false;
+  let savedAt = clock.now();
 
   async function add(event: TurnEvent): Promise<void> {
     switch (event.type) {
       case 'delta':
         text += event.text;
+        if (clock.now() - savedAt >= SAVE_EVERY_MS) void save();
         break;
       case 'thinking-delta':
         thinking += event.text;
@@ -90,7 +95,8 @@ export function createTurnRecord(options: RecordOptions) {
 
   /** Never rejects. Answers false when the conversation was deleted meanwhile. */
   async function save(): Promise<boolean> {
-    const updatedAt = new Date(clock.now()).toISOString();
+    savedAt = clock.now();
+    const updatedAt = new Date(savedAt).toISOString();
     const messages = isSilent() ? told : [...told, toMessage(updatedAt)];
     conversation = { ...conversation, updatedAt, messages };
     try {

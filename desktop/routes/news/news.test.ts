@@ -109,6 +109,31 @@ test('a scan makes a digest of what is new on the interests', async () => {
   expect(await read(`news/${TODAY}.json`)).toEqual(digest);
 });
 
+test('a second scan on a day adds to its digest, and loses nothing that was read', async () => {
+  await follow('Kites');
+  const deepRead = { summary: 'They fly.', connection: '', fetchedAt: '2026-06-10T07:00:00Z' };
+  await writeDigest(TODAY, [article('kites', { deepRead }), article('boats')]);
+  found.Kites = [article('kites'), article('gales')];
+  replyJson([{ title: 'Gales come', sources: [1] }]);
+  const lumoraOverview = { overview: 'Wind.', callouts: [{ storyTitle: 'Kites fly', note: 'Read it' }] };
+  replyJson(lumoraOverview);
+  const { digest } = await scan();
+  expect(digest).toMatchObject({
+    stories: [
+      { id: 'story-1', title: 'Kites fly', sources: [{ deepRead }, {}] },
+      { id: 'story-2', title: 'Gales come', sources: [{ title: 'gales' }] },
+    ],
+    lumoraOverview,
+  });
+  expect(await read(`news/${TODAY}.json`)).toEqual(digest);
+
+  await follow('Storms');
+  found.Storms = [article('squalls')];
+  replyJson([{ title: 'Squalls too', sources: [1] }]);
+  provider.fail(500);
+  expect((await scan()).digest).toMatchObject({ stories: { length: 3 }, lumoraOverview });
+});
+
 test('one scan gathers at most 40 articles', async () => {
   const titles = Array.from({ length: 12 }, (_, index) => `Topic ${index}`);
   await follow(...titles);

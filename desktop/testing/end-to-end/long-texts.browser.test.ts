@@ -71,9 +71,13 @@ const KINDS: Record<string, Kind> = {
   },
 };
 
-async function openText(page: Page, { screen, editor, openRow }: Kind, title: string): Promise<Locator> {
+async function openText(page: Page, kind: Kind, title: string): Promise<Locator> {
   await page.bringToFront();
   await page.goto(address);
+  return showText(page, kind, title);
+}
+
+async function showText(page: Page, { screen, editor, openRow }: Kind, title: string): Promise<Locator> {
   await page.getByRole('button', { name: 'Content', exact: true }).click();
   await page.getByRole('menuitem', { name: screen, exact: true }).click();
   await openRow(page, title);
@@ -88,6 +92,22 @@ async function typeAfter(text: Locator, words: string, more: string): Promise<vo
   await text.getByText(words).click();
   await page.keyboard.press('End');
   await page.keyboard.type(more);
+}
+
+/** Nothing reaches the server until `unrouteAll`. */
+async function typeOffline(text: Locator, words: string, more: string): Promise<void> {
+  const page = text.page();
+  await page.route('**/api/**', (route) => route.abort());
+  await typeAfter(text, words, more);
+  await page.getByText('Not saved').waitFor();
+}
+
+/** Types into a window that ends before anything of it is saved. */
+async function typeAndCrash(kind: Kind, title: string, words: string, more: string): Promise<void> {
+  const page = await first.context().newPage();
+  await typeOffline(await openText(page, kind, title), words, more);
+  await page.goto('chrome://crash').catch(() => {});
+  await page.close();
 }
 
 test.each(Object.entries(KINDS))(
@@ -117,20 +137,15 @@ test.each(Object.entries(KINDS))(
   'a %s that cannot be saved for a while is saved without another word, also after a crash',
   async (name, kind) => {
     const id = await kind.create(`Wind of a ${name}`, ['North']);
-    let text = await openText(first, kind, `Wind of a ${name}`);
-    await first.route('**/api/**', (route) => route.abort());
-    await typeAfter(text, 'North', ' wind');
-    await first.getByText('Not saved').waitFor();
+    const text = await openText(first, kind, `Wind of a ${name}`);
+    await typeOffline(text, 'North', ' wind');
     await first.getByRole('button', { name: 'Home', exact: true }).click();
     await first.getByText(`“Wind of a ${name}” is kept on this computer`).waitFor();
     await first.unrouteAll();
     await expect.poll(() => kind.read(id)).toEqual(['North wind']);
 
-    text = await openText(first, kind, `Wind of a ${name}`);
-    await first.route('**/api/**', (route) => route.abort());
-    await typeAfter(text, 'North wind', ' blows');
-    await first.getByText('Not saved').waitFor();
-    await first.unrouteAll();
+    await typeAndCrash(kind, `Wind of a ${name}`, 'North wind', ' blows');
+    expect(await kind.read(id)).toEqual(['North wind']);
     await first.goto(address);
     await expect.poll(() => kind.read(id)).toEqual(['North wind blows']);
   },
@@ -140,15 +155,12 @@ test.each(Object.entries(KINDS))(
   'what a crash has kept of a %s is there as a new one, if somebody has deleted it meanwhile',
   async (name, kind) => {
     const id = await kind.create(`Sand of a ${name}`, ['Dune']);
-    const text = await openText(first, kind, `Sand of a ${name}`);
-    await first.route('**/api/**', (route) => route.abort());
-    await typeAfter(text, 'Dune', ' grass');
-    await first.getByText('Not saved').waitFor();
-    await first.unrouteAll();
-    await first.goto('about:blank');
+    await typeAndCrash(kind, `Sand of a ${name}`, 'Dune', ' grass');
     expect((await server.delete(kind.path(id))).status).toBe(200);
 
-    const saved = await openText(first, kind, `Sand of a ${name}`);
+    await first.goto(address);
+    await first.getByRole('button', { name: 'Keep it as a new text' }).click();
+    const saved = await showText(first, kind, `Sand of a ${name}`);
     await saved.getByText('Dune grass').waitFor();
   },
 );

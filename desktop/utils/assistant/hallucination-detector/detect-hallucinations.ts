@@ -15,6 +15,8 @@ import { ALL_TOOL_NAME_PATTERN } from './tool-names.js';
 type ReplyFacts = {
   /** A picture came with the user's message: the reply may speak of the screenshot. */
   hasAttachedImage?: boolean;
+  /** The reply is a text that the user has asked for: what it tells is not of the model. */
+  isWriting?: boolean;
   /** How often the model began to speak anew. */
   textSeams?: number;
 };
@@ -32,16 +34,20 @@ export function detectHallucinationPatterns(
   assistantText: string,
   toolCalls: readonly unknown[],
   userMessage = '',
-  { hasAttachedImage = false, textSeams = 0 }: ReplyFacts = {},
+  { hasAttachedImage = false, isWriting = false, textSeams = 0 }: ReplyFacts = {},
 ): { signals: HallucinationSignal[] } | null {
   if (toolCalls.length > 0) return null;
   const signals = [
     findSilentSkip(assistantText.trim(), userMessage),
     findNodeIds(assistantText),
     findToolNames(assistantText, hasAttachedImage),
-    findPerception(assistantText),
-    findActionClaim(assistantText),
-    findBrokenOffIntent(stripCodeSpans(assistantText), textSeams),
+    ...(isWriting
+      ? []
+      : [
+          findPerception(assistantText),
+          findActionClaim(assistantText),
+          findBrokenOffIntent(stripCodeSpans(assistantText), textSeams),
+        ]),
   ].filter((signal) => signal !== undefined);
   return signals.length > 0 ? { signals } : null;
 }

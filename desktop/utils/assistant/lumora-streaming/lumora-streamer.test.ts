@@ -47,7 +47,7 @@ test.each(MODELS)(
     // Only the first answer has to begin with a tool.
     expect(sent(0)).toMatch(/"any"|"required"|"ANY"/);
     expect(sent(1)).not.toMatch(/"any"|"required"|"ANY"/);
-    expect(lastPayloadInspection.request).toMatchObject({ model, toolCount: 3, toolMode: 'any' });
+    expect(lastPayloadInspection.request).toMatchObject({ model, toolCount: 1, toolMode: 'any' });
   },
 );
 

@@ -6,6 +6,7 @@ import type {
 } from '../../models/model-rounds/model-round.js';
 import { chooseOutputLimit } from '../../models/model-rounds/output-limit.js';
 import { explainEnding } from '../../models/model-rounds/read-answer.js';
+import { DEFAULT_READ_TOOLS } from '../../models/tool-loop/read-tools.js';
 import { playToolLoop } from '../../models/tool-loop/tool-loop.js';
 import { askModel } from './ask-model.js';
 import { handleCalls } from './run-tool.js';
@@ -31,19 +32,22 @@ export async function playTurn(
   const { model, systemPrompt, tools, signal } = turn;
   const conversation = await composeMessages(turn);
   const rounds: PlayedRound[] = [];
+  const readTools = tools.filter(({ name }) => DEFAULT_READ_TOOLS.has(name));
   const placeOfCall = new Map<ProposedToolCall, number | undefined>();
   let ending: TurnEnding = {};
 
   const end = await playToolLoop({
     async askModel(mayCallTools) {
       const isFirst = rounds.length === 0;
+      const isForced = isFirst && turn.toolChoice === 'any' && readTools.length > 0;
       const request: RoundRequest = {
         model,
         system: [{ text: systemPrompt, isLasting: true }],
         messages: [...conversation, ...rounds],
         isConversationLasting: true,
-        tools,
-        toolChoice: mayCallTools ? (isFirst && turn.toolChoice) || 'auto' : 'none',
+        // Forced to write, a model would make a change that nobody wanted.
+        tools: isForced ? readTools : tools,
+        toolChoice: mayCallTools ? (isForced ? 'any' : 'auto') : 'none',
         maxTokens: chooseOutputLimit({ model, thinking }),
         thinking,
         signal,

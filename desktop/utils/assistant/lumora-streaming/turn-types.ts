@@ -34,7 +34,7 @@ export type StreamTurnOptions = {
   writeEvent(event: TurnEvent): void | Promise<void>;
   /** Ends the turn at once, but for tools that run: half of their writes would be worse than none. */
   signal: AbortSignal;
-  /** `any` makes the model begin with a tool, where it lets itself be made. */
+  /** `any` makes the model begin with a tool that changes nothing, where it lets itself be made. */
   toolChoice?: 'auto' | 'any';
 };
 

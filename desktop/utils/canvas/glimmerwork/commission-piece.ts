@@ -58,6 +58,8 @@ export async function commissionPiece(
     slug: slugify(parsed.title, parsed.html),
     ...{ parsed, wishes, model },
     projectId: textOf(request.projectId) || null,
+    place: textOf(request.place) || null,
+    needsAttention,
     generatorVersion: applicationVersion,
   });
   const { slug } = await savePiece(libraryDir, parsed.html, manifest);

@@ -128,7 +128,8 @@ test.each([
 const store = (library: string, title: string, html: string, slug = slugify(title, html)) => {
   const model = { id: 'gpt-5', label: 'GPT-5', provider: 'openai' as const };
   const parsed = { html, title, statement: '' };
-  const parts = { slug, parsed, wishes: WISHES, model, projectId: null, generatorVersion: 'dev' };
+  const origin = { projectId: null, place: null, generatorVersion: 'dev' };
+  const parts = { slug, parsed, wishes: WISHES, model, needsAttention: false, ...origin };
   return savePiece(join(folder, library), html, buildManifest(parts));
 };
 

@@ -1,8 +1,10 @@
 import { createHash } from 'node:crypto';
+import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
 import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
 import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import type { PieceManifest } from './piece-manifest.js';
 
 /** Named in every stored piece; one that names it already is credited. */
@@ -54,6 +56,14 @@ export async function readPiece(
   return html === null ? null : { html, manifest: await readManifest(folder) };
 }
 
+/** What is stored beside the pieces, newest first. What cannot be read is left out. */
+export async function listManifests(libraryDir: string): Promise<JsonRecord[]> {
+  // There is no such folder before the first piece.
+  const slugs = await readdir(pieceDir(libraryDir, '')).catch(() => []);
+  const manifests = await Promise.all(slugs.map((slug) => readManifest(pieceDir(libraryDir, slug))));
+  return manifests.filter(isRecord).sort((one, other) => createdAt(other).localeCompare(createdAt(one)));
+}
+
 /** Null for a manifest that is missing or damaged: a piece runs without one. */
 export async function readManifest(folder: string): Promise<unknown> {
   try {
@@ -61,6 +71,10 @@ export async function readManifest(folder: string): Promise<unknown> {
   } catch {
     return null;
   }
+}
+
+function createdAt({ created }: JsonRecord): string {
+  return textOf(created);
 }
 
 /** Behind the doctype: before it, some browsers would show the page by the rules of the nineties. */

@@ -6,7 +6,7 @@ import type { ParsedReply } from './read-reply.js';
 
 /**
  * What is stored beside a piece. Others read it too, wherever a piece is shared: fields are added, never changed. Older
- * pieces lack `detected`, `craft` and `mode`.
+ * pieces lack `detected`, `craft`, `mode`, `place` and `needsAttention`.
  */
 export type PieceManifest = ReturnType<typeof buildManifest>;
 
@@ -16,11 +16,13 @@ type ManifestParts = {
   wishes: Pick<CommissionWishes, 'category' | 'custom' | 'guidance' | 'mode' | 'seeds' | 'numericSeed'>;
   model: GlimmerworkArtist;
   projectId: string | null;
+  place: string | null;
+  needsAttention: boolean;
   generatorVersion: string;
 };
 
 export function buildManifest(parts: ManifestParts) {
-  const { slug, parsed, wishes, model, projectId, generatorVersion } = parts;
+  const { slug, parsed, wishes, model, projectId, place, needsAttention, generatorVersion } = parts;
   const { category, custom, guidance, mode, seeds, numericSeed } = wishes;
   const { stack, libs } = detectStack(parsed.html);
   return {
@@ -44,6 +46,8 @@ export function buildManifest(parts: ManifestParts) {
     author: { kind: 'ai', handle: null },
     version: 1,
     projectId,
+    place,
+    needsAttention,
     libs,
     detected: stack,
   };

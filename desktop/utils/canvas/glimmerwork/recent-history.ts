@@ -1,7 +1,6 @@
-import { readdir } from 'node:fs/promises';
 import { listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import { DECK } from '../../../config/glimmerwork-deck.js';
-import { pieceDir, readManifest } from './piece-library.js';
+import { listManifests } from './piece-library.js';
 
 export type RecentHistory = {
   /** Newest first. */
@@ -30,24 +29,18 @@ export async function readRecentHistory(libraryDir: string, category: string): P
 }
 
 async function readEntries(libraryDir: string, category: string) {
-  // There is no such folder before the first piece.
-  const slugs = await readdir(pieceDir(libraryDir, '')).catch(() => []);
-  const entries = [];
-  for (const slug of slugs) {
-    const manifest = recordOf(await readManifest(pieceDir(libraryDir, slug)));
-    const title = textOf(manifest.title);
-    if (manifest.category !== category || !title) continue;
-    const { craft, seeds } = recordOf(manifest.prompt);
-    const detected = textOf(manifest.detected);
-    const style = detected || textOf(listOf(seeds)[0]);
-    entries.push({
-      created: textOf(manifest.created),
-      label: style ? `"${title}" (${style})` : `"${title}"`,
-      craft: textOf(craft),
-      detected,
+  const manifests = await listManifests(libraryDir);
+  return manifests
+    .filter((manifest) => manifest.category === category && textOf(manifest.title))
+    .map(({ title, prompt, detected }) => {
+      const { craft, seeds } = recordOf(prompt);
+      const style = textOf(detected) || textOf(listOf(seeds)[0]);
+      return {
+        label: style ? `"${title}" (${style})` : `"${title}"`,
+        craft: textOf(craft),
+        detected: textOf(detected),
+      };
     });
-  }
-  return entries.sort((one, other) => other.created.localeCompare(one.created));
 }
 
 function findHabit(stacks: string[]): string | null {

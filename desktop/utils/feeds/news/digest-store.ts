@@ -37,12 +37,37 @@ export async function readDigest(resolvedPaths: Paths, date: string): Promise<Ne
     .catch(() => null);
 }
 
-export async function writeDigest(resolvedPaths: Paths, digest: NewsDigest): Promise<void> {
-  if (!isDateKey(digest.date)) throw new Error('A digest needs the date of its day');
-  await openDigestFile(resolvedPaths, digest.date).update(() => digest);
+/** Adds what a scan has found to the digest of its day, and answers the whole. */
+export async function addToDigest(resolvedPaths: Paths, found: NewsDigest): Promise<NewsDigest> {
+  if (!isDateKey(found.date)) throw new Error('A digest needs the date of its day');
+  const whole = await openDigestFile(resolvedPaths, found.date).update((digest) =>
+    digest ? joinDigests(digest, found) : found,
+  );
+  return whole ?? found;
 }
 
-/** A new scan may have replaced the digest since it was read: where the source is gone, nothing is written. */
+/** What was there keeps its place and all that was read of it. */
+function joinDigests(earlier: NewsDigest, later: NewsDigest): NewsDigest {
+  const { stories, lumoraOverview, rawArticlesCount = 0, freshArticlesCount = 0 } = earlier;
+  const ids = new Set(stories.map(({ id }) => id));
+  let number = stories.length;
+  const added = later.stories.map((story) => {
+    do number += 1;
+    while (ids.has(`story-${number}`));
+    return { ...story, id: `story-${number}` };
+  });
+  return {
+    ...later,
+    stories: [...stories, ...added],
+    lumoraOverview: later.lumoraOverview ?? lumoraOverview,
+    // The later search has found most of the earlier articles once more.
+    rawArticlesCount: rawArticlesCount + later.freshArticlesCount,
+    freshArticlesCount: freshArticlesCount + later.freshArticlesCount,
+    skippedDuplicates: earlier.skippedDuplicates ?? 0,
+  };
+}
+
+/** Where the digest or its source is gone since it was read, nothing is written. */
 export async function storeDeepRead(
   resolvedPaths: Paths,
   { date, url, deepRead }: { date: string; url: string; deepRead: NewsDeepRead },
@@ -90,7 +115,11 @@ function parseDigest(value: unknown, date: string): NewsDigest {
   if (!isRecord(value)) throw new Error('Not a news digest');
   const stories = listOf(value.stories)
     .filter(isRecord)
-    .map((story) => ({ ...story, sources: listOf(story.sources).filter(isRecord) }));
+    .map((story) => ({
+      ...story,
+      sources: listOf(story.sources).filter(isRecord),
+      relatedInterests: listOf(story.relatedInterests),
+    }));
   // Only this application writes digests; older ones may lack a list.
   return {
     ...value,

@@ -2,6 +2,7 @@ import { filterInSlices } from '../../../../src/backend/base/processes/work-slic
 import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import type { DreamResult, DreamSummary } from '../../../../src/shared/dream-cycle.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import { withStop } from '../../models/model-policy/with-stop.js';
 import type { JobBody, JobRun } from '../registry/internal-jobs.js';
 import { type DreamOptions, type DreamRun, type DreamServices, readDreamOptions } from './dream-run.js';
 import { auditKeystones } from './keystone-audit/audit-keystones.js';
@@ -43,12 +44,16 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
       `Starting dream cycle (llmScoring=${isScoring}, scoreThreshold=${scoreThreshold}, batchSize=${batchSize}, dryRun=${isDryRun})`,
     );
     log('Phase 1: Heuristic sweep');
-    const run: DreamRun = { ...job, writeMemo, options, memories: await memoryManager.getMemories() };
+    const memories = await memoryManager.getMemories();
+    const run: DreamRun = { ...job, ...withStop({ writeMemo }, job.signal), options, memories };
     log(`Loaded ${run.memories.length} total memories`);
     const summary = await curateMemories(run, startedMs);
 
+    await run.checkpoint();
     const selfNotesGenerated = await maintainPersona(run, services);
+    await run.checkpoint();
     const keystoneAudit = await auditKeystones(run, services);
+    await run.checkpoint();
     const result: DreamResult = {
       ...summary,
       selfNotesGenerated,
@@ -63,6 +68,7 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
     log(`${candidates.length} embeddable memories after filtering (skipped tagged)`);
     const sweep = await sweepMemories(run, candidates, memoryManager);
     const scoring = await score(run, candidates, sweep.archivedIds);
+    await run.checkpoint();
     run.setProgress(75);
     const cleanup = await cleanVectors(run, [...sweep.archivedIds, ...scoring.archivedIds], memoryManager);
     await purgeArchive(run, { memoryManager, settingsManager, history });

@@ -2,8 +2,10 @@ import type { Request, Response } from 'express';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import { isOutside } from '../../../../src/backend/common/audience.js';
 import type { ErrandState, StartedErrand } from '../../../../src/shared/errands.js';
+import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import { describeFailure } from '../../system/http/describe-failure.js';
 import { type FailureAnswer, Refusal } from '../../system/http/refusal.js';
+import { startServerSentEvents } from '../../system/http/streams.js';
 import type { WindowTopics } from '../../system/window-topics/window-topics.js';
 
 export type ErrandRun<Progress = unknown> = {
@@ -20,6 +22,16 @@ type RunOptions = {
   endsWithPart?: boolean;
   /** Who starts it while it runs is told so by the work itself, and does not wait for the first. */
   refusesSecond?: boolean;
+};
+
+type StreamedErrand<Result, Progress> = StartedErrand & {
+  work: (run: ErrandRun<Progress>) => Promise<Result>;
+  /** What windows know from the start. Whoever comes later is told all that its steps have said. */
+  about?: object;
+  /** It goes on when the program has left. */
+  outlivesCaller?: boolean;
+  /** The last event after a failure. */
+  describeEnd?: (error: string) => object;
 };
 
 type Errand = { state: ErrandState; stopping: AbortController; answer: Promise<unknown> };
@@ -114,6 +126,47 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
     };
   }
 
+  /**
+   * For work whose steps other programs read as server-sent events, for as long as they are connected. Windows are told them
+   * like those of any errand.
+   */
+  async function stream<Result extends object, Progress extends object>(
+    req: Request,
+    res: Response,
+    {
+      errand,
+      work,
+      about,
+      outlivesCaller = false,
+      describeEnd = describeStreamEnd,
+    }: StreamedErrand<Result, Progress>,
+  ): Promise<void> {
+    if (isFollowed(req)) {
+      const workForAll = ({ signal, report }: ErrandRun) => {
+        let known = { ...about };
+        report(known);
+        return work({
+          signal,
+          report(progress) {
+            known = { ...known, ...progress };
+            report(known);
+          },
+        });
+      };
+      const answer = run(errand, workForAll, { failure: res.locals.failure, endsWithPart: true });
+      return respond(req, res, { errand, answer });
+    }
+    const events = startServerSentEvents(res);
+    const signal = outlivesCaller ? new AbortController().signal : events.signal;
+    try {
+      events.write({ type: 'done', ...(await work({ signal, report: events.write })) });
+    } catch (error) {
+      const isCancelled = error instanceof Error && error.name === 'AbortError';
+      if (!isCancelled) events.write(describeEnd(errorMessage(error)));
+    }
+    events.end();
+  }
+
   /** The interface does not wait, as a browser has six connections for all its windows: it follows the errand. */
   async function respond<Params>(
     req: Request<Params>,
@@ -160,7 +213,11 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
     return undefined;
   });
 
-  return { run, route, respond, stop, markSeen };
+  return { run, route, respond, stream, stop, markSeen };
+}
+
+function describeStreamEnd(error: string) {
+  return { type: 'error', error };
 }
 
 function isUnderWay({ status }: ErrandState): boolean {

@@ -119,7 +119,7 @@ withModel('another model waits for a running answer; the user does not', async (
 withModel('who has chosen a model is answered by it, whatever others load meanwhile', async () => {
   await linkSmallModel(modelsDir, 'other.gguf');
   await engine.loadModel('other.gguf');
-  expect(await engine.generateText('Hi', 5, 'small.gguf')).toMatchObject({ text: expect.any(String) });
+  expect(await engine.generateText('Hi', 5, 'models/small.gguf')).toMatchObject({ text: expect.any(String) });
   expect(await engine.getStatus()).toMatchObject({ modelName: 'small.gguf' });
   await engine.deleteModel('other.gguf');
   expect(await engine.generateText('Hi', 5, 'other.gguf')).toBeNull();

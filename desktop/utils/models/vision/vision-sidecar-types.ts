@@ -30,9 +30,10 @@ export type VisionRuntime = {
   serverBinaryPath(): string | null;
   runtimeAssetName(): string;
   runtimeInfo(): VisionRuntimeInfo;
-  /** Callers share a running download. */
+  /** Callers share a running download, which the signal of the first one ends for all. */
   downloadRuntime(
     onProgress?: (progress: RuntimeDownloadProgress) => void,
+    signal?: AbortSignal,
   ): Promise<RuntimeInstallResult | Disabled>;
 };
 

@@ -15,10 +15,11 @@ type Options = {
  * Runs a script in a thread of its own and answers its first message, while this thread goes on. The script is a text,
  * so that it runs alike in tests and in the application: packages have to be given to it by their paths.
  */
-export function runInWorker(
+export async function runInWorker(
   script: string,
   { input, timeLimit, maxMemoryMb, signal }: Options,
 ): Promise<unknown> {
+  signal?.throwIfAborted();
   const worker = new Worker(script, {
     eval: true,
     workerData: input,

@@ -57,7 +57,11 @@ test('the user exports a part, sets up backups in a folder of their choice and m
   const savedPath = join(folder, 'saved.zip');
   await saved.saveAs(savedPath);
   const archive = await openZip(savedPath);
-  expect(archive.entries.map(({ name }) => name)).toEqual(['memories/note.txt', 'manifest.json']);
+  expect(archive.entries.map(({ name }) => name)).toEqual([
+    'memories/note.txt',
+    'projects/projects_index.json',
+    'manifest.json',
+  ]);
   await archive.close();
   await button('Downloaded!').waitFor();
 

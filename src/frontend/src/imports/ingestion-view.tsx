@@ -1,3 +1,4 @@
+import { JobProgress } from '../lib/ui/job-progress.js';
 import { Screen } from '../lib/ui/screen.js';
 import { Tabs } from '../lib/ui/tabs.js';
 import { ChatImport } from './chat-import.js';
@@ -10,7 +11,7 @@ import { cursorImports } from './cursor/cursor-imports.js';
 import { DocumentImport } from './documents/document-import.js';
 import { documentImports } from './documents/document-imports.js';
 import { JobImportProgress } from './job-import-progress.js';
-import { markdownImports, useMarkdownProgress } from './notes/markdown-imports.js';
+import { useMarkdownImport } from './notes/markdown-imports.js';
 import { notebookImports } from './notes/notebook-imports.js';
 import { NotesImport } from './notes/notes-import.js';
 import { WorkProgress } from './work-progress.js';
@@ -20,7 +21,7 @@ import { XImportProgress } from './x/x-import-progress.js';
 /** Brings in what the user has elsewhere: conversations, documents and notes. */
 export function IngestionView() {
   const { tab } = useChosenTab();
-  const markdownProgress = useMarkdownProgress();
+  const markdown = useMarkdownImport();
   return (
     <Screen
       title="Import"
@@ -31,7 +32,15 @@ export function IngestionView() {
           <ChatImportProgress key={service.id} service={service} />
         ))}
         <WorkProgress title="Adding documents" list={documentImports} />
-        <WorkProgress title="Importing notes" list={markdownImports} progress={markdownProgress} />
+        {markdown.isRunning && (
+          <JobProgress
+            title="Importing notes"
+            detail={markdown.detail}
+            percent={markdown.percent}
+            isStopping={markdown.isStopping}
+            onStop={() => void markdown.stop()}
+          />
+        )}
         <WorkProgress title="Keeping notebooks" list={notebookImports} />
         <JobImportProgress title="Import from Claude Code" jobType="import-claude-code" noun="sessions" />
         <JobImportProgress title="Import from Cursor" jobType="import-cursor-db" noun="chats" />
@@ -49,7 +58,7 @@ export function IngestionView() {
             content: <ChatImport service={service} />,
           })),
           { id: 'documents', label: 'Documents', content: <DocumentImport /> },
-          { id: 'notes', label: 'Notes', content: <NotesImport /> },
+          { id: 'notes', label: 'Notes', content: <NotesImport markdown={markdown} /> },
           { id: 'claude-code', label: 'Claude Code', content: <ClaudeCodeImport /> },
           { id: 'cursor', label: 'Cursor', content: <CursorImport /> },
           { id: 'x', label: 'X', content: <XImport /> },

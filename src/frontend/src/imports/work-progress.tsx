@@ -1,15 +1,10 @@
 import { JobProgress } from '../lib/ui/job-progress.js';
 import type { WorkList } from '../lib/work-list.js';
 
-type WorkProgressProps = {
-  title: string;
-  list: Pick<WorkList<unknown>, 'useWork' | 'stop'>;
-  /** Where the one thing that is worked on tells how far it is. */
-  progress?: { percent?: number; detail: string } | null;
-};
+type WorkProgressProps = { title: string; list: Pick<WorkList<unknown>, 'useWork' | 'stop'> };
 
 /** Shows only while the list is worked on. */
-export function WorkProgress({ title, list, progress }: WorkProgressProps) {
+export function WorkProgress({ title, list }: WorkProgressProps) {
   const work = list.useWork();
   if (!work?.isRunning) return null;
   const { results, failures, total, current, isStopping } = work;
@@ -17,8 +12,8 @@ export function WorkProgress({ title, list, progress }: WorkProgressProps) {
   return (
     <JobProgress
       title={title}
-      detail={progress?.detail ?? current}
-      percent={progress ? progress.percent : total > 1 ? Math.round((done / total) * 100) : undefined}
+      detail={current}
+      percent={total > 1 ? Math.round((done / total) * 100) : undefined}
       meta={total > 1 && `${(done + 1).toLocaleString()} of ${total.toLocaleString()}`}
       onStop={list.stop}
       isStopping={isStopping}

@@ -14,6 +14,8 @@ type Options<Result> = {
   tell?: TellFailure;
   /** Takes the result, once: where the errand was started, or else, late, where somebody first comes to look. */
   onDone?: (result: Result, how: { isLate: boolean }) => void;
+  /** Tells of the result those who are elsewhere in the application by then. */
+  announce?: (result: Result) => void;
   /** How the addresses begin that show what it changes. They are loaded again before it shows as done. */
   changes?: readonly string[];
 };
@@ -96,15 +98,15 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
 
   /** Gives whether it has begun. */
   function start(body: object = {}): Promise<boolean> {
-    const { path, failure } = options;
-    return attemptStart(failure, async () => {
+    const { path } = options;
+    return attemptStart(options.failure, async () => {
       const begun = { ...JUST_STARTED, startedAt: new Date().toISOString() };
       startedHere.add(name);
       hasHeard.current = false;
       const answer = await startErrand<Result>(path, body);
       if (answer) return finish({ ...begun, status: 'done', result: answer.result }, 'awaited');
       if (!hasHeard.current) show(begun);
-      void tellOnceLeft(name, failure);
+      void tellOnceLeft(name, options);
     });
   }
 
@@ -128,7 +130,12 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
 }
 
 /** Wherever the user is by then, they hear that it has failed. */
-async function tellOnceLeft(name: string, failure: Failure): Promise<void> {
+async function tellOnceLeft<Result>(name: string, { failure, announce }: Options<Result>): Promise<void> {
   const end = await awaitErrand(name);
-  if (end?.failure && !shown.get(name)) toastFailure(errandError(end.failure), failure);
+  if (!end || shown.get(name)) return;
+  if (end.failure) toastFailure(errandError(end.failure), failure);
+  else if (announce) {
+    announce(end.result as Result);
+    await markErrandSeen(name);
+  }
 }

@@ -16,7 +16,11 @@ export function DownloadState({ download }: { download: ReturnType<typeof useDow
         </p>
         <ProgressBar label="Download" percent={percent} />
       </div>
-      <IconButton label="Stop the download" onClick={download.stop}>
+      <IconButton
+        label="Stop the download"
+        disabled={download.isStopping}
+        onClick={() => void download.stop()}
+      >
         <X />
       </IconButton>
     </div>

@@ -20,12 +20,14 @@ export function LocalModelsView() {
   const { error, isLoading, ...known } = useLocalModels();
   const commands = useModelCommands();
   const download = useDownload({
+    name: 'model-download',
     path: '/api/local-models/download',
     failure: 'Download failed',
     onDone: ({ filename, vision }) => {
       showToast(`Downloaded ${filename}${vision ? ' + vision projector' : ''}`, 4000, 'success');
     },
   });
+  const uri = download.progress?.uri;
   const listedUris = [
     ...(known.recommended ?? []).map(({ uri }) => uri),
     ...(known.unfinished ?? []).map(({ modelUri }) => modelUri),
@@ -76,7 +78,7 @@ export function LocalModelsView() {
           )}
           <CustomDownload
             download={download}
-            showsProgress={!listedUris.includes(download.progress?.uri ?? null)}
+            showsProgress={uri !== undefined && !listedUris.includes(uri)}
           />
           {known.tools && known.tools.tools.length > 0 && <ToolAccess selection={known.tools} />}
           <p className="text-center text-ink-faint text-xs">

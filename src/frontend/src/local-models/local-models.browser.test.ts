@@ -1,4 +1,4 @@
-import { mkdir } from 'node:fs/promises';
+import { mkdir, readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestServer } from '../../../../desktop/server/test-server.js';
@@ -18,10 +18,15 @@ const modelsDir = join(server.host.dataRoot, 'local-models');
 await mkdir(modelsDir, { recursive: true });
 if (hasSmallModel) await linkSmallModel(modelsDir);
 
-test.skipIf(!hasSmallModel)('a model is loaded, answers without any key, and goes again', async () => {
+async function openLocalModels() {
   const page = await openInterface({ shell: server.host.shell, url: server.url });
   await page.getByRole('button', { name: 'Tools', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Local Models' }).click();
+  return page;
+}
+
+test.skipIf(!hasSmallModel)('a model is loaded, answers without any key, and goes again', async () => {
+  const page = await openLocalModels();
   await page.getByRole('button', { name: 'Load', exact: true }).click();
   await page.getByText('Active: small.gguf').waitFor();
 
@@ -36,4 +41,26 @@ test.skipIf(!hasSmallModel)('a model is loaded, answers without any key, and goe
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await page.getByText('No models downloaded yet.').waitFor();
   expect(await page.getByText('Active: small.gguf').count()).toBe(0);
+});
+
+test('what is left of a download is shown until the user deletes it', async () => {
+  await writeFile(join(modelsDir, 'owl.gguf.part'), Buffer.alloc(3 * 1024 ** 2, 1));
+  const page = await openLocalModels();
+  await page.getByText('owl.gguf', { exact: true }).waitFor();
+  await page.getByRole('button', { name: 'Delete unfinished download' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('owl.gguf', { exact: true }).waitFor({ state: 'detached' });
+  expect(await readdir(modelsDir)).not.toContain('owl.gguf.part');
+});
+
+test('who takes every tool away has given none', async () => {
+  const readTools = async () => (await server.request('/local-models/tools')).text();
+  expect(await readTools()).toContain('"enabled":true');
+  const page = await openLocalModels();
+  const count = page.getByText(/^\d+ \/ 20 tools enabled$/);
+  for (let left = Number.parseInt(await count.innerText(), 10) - 1; left >= 0; left -= 1) {
+    await page.getByRole('checkbox', { checked: true, disabled: false }).first().click();
+    await page.getByText(`${left} / 20 tools enabled`, { exact: true }).waitFor();
+  }
+  expect(await readTools()).not.toContain('"enabled":true');
 });

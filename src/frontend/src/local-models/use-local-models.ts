@@ -11,6 +11,8 @@ import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 
 export const STATUS_PATH = '/api/local-models/status';
 export const TOOLS_PATH = '/api/local-models/tools';
+/** How the addresses begin whose answers the models on this machine are part of. */
+export const CHANGED_BY_MODELS = ['/api/local-models/', '/api/model-info'];
 
 /** Everything about the models on this machine. What cannot be read stays as it was, and the first reason is told. */
 export function useLocalModels() {
@@ -36,5 +38,5 @@ export function useLocalModels() {
 }
 
 export function reloadLocalModels(): Promise<void> {
-  return reloadAnswers('/api/local-models/', '/api/model-info');
+  return reloadAnswers(...CHANGED_BY_MODELS);
 }

@@ -1,13 +1,14 @@
-import { Check } from 'lucide-react';
+import { Check, X } from 'lucide-react';
 import type { VisionRuntimeStatus } from '../../../shared/models/local-models.js';
 import { showToast } from '../lib/toast.js';
-import { Button } from '../lib/ui/button.js';
+import { Button, IconButton } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { ProgressBar } from '../lib/ui/progress-bar.js';
 import { useDownload } from './use-download.js';
 
 export function VisionRuntime({ status }: { status: VisionRuntimeStatus | null }) {
-  const { progress, start } = useDownload({
+  const { progress, isStopping, start, stop } = useDownload({
+    name: 'vision-runtime',
     path: '/api/local-models/vision-runtime/download',
     failure: 'Vision runtime download failed',
     onDone: () => showToast('Vision runtime installed', 4000, 'success'),
@@ -29,9 +30,14 @@ export function VisionRuntime({ status }: { status: VisionRuntimeStatus | null }
       const text =
         progress.phase === 'extract' ? 'Verifying and extracting…' : `Downloading… ${progress.percent}%`;
       return (
-        <div className="flex flex-col gap-2 text-ink-soft text-sm">
-          {text}
-          <ProgressBar label="Vision runtime" percent={progress.percent} />
+        <div className="flex items-center gap-2 text-ink-soft text-sm">
+          <div className="flex flex-1 flex-col gap-2">
+            {text}
+            <ProgressBar label="Vision runtime" percent={progress.percent} />
+          </div>
+          <IconButton label="Stop the download" disabled={isStopping} onClick={() => void stop()}>
+            <X />
+          </IconButton>
         </div>
       );
     }

@@ -57,9 +57,10 @@ test('a notebook begins with a folder, and its first page is written at once', a
   await openNotebook();
   await page.getByText('Pick a folder below to enable').waitFor();
   await button('New folder').last().click();
-  await page.getByPlaceholder('Folder name…').fill('Boats');
+  // Lumora keeps a folder of this name, which is another one.
+  await page.getByPlaceholder('Folder name…').fill('Journal');
   await page.keyboard.press('Enter');
-  await row('Boats').waitFor();
+  await row('Journal').waitFor();
   await button('New Page').click();
   await page.getByPlaceholder('Page title…').fill('Canoe');
   await page.keyboard.press('Enter');

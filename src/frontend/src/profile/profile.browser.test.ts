@@ -55,7 +55,7 @@ test('the questions change only what was answered anew, and Escape does not thro
   await page.getByRole('textbox', { name: '3-5 areas of expertise 4' }).press('Backspace');
   await button('+ Add another (3/5)').waitFor();
   await page.keyboard.press('Escape');
-  await button('Cancel').click();
+  await button('Keep it').click();
 
   const values = ['patience'];
   await saveProfile({ ...(await readProfile()), values_and_priorities: values });

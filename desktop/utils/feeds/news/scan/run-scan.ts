@@ -1,7 +1,7 @@
 import { localDay } from '../../../../../src/shared/local-day.js';
 import type { NewsDigest, NewsScanResult } from '../../../../../src/shared/news.js';
 import { readActiveInterests } from '../../../profile/interests/interests-file.js';
-import { writeDigest } from '../digest-store.js';
+import { addToDigest, readDigest } from '../digest-store.js';
 import { chooseNewsModel, type NewsServices } from '../news-services.js';
 import { readNewsSettings } from '../news-settings.js';
 import { findArticles } from './find-articles.js';
@@ -9,7 +9,7 @@ import { runOverviewPass } from './write-overview.js';
 import { writeStories } from './write-stories.js';
 
 /**
- * Makes today's digest from web searches on the user's interests. That there is no news is a result; it rejects only when
+ * Makes today's digest, or more of it, from web searches on the user's interests. That there is no news is a result; it rejects only when
  * the digest cannot be stored.
  */
 export async function runScanPipeline(services: NewsServices): Promise<NewsScanResult> {
@@ -26,7 +26,11 @@ export async function runScanPipeline(services: NewsServices): Promise<NewsScanR
     return written;
   }
   const { stories } = written;
-  const lumoraOverview = await runOverviewPass(services, { stories, directive, interests, model });
+  const earlier = await readDigest(resolvedPaths, localDay(clock.now()));
+  const lumoraOverview = await runOverviewPass(services, {
+    stories: [...(earlier?.stories ?? []), ...stories],
+    ...{ directive, interests, model },
+  });
   if (!lumoraOverview) debugLog('[news] no overview from the model');
 
   // Both models may have taken until after midnight.
@@ -44,6 +48,5 @@ export async function runScanPipeline(services: NewsServices): Promise<NewsScanR
     freshArticlesCount: found.fresh.length,
     skippedDuplicates: found.articles.length - found.fresh.length,
   };
-  await writeDigest(resolvedPaths, digest);
-  return { success: true, digest };
+  return { success: true, digest: await addToDigest(resolvedPaths, digest) };
 }

@@ -7,7 +7,7 @@ import { sweepContradictions } from './sweep-contradictions.js';
 
 /**
  * Looks for keystones of the user that may no longer be true. It only files corrections with their evidence: the user
- * decides. Never fails; answers undefined where it did not come to an end.
+ * decides. Fails only when it is cancelled; answers undefined where it did not come to an end.
  */
 export async function auditKeystones(
   run: DreamRun,
@@ -22,6 +22,7 @@ export async function auditKeystones(
   try {
     const desk = await openRevisionDesk(log);
     await sweepContradictions(run, desk, services);
+    await run.checkpoint();
     const checkinsDue = await checkExpiredKeystones(run, desk, services);
     const proposalsCreated = desk.countFiled();
     if (proposalsCreated > 0 || checkinsDue > 0) {
@@ -38,6 +39,7 @@ export async function auditKeystones(
     }
     return { proposalsCreated, checkinsDue };
   } catch (error) {
+    run.signal.throwIfAborted();
     log(`Phase 6 error (non-fatal): ${errorMessage(error)}`);
     return undefined;
   }

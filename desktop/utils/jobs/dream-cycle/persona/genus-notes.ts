@@ -41,6 +41,7 @@ export async function writeGenusNotes(
   const { log } = run;
   const written: string[] = [];
   for (const genus of GENERA) {
+    await run.checkpoint();
     try {
       const records = await findNewRecords(genus);
       if (records.length === 0) continue;

@@ -10,7 +10,7 @@ type Cycle = (options: CycleOptions) => Promise<{ ran: boolean; reason?: string 
 
 /** Lumora keeps her keystones in order. Each cycle decides by itself whether it is worth its cost tonight. */
 export async function tendKeystones(
-  { log, writeMemo }: DreamRun,
+  { log, writeMemo, checkpoint }: DreamRun,
   { profileRoot, settings }: { profileRoot: string; settings: SettingsValues },
 ): Promise<void> {
   await run('Phase 5d-revision', runKeystoneRevisionCycle, 'no candidates');
@@ -19,6 +19,7 @@ export async function tendKeystones(
   else await run('Phase 5g', runPendingReview, 'nothing to review');
 
   async function run(phase: string, cycle: Cycle, otherwise: string): Promise<void> {
+    await checkpoint();
     try {
       const { ran, reason } = await cycle({ profileRoot, writeMemo, manual: false, log });
       if (!ran) log(`${phase}: skipped (${reason || otherwise})`);

@@ -11,7 +11,7 @@ import { mineKeystones } from './mine-keystones.js';
 import { createNoteKeeper } from './note-keeper.js';
 import { reflectOnJournal } from './reflect-on-journal.js';
 
-/** Lumora looks at who she is. Never fails; answers in whose names new notes were written. */
+/** Lumora looks at who she is. Fails only when it is cancelled; answers in whose names new notes were written. */
 export async function maintainPersona(run: DreamRun, services: DreamServices): Promise<string[]> {
   const { log, options } = run;
   const written: string[] = [];
@@ -39,12 +39,17 @@ export async function maintainPersona(run: DreamRun, services: DreamServices): P
       await notes.completeFile(GENERA);
       log(`Self-notes file saved: ${written.length} new notes [${written.join(', ') || 'none'}]`);
     }
+    await run.checkpoint();
     await mineKeystones(run, shared);
+    await run.checkpoint();
     await tendKeystones(run, shared);
+    await run.checkpoint();
     // After the keystones, so that it tells of tonight's changes.
     await writeIdentityBrief(run, shared);
+    await run.checkpoint();
     await reflectOnJournal(run, shared);
   } catch (error) {
+    run.signal.throwIfAborted();
     log(`Self-note phase error: ${errorMessage(error)}`);
   }
   return written;

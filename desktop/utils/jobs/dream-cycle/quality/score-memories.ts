@@ -64,7 +64,6 @@ export async function scoreMemories(
         system: QUALITY_PROMPT,
         prompt: writeMemories(judged, MAX_CONTENT_LENGTH),
         feature: 'memory-quality-scoring',
-        signal: run.signal,
       });
       if (!memo) log(`LLM batch ${batch}: empty response`);
       const list = readOnlyList(memo);
@@ -74,6 +73,7 @@ export async function scoreMemories(
       }
       return list;
     } catch (error) {
+      run.signal.throwIfAborted();
       log(`LLM batch ${batch} failed: ${errorMessage(error)}`);
       return null;
     }

@@ -141,8 +141,9 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
    */
   async function use<T>(
     task: (resident: ResidentModel, user: ModelUser) => Promise<T>,
-    filename?: string | null,
+    requested?: string | null,
   ): Promise<T | null> {
+    const filename = toFileName(requested);
     // Another request may load its own model in the moment in which this one is there.
     while (filename && resident?.filename !== filename) await load(filename);
     if (!resident) await lastLoad?.result.catch(() => {});

@@ -18,6 +18,7 @@ type FetchOptions = {
   expectedSize: number;
   onProgress(received: number): void;
   get?: HttpsGet;
+  signal?: AbortSignal;
 };
 
 const MAX_REDIRECTS = 6;
@@ -31,6 +32,7 @@ export async function fetchArchive({
   expectedSize,
   onProgress,
   get = httpsGet,
+  signal,
 }: FetchOptions): Promise<{ received: number; sha256: string }> {
   const response = await followRedirects(url, hosts, get);
   const declaredSize = Number(response.headers['content-length']);
@@ -54,7 +56,7 @@ export async function fetchArchive({
       yield chunk;
     }
   }
-  await pipeline(response, measure, createWriteStream(target));
+  await pipeline(response, measure, createWriteStream(target), { signal });
   return { received, sha256: hash.digest('hex') };
 }
 

@@ -43,13 +43,13 @@ export function createVisionRuntime(
 
   const serverBinaryPath = () => findProgram(runtimeDir, program);
 
-  async function downloadRuntime(onProgress: OnProgress = () => {}) {
+  async function downloadRuntime(onProgress: OnProgress = () => {}, signal?: AbortSignal) {
     if (!isV1CapabilityEnabled('visionSidecar')) return disabledExecutionResult('visionSidecar');
     listeners.add(onProgress);
     // Two would write the same archive.
     installing ??= install((progress) => {
       for (const report of listeners) report(progress);
-    }).finally(() => {
+    }, signal).finally(() => {
       installing = null;
     });
     try {
@@ -59,14 +59,14 @@ export function createVisionRuntime(
     }
   }
 
-  async function install(report: OnProgress): Promise<RuntimeInstallResult> {
+  async function install(report: OnProgress, signal?: AbortSignal): Promise<RuntimeInstallResult> {
     const present = serverBinaryPath();
     if (present) return { installed: true, binary: present, alreadyPresent: true };
     if (!release.tag) throw new Error(NOT_IN_BUILD);
 
     const archivePath = join(runtimeDir, `_runtime-download${asset.endsWith('.zip') ? '.zip' : '.tar.gz'}`);
     await mkdir(runtimeDir, { recursive: true });
-    await download(archivePath, report);
+    await download(archivePath, report, signal);
     report({ phase: 'extract', percent: 100 });
     // Beside the runtime's folder: a crash must not leave half a program where it counts as installed.
     const unpacked = `${runtimeDir}.unpacked`;
@@ -86,7 +86,7 @@ export function createVisionRuntime(
   }
 
   /** Leaves only an archive that is exactly the one that was published. */
-  async function download(target: string, report: OnProgress): Promise<void> {
+  async function download(target: string, report: OnProgress, signal?: AbortSignal): Promise<void> {
     const expected = ownValue(release.assets, asset);
     if (!expected) {
       throw new Error(`No pinned checksum for ${asset}. Refresh RUNTIME_ASSET_INTEGRITY for this release.`);
@@ -102,6 +102,7 @@ export function createVisionRuntime(
         onProgress: (received) =>
           report({ phase: 'download', percent: Math.round((received * 100) / total), received, total }),
         get,
+        signal,
       });
       if (archive.sha256 !== sha256) {
         throw new Error(

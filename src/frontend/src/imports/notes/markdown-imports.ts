@@ -1,30 +1,53 @@
-import { create } from 'zustand';
-import type { MarkdownImportEvent, MarkdownImportSummary } from '../../../../shared/markdown-import.js';
-import { explainSilence, readRefusal } from '../../lib/api.js';
-import { readServerSentEvents } from '../../lib/server-sent-events.js';
-import { withStreamSlot } from '../../lib/stream-slots.js';
-import { createWorkList, type WorkState } from '../../lib/work-list.js';
+import { useState } from 'react';
+import type { MarkdownImportSummary } from '../../../../shared/markdown-import.js';
+import { useErrand } from '../../lib/use-errand.js';
 import { announceOutcome } from '../chosen-tab.js';
 import { count, describeNothing, type Outcome } from '../outcome.js';
 
-export const markdownImports = createWorkList<MarkdownImportSummary>();
+/** What the steps of an import have told so far. */
+type Progress = { completed?: number; skipped?: number; errors?: number; total?: number };
 
-/** How far the folder is that is being read. */
-export const useMarkdownProgress = create<{ percent?: number; detail: string }>(() => ({ detail: '' }));
+export type MarkdownImport = ReturnType<typeof useMarkdownImport>;
 
-export async function importMarkdownFolder(root: string): Promise<void> {
-  const work = await markdownImports.start([
-    { name: root, run: (signal) => withStreamSlot(() => followImport(root, signal), { signal }) },
-  ]);
-  if (work) announceOutcome('notes', 'Notes', describePages(work));
+/** Makes pages of the Markdown files in a folder. */
+export function useMarkdownImport() {
+  const [failure, setFailure] = useState<string | null>(null);
+  const announce = (summary: MarkdownImportSummary) =>
+    announceOutcome('notes', 'Notes', describePages(summary));
+  const { result, progress, start, ...errand } = useErrand<MarkdownImportSummary, Progress>(
+    'markdown-import',
+    {
+      path: '/api/onenote/index-markdown-folder',
+      failure: { otherwise: 'The folder was not read ({status})' },
+      tell(reason) {
+        setFailure(reason);
+        if (reason) announceOutcome('notes', 'Notes', describeNothing([reason], false));
+      },
+      onDone: announce,
+      announce,
+      changes: ['/api/notebook'],
+    },
+  );
+  const outcome = failure ? describeNothing([failure], false) : result && describePages(result);
+  return {
+    ...errand,
+    ...describeProgress(progress),
+    outcome: errand.isRunning ? null : outcome,
+    start: (root: string) => void start({ root }),
+  };
 }
 
-export function describePages({ results, failures, isStopping }: WorkState<MarkdownImportSummary>): Outcome {
-  const [summary] = results;
-  if (!summary) {
-    const reasons = failures.map(({ reason }) => reason);
-    return describeNothing(reasons, isStopping);
-  }
+function describeProgress(progress: Progress | null): { percent?: number; detail: string } {
+  const { completed, skipped = 0, errors = 0, total = 0 } = progress ?? {};
+  if (completed === undefined) return { detail: 'Looking for Markdown files…' };
+  const read = completed + skipped + errors;
+  return {
+    percent: Math.round((read / total) * 100),
+    detail: `${read.toLocaleString()} of ${count(total, 'page')}`,
+  };
+}
+
+function describePages(summary: MarkdownImportSummary): Outcome {
   const { count: pages, total, skipped = 0, suspect = 0, errors, errorCount = errors.length } = summary;
   const untold = errorCount - errors.length;
   return {
@@ -41,40 +64,4 @@ export function describePages({ results, failures, isStopping }: WorkState<Markd
     ],
     hasFailed: false,
   };
-}
-
-/** The server goes on for as long as somebody reads its answer. */
-async function followImport(root: string, signal: AbortSignal): Promise<MarkdownImportSummary> {
-  let soFar: MarkdownImportSummary = { type: 'done', count: 0, errors: [], total: 0, aborted: true };
-  useMarkdownProgress.setState({ percent: undefined, detail: 'Looking for Markdown files…' });
-  try {
-    for await (const event of readEvents(root, signal)) {
-      if (event.type === 'done' && event.error) throw new Error(event.error);
-      if (event.type === 'done') return event;
-      if (event.type !== 'progress') continue;
-      const { completed, skipped, errors, total } = event;
-      soFar = { ...soFar, count: completed, skipped, total };
-      const read = completed + skipped + errors;
-      useMarkdownProgress.setState({
-        percent: Math.round((read / total) * 100),
-        detail: `${read.toLocaleString()} of ${count(total, 'page')}`,
-      });
-    }
-  } catch (error) {
-    if (signal.aborted) return soFar;
-    throw error;
-  }
-  throw new Error('The import was broken off. Begin it again: pages that are there already are skipped.');
-}
-
-async function* readEvents(root: string, signal: AbortSignal): AsyncGenerator<MarkdownImportEvent> {
-  const response = await fetch('/api/onenote/index-markdown-folder', {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ root }),
-    signal,
-  }).catch(explainSilence);
-  if (!response.ok || !response.body) throw await readRefusal(response);
-  // The route's own events.
-  for await (const event of readServerSentEvents(response.body)) yield event as MarkdownImportEvent;
 }

@@ -5,18 +5,17 @@ import { DropZone } from '../../lib/ui/drop-zone.js';
 import { FolderField } from '../folder-field.js';
 import { GuideStep } from '../guide-step.js';
 import { OutcomeNotice } from '../outcome-notice.js';
-import { describePages, importMarkdownFolder, markdownImports } from './markdown-imports.js';
+import type { MarkdownImport } from './markdown-imports.js';
 import { describeNotebooks, importNotebooks, notebookImports } from './notebook-imports.js';
 
 /** Notes from OneNote and other programs that can write Markdown. */
-export function NotesImport() {
-  const pages = markdownImports.useWork();
+export function NotesImport({ markdown }: { markdown: MarkdownImport }) {
   const notebooks = notebookImports.useWork();
   return (
     <div>
-      {pages && !pages.isRunning && (
+      {markdown.outcome && (
         <OutcomeNotice
-          outcome={describePages(pages)}
+          outcome={markdown.outcome}
           action={
             <Button size="small" onClick={() => openView('notebook')}>
               Open notebook
@@ -35,8 +34,8 @@ export function NotesImport() {
           label="Folder with Markdown files"
           hint="Each file becomes a page of your notebook, in the order of the folders. Pages that are there already are skipped."
           actionLabel="Import pages"
-          disabled={pages?.isRunning}
-          onChoose={importMarkdownFolder}
+          disabled={markdown.isRunning}
+          onChoose={markdown.start}
         />
       </GuideStep>
       <Disclosure title="Only have a notebook’s ZIP from OneDrive?">

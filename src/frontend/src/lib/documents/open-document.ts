@@ -1,4 +1,5 @@
-import { findKeptChanges, listKeptNames } from './kept-changes.js';
+import { confirm } from '../confirm.js';
+import { findKeptChanges, forgetChanges, listKeptNames } from './kept-changes.js';
 import { hasStatus } from './request-status.js';
 import {
   createTextDocument,
@@ -25,11 +26,29 @@ export async function openDocument<Item extends DocumentItem>(
     return open(await kind.queue.run(id, () => kind.load(id)));
   } catch (error) {
     if (!found || !hasStatus(error, 404)) throw error;
+    const { since, changes } = found.kept;
+    if (!kind.isSavedByHand && (await isUnwanted(kind.titleOf({ ...since, ...changes } as Item)))) {
+      found.take();
+      forgetChanges(keyOf(kind, id));
+      throw error;
+    }
+    const document = open({ ...since, id } as Item);
     // Saving makes it anew, and gives all that is not kept here.
-    const document = open({ ...found.kept.since, id } as Item);
     if (kind.isSavedByHand || (await document.save())) return document;
     throw error;
   }
+}
+
+/** It may have been deleted with these last words, which this window had no time to hear of. */
+function isUnwanted(title: string): Promise<boolean> {
+  return confirm({
+    title: `“${title}” has been deleted`,
+    message: 'What you wrote in it last is still on this computer.',
+    confirmLabel: 'Delete it, too',
+    cancelLabel: 'Keep it as a new text',
+    isDestructive: true,
+    comesUnasked: true,
+  });
 }
 
 /** Opens what a crash or a lost connection has kept from the server, which has it sent there now. */

@@ -84,7 +84,8 @@ export function createTextDocument<Item extends DocumentItem>(
     error: null,
   }));
   /** What the server has, as far as it is known here. Kept changes were made on what it had then. */
-  let stored: Item = { ...loaded, ...kept?.since };
+  let stored = loaded;
+  if (kept) for (const field in kept.changes) stored = { ...stored, [field]: kept.since[field] };
   let base = readText(stored);
   /** Set while the text did not grow from the stored one. */
   let replacement: object | null = null;

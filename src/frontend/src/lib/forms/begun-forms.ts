@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react';
-import { create } from 'zustand';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { createStore } from 'zustand';
 import {
   findKeptChanges,
   forgetChanges,
@@ -13,7 +13,7 @@ import { holdPageBack } from '../last-work.js';
 export type BegunForm = KeptChanges<Record<string, unknown>>;
 
 /** By the name of the form. They outlive its component: somebody who looks at another screen is not done with it. */
-const useBegunForms = create<Record<string, BegunForm | undefined>>(() => ({}));
+const begunForms = createStore<Record<string, BegunForm | undefined>>(() => ({}));
 
 const KIND = 'form:';
 
@@ -23,7 +23,24 @@ if (globalThis.window) holdPageBack(() => withSecrets.size > 0);
 
 export function useBegunForm(name: string): BegunForm | undefined {
   useEffect(() => void adoptForms(), []);
-  return useBegunForms((forms) => forms[name]);
+  return useForms((forms) => forms[name]);
+}
+
+/**
+ * The store's own hook would draw each change by itself, before the component's other states follow: a field for the next answer
+ * would appear while it is still disabled, and not get the keyboard.
+ */
+function useForms<Value>(select: (forms: Record<string, BegunForm | undefined>) => Value): Value {
+  const value = select(begunForms.getState());
+  const [, redraw] = useState({});
+  const look = useEffectEvent(() => {
+    if (select(begunForms.getState()) !== value) redraw({});
+  });
+  useEffect(() => {
+    look();
+    return begunForms.subscribe(() => look());
+  }, []);
+  return value;
 }
 
 export function useIsBegun(name: string): boolean {
@@ -52,14 +69,14 @@ export function useEditor({ name, isAsked, onClose }: EditorOptions) {
 }
 
 export function readBegunForm(name: string): BegunForm | undefined {
-  return useBegunForms.getState()[name];
+  return begunForms.getState()[name];
 }
 
 /** Survives a crash as well, but for the fields that are secret: the disk is open to all programs of the user. */
 export function keepForm(name: string, { changes, since }: BegunForm, secrets: readonly string[] = []): void {
   const fields = Object.keys(changes);
   const open = fields.filter((field) => !secrets.includes(field));
-  useBegunForms.setState({ [name]: fields.length > 0 ? { changes, since } : undefined });
+  begunForms.setState({ [name]: fields.length > 0 ? { changes, since } : undefined });
   if (open.length === 0) forgetChanges(KIND + name);
   else keepChanges(KIND + name, () => ({ changes: pick(changes, open), since: pick(since, open) }));
   if (open.length < fields.length) withSecrets.add(name);
@@ -68,13 +85,13 @@ export function keepForm(name: string, { changes, since }: BegunForm, secrets: r
 
 /** With all that was begun within it. */
 export function forgetForm(name: string): void {
-  const within = Object.keys(useBegunForms.getState()).filter((other) => isWithin(other, name));
+  const within = Object.keys(begunForms.getState()).filter((other) => isWithin(other, name));
   for (const each of [name, ...within]) keepForm(each, { changes: {}, since: {} });
 }
 
 /** Whether something was entered in a smaller form that belongs to this one, such as "voyage/harbour" to "voyage". */
 export function useIsBegunWithin(name: string): boolean {
-  return useBegunForms((forms) => Object.keys(forms).some((other) => forms[other] && isWithin(other, name)));
+  return useForms((forms) => Object.keys(forms).some((other) => forms[other] && isWithin(other, name)));
 }
 
 function isWithin(other: string, name: string): boolean {

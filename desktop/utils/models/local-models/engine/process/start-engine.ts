@@ -41,6 +41,7 @@ export async function startEngine({ onLog, onEnd, maxThreads }: EngineOptions): 
   const end = () => child && endProcessTree(child, 'SIGKILL');
 
   async function loadModel(path: string, signal: AbortSignal) {
+    signal.throwIfAborted();
     const silence = new AbortController();
     const stop = AbortSignal.any([signal, silence.signal]);
     stop.addEventListener('abort', end);

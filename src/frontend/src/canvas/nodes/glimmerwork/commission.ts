@@ -5,6 +5,7 @@ import {
   type GlimmerworkCommission,
   type GlimmerworkMode,
   type GlimmerworkProviders,
+  type KeptPiece,
   MAX_CATEGORY_LENGTH,
 } from '../../../../../shared/glimmerwork.js';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
@@ -21,6 +22,8 @@ export type GlimmerworkData = NodeData &
   Partial<Pick<GlimmerworkCommission, 'category' | 'custom' | 'guidance' | 'mode' | 'provider'>> &
   Partial<Pick<CommissionedPiece, 'slug' | 'title' | 'statement' | 'seeds' | 'needsAttention'>> & {
     model?: unknown;
+    /** When the user has last asked for a piece. */
+    commissionedAt?: string;
     errorMessage?: string | null;
   };
 
@@ -68,6 +71,7 @@ export async function commissionPiece(
   const { category, provider } = wishes;
   canvas.updateNodeData(nodeId, {
     ...{ category, custom, guidance, mode, provider },
+    commissionedAt: new Date().toISOString(),
     status: 'generating',
     errorMessage: null,
   });
@@ -82,7 +86,7 @@ export async function commissionPiece(
 }
 
 /** Puts a piece into its node. */
-export function hang(canvas: CanvasOps, nodeId: string, piece: CommissionedPiece): void {
+export function hang(canvas: CanvasOps, nodeId: string, piece: Omit<KeptPiece, 'created'>): void {
   const { slug, title, statement, model, needsAttention, seeds } = piece;
   canvas.updateNodeData(nodeId, {
     ...{ slug, title, statement, model, needsAttention, seeds },

@@ -1,6 +1,7 @@
 import { Sparkles } from 'lucide-react';
 import type { CommissionedPiece, GlimmerworkProviders } from '../../../../../shared/glimmerwork.js';
 import { ownValue } from '../../../../../shared/unknown-values.js';
+import { formatListTime } from '../../../lib/format-times.js';
 import { useAnswer } from '../../../lib/use-answer.js';
 import { useErrand } from '../../../lib/use-errand.js';
 import { useCanvas } from '../../controller/canvas-context.js';
@@ -8,6 +9,7 @@ import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { InlineSpinner } from '../kit/inline-spinner.js';
 import { NodeButton } from '../kit/node-button.js';
 import { NodeColumn } from '../kit/node-column.js';
+import { NodeSelect } from '../kit/node-select.js';
 import { NodeShell } from '../kit/node-shell.js';
 import { RenamableHeader } from '../kit/renamable-header.js';
 import type { CanvasNodeProps } from '../node-component.js';
@@ -25,6 +27,7 @@ import { CommissionFields, capitalize } from './commission-fields.js';
 import { Hand } from './hand.js';
 import { PieceResult } from './piece-result.js';
 import { useHand } from './use-hand.js';
+import { useKeptPieces } from './use-kept-pieces.js';
 
 const DREAMERS: Record<string, string> = {
   anthropic: 'Claude',
@@ -48,6 +51,7 @@ export function GlimmerworkPieceNode({ id, data, selected }: CanvasNodeProps<Gli
     onDone: (piece) => hang(canvas, id, piece),
   });
   const isRunning = data.status === 'generating' || commission.isRunning;
+  const pieces = useKeptPieces(id, data, isRunning);
   const dreamer =
     dreamers.find(({ id }) => id === wishes.provider)?.name ??
     ownValue(DREAMERS, wishes.provider) ??
@@ -77,6 +81,21 @@ export function GlimmerworkPieceNode({ id, data, selected }: CanvasNodeProps<Gli
               ? 'Commissioning…'
               : `Create Glimmerwork ${capitalize(wishes.category || 'beautiful')}`}
           </NodeButton>
+          {pieces.some(({ slug }) => slug !== data.slug) && (
+            <NodeSelect
+              label="Pieces so far"
+              value={data.slug ?? ''}
+              options={pieces.map(({ slug, title, created }) => ({
+                value: slug,
+                label: `${title || 'Untitled'} · ${formatListTime(created)}`,
+              }))}
+              onChange={(slug) => {
+                const piece = pieces.find((piece) => piece.slug === slug);
+                if (piece) hang(canvas, id, piece);
+              }}
+              disabled={isRunning}
+            />
+          )}
           <PieceResult data={data} dreamer={dreamer} commission={isRunning ? commission : null} />
         </div>
       </NodeColumn>

@@ -36,6 +36,7 @@ async function openNode(data: NodeData, answers: Record<string, (route: Route) =
         asked.push(route.request().postDataJSON());
         return PIECE;
       },
+      '/api/glimmerwork/pieces': () => ({ pieces: [] }),
       '/api/glimmerwork/piece/tide-1f2e': () => ({
         html: '<script src="/gw-lib/three.js"></script>',
         storedHtml: '<script src="https://example.org/three.js"></script>',
@@ -67,7 +68,7 @@ test('a piece is commissioned with the hand that the user keeps, and can be take
   await page.getByText('by A local model').waitFor();
   expect(asked).toEqual([
     {
-      ...{ category: 'tidal', custom: true, guidance: '', projectId: 'p' },
+      ...{ category: 'tidal', custom: true, guidance: '', projectId: 'p', place: 'trip/node' },
       // The only dreamer there is, who never builds worlds.
       ...{ provider: 'local', mode: 'open' },
       seeds: ['a lighthouse', 'wild', 'rust and teal'],
@@ -86,6 +87,21 @@ test('a piece is commissioned with the hand that the user keeps, and can be take
   await page.getByText('https://example.org/three.js').waitFor();
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
+test('a piece that was finished while the application was closed is there, and so are those before it', async () => {
+  const pieces = [
+    { ...PIECE, created: '2026-05-02T10:00:00.000Z' },
+    { ...PIECE, slug: 'fog-1', title: 'Fog', created: '2026-05-01T10:00:00.000Z' },
+  ];
+  const { page } = await openNode(
+    { slug: 'fog-1', status: 'generating', commissionedAt: '2026-05-02T09:50:00.000Z' },
+    { '/api/glimmerwork/pieces': (route) => route.fulfill({ json: { pieces } }) },
+  );
+  await page.getByRole('heading', { name: 'Tide' }).waitFor();
+  await page.getByRole('combobox', { name: 'Pieces so far' }).click();
+  await page.getByRole('option', { name: /^Fog/ }).click();
+  await page.getByRole('heading', { name: 'Fog' }).waitFor();
 });
 
 test('what went wrong is told, for a commission as for a piece that is gone', async () => {

@@ -1,8 +1,9 @@
 import { create } from 'zustand';
-import type {
-  OverlayConversationAnswer,
-  OverlayToolCall,
-  OverlayUserMessage,
+import {
+  type OverlayConversationAnswer,
+  type OverlayToolCall,
+  type OverlayUserMessage,
+  withoutFailedTry,
 } from '../../../../../shared/lumora-chat.js';
 import { ApiError, getJson } from '../../../lib/api.js';
 import { explainFailure } from '../../../lib/explain-failure.js';
@@ -42,7 +43,7 @@ export function beginReply(message: OverlayUserMessage, reply: OverlayReply): Ab
   loading?.abort();
   running = new AbortController();
   setState(({ messages }) => ({
-    messages: [...messages, message, reply],
+    messages: [...withoutFailedTry(messages, message.content), message, reply],
     shownLength: 0,
     isStreaming: true,
     error: null,

@@ -1,0 +1,70 @@
+import type { Page } from 'playwright-core';
+import { afterAll, expect, test, vi } from 'vitest';
+import { startTestServer } from '../../../../desktop/server/test-server.js';
+import { openInterface } from '../../../../desktop/testing/browser.js';
+import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
+
+const FOR_EVER_MS = 1e9;
+/** Long enough to go elsewhere meanwhile. */
+const WHILE_MS = 1000;
+
+const provider = await startFakeProvider();
+afterAll(provider.stop);
+for (const [name, address] of Object.entries(provider.env)) vi.stubEnv(name, address);
+const server = await startTestServer({ settings: { openaiApiKey: 'a' } });
+for (const content of ['Loves the open sea', 'Repairs old boats', 'Teaches children to sail']) {
+  const { added } = (await server.post('/keystone2/propose', { content })).body;
+  await server.post('/keystone2/approve', { id: added.id });
+}
+const first = await openInterface({ shell: server.host.shell, url: server.url });
+const second = await first.context().newPage();
+await second.goto(first.url());
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+async function open(page: Page, menu: string, screen: string): Promise<void> {
+  await page.bringToFront();
+  await press(page, menu);
+  await page.getByRole('menuitem', { name: screen }).click();
+}
+
+test('a drawing goes on without its screen, and is seen and stopped from any window', async () => {
+  provider.reply('', { delayMs: FOR_EVER_MS });
+  await open(first, 'Context', 'Ikigai');
+  await press(first, 'Draw my ikigai');
+  await first.getByRole('button', { name: 'Stop' }).waitFor();
+  await press(first, 'Home');
+  await open(second, 'Context', 'Ikigai');
+  await press(second, 'Stop');
+  await second.getByRole('button', { name: 'Draw my ikigai' }).waitFor();
+  await open(first, 'Context', 'Ikigai');
+  await first.getByRole('button', { name: 'Draw my ikigai' }).waitFor();
+  await expect.poll(() => provider.requests.map(({ cancelled }) => cancelled)).toEqual([true]);
+  expect(await first.getByRole('alert').count()).toBe(0);
+});
+
+test('what came of it is there on return, and a failure is told wherever the user is', async () => {
+  const love = [{ text: 'The open sea', evidence: ['K1'] }];
+  const center = { statement: 'You bring people to the sea.', evidence: [] };
+  provider.reply(JSON.stringify({ love, center }), { delayMs: WHILE_MS });
+  await press(first, 'Draw my ikigai');
+  await press(first, 'Home');
+  await second.getByText('“You bring people to the sea.”').waitFor();
+  await open(first, 'Context', 'Ikigai');
+  await first.getByText('“You bring people to the sea.”').waitFor();
+
+  provider.fail(401, 'Invalid API key', { delayMs: WHILE_MS });
+  await press(first, 'Regenerate');
+  await press(first, 'Home');
+  await first.getByText(/Invalid API key/).waitFor();
+  await open(first, 'Context', 'Ikigai');
+  await first
+    .getByRole('main')
+    .getByText(/Invalid API key/)
+    .waitFor();
+});
+
+test('what changes without a window shows in all of them', async () => {
+  for (const page of [first, second]) await open(page, 'Feeds', 'Interests');
+  await server.post('/interests', { title: 'Tides' });
+  for (const page of [first, second]) await page.getByText('Tides', { exact: true }).waitFor();
+});
