@@ -22,6 +22,13 @@ export type ArchivedMemories = {
 /** The most memories that one request restores or deletes. */
 export const MAX_ARCHIVE_IDS = 200;
 
+/** What `POST /api/archived-memories/delete` takes. */
+export type MemoriesToDelete = {
+  ids: string[];
+  /** Also those that are in use, with every copy of what they say. Without it, only what is in the archive goes. */
+  isForgetting?: boolean;
+};
+
 /** What restoring and deleting answer: how many of the requested memories were in the archive. */
 export type ArchiveChange = { restored?: number; deleted?: number; requested: number };
 

@@ -53,7 +53,11 @@ export type SyncLanChange = {
 export type SendKeysAnswer = { enabled: boolean };
 
 /** `GET /api/sync/devices` */
-export type SyncDeviceList = { devices: ListedDevice[] };
+export type SyncDeviceList = {
+  devices: ListedDevice[];
+  /** What is known of their progress is lost: none of them can sync before `POST /api/sync/begin-anew`. */
+  isStateDamaged?: boolean;
+};
 
 export type ListedDevice = {
   deviceId: string;

@@ -66,7 +66,13 @@ export type ProjectDeleted = {
   success: true;
   message: string;
   deletedProject: { id: string; name: string; folderName: string };
+  /** So many memories are still there of what was said in it. */
+  memoryCount: number;
 };
+
+/** What `POST /api/projects/:projectId/forget` takes, and answers. */
+export type ProjectToForget = { graphId?: string | null };
+export type ProjectForgotten = { deleted: number };
 
 /** The body of `POST /api/projects/categories`, which answers the new category. */
 export type NewCategory = { name: string; color?: string | null };

@@ -1,7 +1,7 @@
 export type MarkdownPart = { text: string; isCode: boolean };
 
 const FENCE = /^\s*(`{3,}|~{3,})(.*)$/;
-const INLINE_CODE = /(`+[^`\n]+`+)/;
+const INLINE_CODE = /((?<!`)`+[^`\n]+`+)/;
 
 /**
  * Cuts Markdown into prose and code, which together are the whole text again: what corrects or judges a text must leave
@@ -31,4 +31,11 @@ export function splitAtCode(markdown: string): MarkdownPart[] {
     if (last?.isCode === isCode) last.text += text;
     else if (text) parts.push({ text, isCode });
   }
+}
+
+/** The same text with blanks for its code, in which "# install" is a comment. Every letter keeps its place. */
+export function blankCode(markdown: string): string {
+  return splitAtCode(markdown)
+    .map(({ text, isCode }) => (isCode ? text.replace(/[^\n]/g, ' ') : text))
+    .join('');
 }

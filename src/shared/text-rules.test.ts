@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { countWords } from './count-words.js';
 import { replaceWord } from './replace-word.js';
 import { splitAtCode } from './split-at-code.js';
 
@@ -21,3 +22,9 @@ test.each([
 ])('in %j, %s is replaced as a word', (text, word, expected) => {
   expect(replaceWord(text, word, '$&')).toBe(expected);
 });
+
+test.each([
+  ['One - two, three.', 4],
+  ['我在腾讯工作三年了。', 6],
+  ['東京で働いています、OpenAI で。', 7],
+])('%j has %i words', (text, count) => expect(countWords(text)).toBe(count));

@@ -1,17 +1,27 @@
 /** `**AB-01:** Text`, `## AB-02 — Text`, or a label alone on its line, which goes with the line. */
 const LABEL =
-  /^([ \t]*(?:#{1,6}[ \t]+|[-*+][ \t]+)?)(?:\*\*AB-\d+[ \t]*[:.]?\*\*|AB-\d+(?=[ \t]*(?:[:—]|$)))[ \t:.—-]*(\n+)?/gim;
+  /^([ \t]*(?:#{1,6}[ \t]+)?)(?:\*\*AB-(?<bold>\d+)[ \t]*[:.]?\*\*|AB-(?<plain>\d+)(?=[ \t]*(?:[:—]|$)))[ \t:.—-]*(\n+)?/gim;
 
 /** The same after the editor has made HTML of it. */
 const HTML_LABEL =
-  /(<(?:p|li|h[1-6])\b[^<>]*>\s*)(?:<(strong|b)>AB-\d+\s*[:.]?<\/\2>|AB-\d+(?=\s*[:—<]))[\s:.—-]*/gi;
+  /(<(?:p|h[1-6])\b[^<>]*>\s*)(?:<(strong|b)>AB-(?<bold>\d+)\s*[:.]?<\/\2>|AB-(?<plain>\d+)(?=\s*[:—<]))[\s:.—-]*/gi;
 
 /**
- * Takes out the labels by which models plan a text in sections. The name of a product or room, such as "Order part AB-200
- * today", stays, and so does all else.
+ * Takes out the labels by which models once planned texts in sections. They count from 1, or stand before each line: all
+ * else is the name of a product or room, such as "## AB-200: the new valve".
  */
 export function stripAtomicBlockLabels(draft: string | null | undefined): string {
-  return (draft ?? '')
-    .replace(LABEL, (_label, lead: string, lineEnd?: string) => (lineEnd ? '' : lead))
+  const text = draft ?? '';
+  if (!isPlanned(text)) return text;
+  return text
+    .replace(LABEL, (_label, lead: string, _bold, _plain, lineEnd?: string) => (lineEnd ? '' : lead))
     .replace(HTML_LABEL, '$1');
+}
+
+function isPlanned(text: string): boolean {
+  const labels = [...text.matchAll(LABEL), ...text.matchAll(HTML_LABEL)];
+  const numbers = labels.map(({ groups }) => Number(groups?.bold ?? groups?.plain));
+  const isCounted = numbers.every((number, index) => number > (numbers[index - 1] ?? 0));
+  const lines = text.split('\n').filter((line) => line.trim());
+  return (numbers[0] === 1 && isCounted) || lines.every((line) => /^\s*(?:\*\*)?AB-\d/i.test(line));
 }

@@ -17,19 +17,17 @@ test.each([
 
 test.each([
   ['**AB-01:** First.\n\n**AB-02**: Second.', 'First.\n\nSecond.'],
-  ['## AB-03 — Setup\n\nText', '## Setup\n\nText'],
-  ['## AB-04\n\nText', 'Text'],
+  ['## AB-01 — Setup\n\nText\n\n## AB-02\n\nText', '## Setup\n\nText\n\nText'],
   ['ab-7 — lower case', 'lower case'],
-  ['<h2>A</h2><p><strong>AB-05:</strong> Text</p>', '<h2>A</h2><p>Text</p>'],
+  ['<h2>A</h2><p><strong>AB-01:</strong> Text</p>', '<h2>A</h2><p>Text</p>'],
 ])('planning labels go: %j', (draft, expected) => {
   expect(stripAtomicBlockLabels(draft)).toBe(expected);
 });
 
-test('all else stays, also where no label stands', () => {
-  const draft =
-    'Order part AB-200 today, or SLAB-12.\n\n- one\n  - two  (AB-testing)\n\n```py\nif x:\n    y\n```\n';
-  expect(stripAtomicBlockLabels(draft)).toBe(draft);
-});
+test.each([
+  'Order part AB-200 today, or SLAB-12.\n\n- one\n  - two  (AB-testing)\n\n```py\nif x:\n    y\n```\n',
+  '# Pumps\n\n## AB-200: the new valve\n\n- AB-1: pump\n- AB-12: pump',
+])('all else stays: %j', (draft) => expect(stripAtomicBlockLabels(draft)).toBe(draft));
 
 test.each([
   ['Version 0.8.9 Release Notes!', 'version-0.8.9-release-notes'],

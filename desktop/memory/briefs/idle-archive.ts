@@ -1,3 +1,4 @@
+import { listMarks } from '../../../src/backend/common/marked-record.js';
 import { readChatMessages } from '../../utils/models/chat/chat-messages.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { withoutContext } from '../spoken-text.js';
@@ -46,10 +47,12 @@ export function startIdleArchive(services: IdleArchiveServices): () => void {
     const { graphId, projectId, lastMessages, lastActivityAt } = activity;
     const summary = threadBriefs.get(threadId)?.brief || (await writeMissingBrief(threadId, lastMessages));
     if (!summary) return;
+    const turns = graphId ? await memoryManager.getConversation(graphId) : [];
     await memoryManager.updateConversationSummary(threadId, summary, {
       tags: [`thread:${threadId}`, ...(graphId ? [`conversation:${graphId}`] : [])],
       data: {
         derived: true,
+        madeFrom: listMarks(turns),
         sourceGraphId: graphId,
         threadId,
         sourceProjectId: projectId,

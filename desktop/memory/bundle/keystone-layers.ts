@@ -1,4 +1,6 @@
 import { getDataFolders } from '../../../src/backend/base/paths/data-root.js';
+import { keystoneMark, listMarks } from '../../../src/backend/common/marked-record.js';
+import { notePassage } from '../../../src/backend/common/told-passages.js';
 import { textOf } from '../../../src/shared/unknown-values.js';
 import type { KeystoneIndexUtils } from '../../utils/knowledge/keystones/keystone-index.js';
 import { getPartnerMemoryPath, getPartnerProfileId } from '../../utils/system/profiles/partnerships.js';
@@ -102,7 +104,9 @@ function byWeight(a: Keystone, b: Keystone): number {
   );
 }
 
-function writeLine({ content, confidence, activation }: Keystone): string {
+function writeLine(keystone: Keystone): string {
+  const { id, content, confidence, activation } = keystone;
+  notePassage(content, [keystoneMark(String(id)), ...listMarks([keystone])]);
   const marks = [
     ...(confidence < 0.7 ? [`conf:${confidence}`] : []),
     ...(activation < 0.4 ? ['low-act'] : []),

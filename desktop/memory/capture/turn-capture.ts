@@ -29,7 +29,7 @@ type CaptureServices = Pick<MemoryServices, 'debugLog' | 'clock'> & {
   projectIndexUtils: Pick<MemoryServices['projectIndexUtils'], 'getProjectById'>;
   memoryManager: Pick<
     MemoryServices['memoryManager'],
-    'addMemory' | 'indexMemoryNow' | 'replaceMemory' | 'search'
+    'addMemory' | 'deleteEntriesBatch' | 'findRepeatedMarks' | 'indexMemoryNow' | 'search'
   >;
 };
 
@@ -53,20 +53,17 @@ export function createTurnCapture(services: CaptureServices) {
   async function store(turn: ConversationTurn): Promise<StoredEntry> {
     const { userMessage, assistantMessage, projectId, currentGraphId: graphId, actor, mark } = turn;
     const userText = cutText(withoutContext(joinText(userMessage)), MAX_USER_LENGTH);
-    const content = writeTurn(
-      isContinuation(userText) ? '' : userText,
-      cutText(assistantMessage, MAX_ANSWER_LENGTH),
-    );
     const [earlier] = mark ? await memoryManager.search('', { tags: [mark], max: 1 }) : [];
-    if (earlier?.timestamp) {
-      await memoryManager.replaceMemory(earlier.id, { content, timestamp: earlier.timestamp });
-      return { ...earlier, content };
-    }
     const title = graphId ? (await findProjectName(projectId)) || graphId : undefined;
-    return memoryManager.addMemory({
+    const madeFrom = await memoryManager.findRepeatedMarks({ question: userText, answer: assistantMessage });
+    const entry = await memoryManager.addMemory({
       type: 'conversation',
-      content,
-      timestamp: new Date(clock.now()).toISOString(),
+      content: writeTurn(
+        isContinuation(userText) ? '' : userText,
+        cutText(assistantMessage, MAX_ANSWER_LENGTH),
+      ),
+      ...(madeFrom.length > 0 && { data: { madeFrom } }),
+      timestamp: earlier?.timestamp ?? new Date(clock.now()).toISOString(),
       tags: [
         'source:kestrelbay',
         `provider:${providerOf(turn)}`,
@@ -80,6 +77,9 @@ export function createTurnCapture(services: CaptureServices) {
       conversationId: graphId || undefined,
       conversationTitle: title,
     });
+    // The store answers the earlier one when both are equal.
+    if (earlier && earlier.id !== entry.id) await memoryManager.deleteEntriesBatch([earlier.id]);
+    return entry;
   }
 
   async function findProjectName(projectId: ConversationTurn['projectId']): Promise<string | undefined> {

@@ -1,4 +1,5 @@
 import { type StoredEntry, tagValue, timeOf } from '../../../src/backend/common/memory-entry.js';
+import { isMemo } from '../../../src/backend/common/search-ranking.js';
 import { writeTurn } from '../turn-text.js';
 
 /** What a model thought, ran or looked up is a message of its own in some exports, at times in the name of the user. */
@@ -8,9 +9,11 @@ const PICTURE = /^\[Image[^\]\n]*\]$/;
 const WORK_BETWEEN = /^\[(?:Tool: |Image)[^\]\n]*\]$|^\[Tool result: (?:[\s\S]{500}|[\s\S]{0,500}?)\]$/gm;
 
 /** Sorts single messages into turns: each question is followed by all that came before the next one. */
-export function groupMessages(messages: readonly StoredEntry[]): StoredEntry[][] {
+export function groupMessages(records: readonly StoredEntry[]): StoredEntry[][] {
   const turns: StoredEntry[][] = [];
-  for (const message of messages.filter(speakerOf).sort((a, b) => timeOf(a) - timeOf(b))) {
+  // The canvas keeps the memos of a conversation beside what was said.
+  const messages = records.filter((record) => speakerOf(record) && !isMemo(record));
+  for (const message of messages.sort((a, b) => timeOf(a) - timeOf(b))) {
     if (speakerOf(message) === 'user' && isSpoken(message)) turns.push([message]);
     else turns.at(-1)?.push(message);
   }

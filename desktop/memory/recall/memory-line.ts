@@ -1,6 +1,8 @@
 import { DAY_MS, HOUR_MS } from '../../../src/backend/base/clock/clock.js';
+import { listMarks } from '../../../src/backend/common/marked-record.js';
 import { tagValue } from '../../../src/backend/common/memory-entry.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
+import { notePassage } from '../../../src/backend/common/told-passages.js';
 import { countOf } from '../bundle/pieces.js';
 import { cutSnippet } from './snippet.js';
 
@@ -12,6 +14,7 @@ export function writeMemoryLine(memory: FoundMemory, question: string, nowMs: nu
   const origin = title ? ` · from "${title}"` : '';
   const text = toOneLine(content);
   const snippet = cutSnippet(text, question);
+  notePassage(snippet, listMarks([memory]));
   const handle = snippet === text ? '' : ` ⟨id: ${id}⟩`;
   return `- [${source}${describeTime(timestamp, nowMs)} · relevance ${score.toFixed(2)}${origin}] ${snippet}${handle}`;
 }

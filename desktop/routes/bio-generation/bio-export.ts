@@ -1,14 +1,19 @@
 import { Router } from 'express';
 import { buildExportSlug } from '../../../src/shared/writing-export.js';
-import { toWordBlocks } from '../../utils/profile/bios/bio-blocks.js';
 import type { BioStore } from '../../utils/profile/bios/bio-store.js';
 import { sendAttachment } from '../../utils/system/http/attachment.js';
-import { DOCX_TYPE, writeDocx } from '../../utils/writing/docx-export/write-docx.js';
+import { createSafeFetch } from '../../utils/system/http/safe-fetch.js';
+import { createDocumentWriter, DOCX_TYPE } from '../../utils/writing/documents/document-writer.js';
+import { createDocxImageLoader } from '../../utils/writing/export-images/image-loader.js';
 import { requireBioId } from './bio-records.js';
+import type { BioRoutesContext } from './index.js';
 
 const slugOf = (title: string) => buildExportSlug(title, 'untitled-bio');
 
-export function createBioExportRoutes(bios: BioStore) {
+export function createBioExportRoutes({ resolveInternalImage }: BioRoutesContext, bios: BioStore) {
+  const writer = createDocumentWriter(
+    createDocxImageLoader({ safeFetch: createSafeFetch(), resolveInternalImage }),
+  );
   const router = Router();
 
   router.get('/bio/:id/export.md', async (req, res) => {
@@ -18,7 +23,7 @@ export function createBioExportRoutes(bios: BioStore) {
 
   router.get('/bio/:id/export.docx', async (req, res) => {
     const { title, draft } = await bios.readBio(requireBioId(req.params.id));
-    const document = await writeDocx(title || 'Bio', toWordBlocks(draft));
+    const document = await writer.writeWord(title || 'Bio', draft);
     sendAttachment(res, `${slugOf(title)}.docx`, DOCX_TYPE, document);
   });
 

@@ -255,13 +255,14 @@ e`;
     return `${style}>${runs.join('|')}`;
   });
   expect(shown).toEqual([
-    '>## Anna The sailor',
+    'Heading2>Anna',
+    '>The sailor',
     'Heading2>Work',
-    '>Writes |bi:boldly| and |i:plainly| at |her site| as anna_of_hull, 5 * 3 times a day.',
+    '>Writes |bi:boldly| and |i:plainly| at |her site| as anna_of_hull, 5 * 3 times|a |day|.',
     'ListParagraph>a',
     'ListParagraph>b',
     'ListParagraph>c',
-    '>- d e',
+    'ListParagraph>d|e',
   ]);
 
   const untitled = await create();

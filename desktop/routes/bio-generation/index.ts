@@ -10,6 +10,7 @@ export type BioRoutesContext = Pick<
   RouteContext,
   'getProfileDir' | 'activeProfileId' | 'clock' | 'reloadAnswers'
 > &
+  Partial<Pick<RouteContext, 'resolveInternalImage'>> &
   BioModelServices;
 
 /** Short texts about the user, written from what is known of them. */
@@ -17,7 +18,7 @@ export function createBioRoutes(context: BioRoutesContext) {
   const bios = createBioStore(context);
   return Router().use(
     createBioWritingRoutes(context, bios),
-    createBioExportRoutes(bios),
+    createBioExportRoutes(context, bios),
     createBioRecordRoutes(context, bios),
   );
 }

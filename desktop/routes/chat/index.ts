@@ -34,5 +34,6 @@ export function createChatRoutes(context: ChatContext) {
   router.use(createGeminiStreamRoute(chat));
   router.use(createOpenAIChatRoute(chat, 'xai'));
   router.use(createContinueRoute(chat));
+  router.use(chat.keptAnswers.router);
   return router;
 }

@@ -168,3 +168,9 @@ test('why no topics came is told', async () => {
     note: expect.stringMatching(/^Synthesis call errored: /),
   });
 });
+
+test('a title of nothing but dots holds nobody up', async () => {
+  const startedAt = performance.now();
+  expect((await add(`${'.'.repeat(100_000)}x`)).status).toBeLessThan(500);
+  expect(performance.now() - startedAt).toBeLessThan(2000);
+});

@@ -48,7 +48,8 @@ export function createConversationRoutes({
       ({ type, tags }) =>
         type === 'lumora_global_conversation' && tags?.includes(`conversation:${conversationId}`),
     );
-    if (said.length > 0) await memoryManager.deleteEntriesBatch(said.map(({ id }) => id));
+    const ids = said.map(({ id }) => id);
+    if (ids.length > 0) await memoryManager.forgetEntries(ids, { goesWhenEmpty: true });
   }
 
   return router;

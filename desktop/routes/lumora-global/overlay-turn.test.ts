@@ -1,4 +1,4 @@
-import { rename, rm, writeFile } from 'node:fs/promises';
+import { readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
@@ -281,6 +281,10 @@ test('with a conversation goes what is remembered of it, and nothing else', asyn
   await vi.waitFor(async () => expect(await remembered()).toHaveLength(2));
   await overlay.delete(`/lumora-global/conversations/${conversationId}`);
   expect(await remembered()).toMatchObject([{ content: 'Between us: I am staying' }]);
+  // Its first words were the name of a file.
+  const names = (await readdir(overlay.memoryManager.baseMemoryPath, { recursive: true })).join();
+  expect(names).toContain('staying');
+  expect(names).not.toContain('leaving');
 });
 
 test('what cannot begin says why and leaves nothing behind', async () => {

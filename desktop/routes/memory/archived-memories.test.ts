@@ -55,6 +55,24 @@ test('lists the archive newest first, by page, with the counts of all of it', as
   }
 });
 
+test('a memory in use is forgotten with the whole turn and every copy, but not with what others have said', async () => {
+  const tags = ['conversation:garage'];
+  const at = (time: string) => ({ timestamp: `2026-05-01T${time}Z`, tags });
+  const says = (speaker: string) => [...tags, `speaker:${speaker}`];
+  const { post, listIds } = await openArchive(
+    { id: 'turn', type: 'conversation', content: 'User: It is 4711\n\nAssistant: Noted.', ...at('10:00:01') },
+    { id: 'question', type: 'chat', content: 'It is 4711', ...at('10:00:02'), tags: says('user') },
+    { id: 'answer', type: 'chat', content: 'Noted.', ...at('10:00:02'), tags: says('assistant') },
+    { id: 'later', type: 'conversation', content: 'User: Thanks\n\nAssistant: Noted.', ...at('10:05:00') },
+    { id: 'copy', type: 'chat', content: 'It is 4711' },
+    { id: 'other', type: 'chat', content: 'It is 4712' },
+  );
+  expect((await post('/archived-memories/delete', { ids: ['question'] })).body.deleted).toBe(0);
+  const { body } = await post('/archived-memories/delete', { ids: ['question'], isForgetting: true });
+  expect(body).toEqual({ deleted: 4, requested: 1 });
+  expect(await listIds()).toEqual(['later', 'other']);
+});
+
 test('a restored memory bears no trace of the archive, and is not archived again', async () => {
   const { post, readTags } = await openArchive(archived('a', { days: 3 }), {
     id: 'live',

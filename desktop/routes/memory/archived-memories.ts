@@ -14,6 +14,7 @@ import {
 import { cutText } from '../../../src/shared/cut-text.js';
 import { type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import { changeArchive, deleteArchived, purgeOldArchived } from '../../memory/archived-purge.js';
+import { forgetMemory } from '../../memory/forget.js';
 import { REASON_PREFIX, restoreArchived } from '../../memory/restore-archived.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from './memory-routes-context.js';
@@ -49,8 +50,16 @@ export function createArchivedMemoryRoutes({
 
   router.post(
     '/archived-memories/delete',
-    changingListed(async (ids) => ({ deleted: await deleteArchived(memoryManager, ids) })),
+    changingListed(async (ids, { isForgetting }) => ({
+      deleted: await (isForgetting === true ? forget(ids) : deleteArchived(memoryManager, ids)),
+    })),
   );
+
+  async function forget(ids: unknown[]): Promise<number> {
+    let deleted = 0;
+    for (const id of ids) deleted += await forgetMemory(memoryManager, textOf(id));
+    return deleted;
+  }
 
   router.post('/archived-memories/purge', async (req, res) => {
     const body = recordOf(req.body);
@@ -82,14 +91,15 @@ export function createArchivedMemoryRoutes({
 }
 
 function changingListed(
-  change: (ids: unknown[]) => Promise<Omit<ArchiveChange, 'requested'>>,
+  change: (ids: unknown[], body: JsonRecord) => Promise<Omit<ArchiveChange, 'requested'>>,
 ): RequestHandler {
   return async (req, res) => {
-    const { ids } = recordOf(req.body);
+    const body = recordOf(req.body);
+    const { ids } = body;
     if (!Array.isArray(ids) || ids.length < 1 || ids.length > MAX_ARCHIVE_IDS) {
       throw new Refusal(400, `ids array required (1-${MAX_ARCHIVE_IDS})`);
     }
-    const counts = await changeArchive(() => change(ids));
+    const counts = await changeArchive(() => change(ids, body));
     res.json({ ...counts, requested: ids.length } satisfies ArchiveChange);
   };
 }

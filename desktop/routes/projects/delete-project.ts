@@ -1,24 +1,44 @@
 import { Router } from 'express';
 import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
-import type { ProjectDeleted } from '../../../src/shared/projects.js';
+import type { ProjectDeleted, ProjectForgotten } from '../../../src/shared/projects.js';
+import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { findProjectMemories } from '../../memory/forget.js';
 import { deleteProject } from '../../utils/canvas/projects/delete-project.js';
 import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
-import { onFailure, requireSafe } from '../../utils/system/http/refusal.js';
+import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 
 export function createProjectDeletionRoute(context: ProjectRoutesContext, workspaces: ProjectWorkspaces) {
-  return Router().delete(
+  const { memoryManager, projectIndexUtils, recordChange } = context;
+  const router = Router();
+
+  router.delete(
     '/projects/:projectId',
     onFailure({ error: 'Failed to delete project:' }),
     async (req, res) => {
       const projectId = requireSafe(validatePathId(req.params.projectId)).value;
-      const { id, name, folderName = id } = await deleteProject(projectId, { ...context, workspaces });
-      context.recordChange('projects', `Deleted: ${name}`);
+      const project = await deleteProject(projectId, { ...context, workspaces });
+      const { id, name, folderName = id } = project;
+      recordChange('projects', `Deleted: ${name}`);
       res.json({
         success: true,
         message: `Project "${name}" deleted successfully`,
         deletedProject: { id, name, folderName },
+        memoryCount: (await findProjectMemories(memoryManager, project)).length,
       } satisfies ProjectDeleted);
     },
   );
+
+  /** After its deletion: what was said in it would else still be told to models. */
+  router.post('/projects/:projectId/forget', async ({ params, body }, res) => {
+    const { projectId: id } = params;
+    if (await projectIndexUtils.getProjectById(id)) throw new Refusal(409, 'The project is still there');
+    const primaryGraphId = textOf(recordOf(body).graphId);
+    const memories = await findProjectMemories(memoryManager, { id, primaryGraphId });
+    const ids = memories.map((memory) => memory.id);
+    const deleted = await memoryManager.forgetEntries(ids, { goesWhenEmpty: true });
+    res.json({ deleted } satisfies ProjectForgotten);
+  });
+
+  return router;
 }

@@ -115,6 +115,7 @@ test('a deleted project can be recovered by hand', async () => {
       success: true,
       message: 'Project "Journey" deleted successfully',
       deletedProject: { id, name: 'Journey', folderName: 'journey' },
+      memoryCount: 0,
     },
   });
   expect(await findProject(id)).toBeUndefined();
@@ -124,6 +125,28 @@ test('a deleted project can be recovered by hand', async () => {
   expect(await readFile(join(projectsPath, '.recovery', recovered!, 'route.txt'), 'utf8')).toBe('north');
   expect(await readdir(join(memoryPath, '.graph-recovery'))).toHaveLength(1);
   expect(await api.delete(`/projects/${id}`)).toMatchObject({ status: 404 });
+});
+
+test('what was said in a deleted project can go as well, and nothing else does', async () => {
+  const { id } = await createProject('Garage');
+  const { memoryManager } = context;
+  const tell = (content: string, tags: string[], more = {}) =>
+    memoryManager.addMemory({
+      ...{ type: 'conversation', content, tags: ['source:kestrelbay', ...tags], conversationTitle: 'Garage' },
+      ...more,
+    });
+  await tell('The code is 4711', ['conversation:garage', `project:${id}`], { conversationId: 'garage' });
+  await tell('4711, I see', ['conversation:garage'], { conversationId: 'garage' });
+  await tell('Remember 4711', ['source:timeline'], { type: 'memo', data: { madeFrom: [`project:${id}`] } });
+  await tell('Another garage', ['conversation:garage', 'project:other']);
+  const forget = () => api.post(`/projects/${id}/forget`, { graphId: 'garage' });
+  expect(await forget()).toMatchObject({ status: 409 });
+
+  expect((await api.delete(`/projects/${id}`)).body).toMatchObject({ memoryCount: 3 });
+  expect(await forget()).toEqual({ status: 200, body: { deleted: 3 } });
+  const contents = (await memoryManager.getMemories()).map(({ content }) => content);
+  expect(contents).toContain('Another garage');
+  expect(contents.join()).not.toContain('4711');
 });
 
 test('a project that is deleted twice at once is gone, and the second request learns of it', async () => {

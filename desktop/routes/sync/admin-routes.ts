@@ -42,7 +42,16 @@ export function createAdminRoutes(options: AdminOptions) {
   });
 
   router.get('/sync/devices', async (_req, res) => {
-    res.json({ devices: await syncEngine.listDevices() } satisfies SyncDeviceList);
+    const devices = await syncEngine.listDevices();
+    // One that cannot be read just now may be whole.
+    const isStateDamaged = await syncEngine.isStateDamaged().catch(() => false);
+    res.json({ devices, ...(isStateDamaged && { isStateDamaged }) } satisfies SyncDeviceList);
+  });
+
+  router.post('/sync/begin-anew', async (_req, res) => {
+    await syncEngine.beginAnew();
+    recordChange('sync', 'Mobile sync began anew');
+    res.json({ success: true });
   });
 
   router.delete('/sync/devices/:deviceId', (req, res) => {

@@ -21,6 +21,10 @@ test('a pairing code serves one phone, also when somebody plays its request back
   const [first, again] = [await pairPhone(payload), await pairPhone(payload)];
   expect(again.deviceId).toBe(first.deviceId);
   expect(await findDevice(first)).toMatchObject({ name: 'Pocket', revoked: false, lastSyncAt: null });
+  expect((await pairPhone(payload, 'Tablet')).deviceId).toBeUndefined();
+  // Another phone of the same name asks in the same words.
+  await first.pull();
+  expect((await pairPhone(payload)).deviceId).toBeUndefined();
 
   const guessed = await beginPairing();
   const wrongKey = Buffer.alloc(32).toString('base64');
@@ -119,7 +123,7 @@ test.each([
   expect(await phone.push({ todos: [] }, manifest)).toMatchObject({ status, body: { error } });
 });
 
-test('a damaged state costs nothing, and a lost one does not keep a phone paired', async () => {
+test('a damaged state costs nothing, and after the loss of both copies phones begin anew', async () => {
   const path = join(server.profileDir, 'sync', 'state.json');
   await phone.push({ todos: [] }, { cursor: 5 });
   await phone.request('/sync/ack', { method: 'POST', body: Buffer.from('{"cursor":1}') });
@@ -132,6 +136,17 @@ test('a damaged state costs nothing, and a lost one does not keep a phone paired
     body: { error: 'Internal sync error.' },
   });
   expect(await findDevice(phone)).toMatchObject({ appliedDeviceSeq: 0 });
+
+  const isDamaged = async () => (await server.get('/sync/devices')).body.isStateDamaged;
+  expect(await isDamaged()).toBe(true);
+  await server.post('/sync/begin-anew');
+  expect(await isDamaged()).toBeUndefined();
+  expect(await phone.push({ todos: [] }, { epoch: 1 })).toMatchObject({ body: { reBootstrap: true } });
+  const { epoch } = (await phone.pull()).manifest;
+  expect((await phone.push({ todos: [] }, { epoch })).body).toMatchObject({ applied: true });
+  // Where nothing is damaged, phones go on.
+  await server.post('/sync/begin-anew');
+  expect((await phone.pull()).manifest.epoch).toBe(epoch);
   await writeFile(path, '{}');
 });
 

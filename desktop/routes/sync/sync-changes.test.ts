@@ -96,14 +96,71 @@ test('a phone that was restored from its backup loses nothing and brings nothing
   expect(pages.filter((page) => page.startsWith('List'))).toEqual(['List: new']);
 });
 
-test('a second phone begins with empty stores, and the first keeps its own', async () => {
-  const save = (from: TestPhone, data: number[]) =>
-    from.push({ 'mobile-backup': [{ id: `scores-${from.deviceId}`, store: 'scores', data }] });
-  const second = await pairNewPhone();
-  await save(phone, [90, 80]);
-  await save(second, []);
-  expect((await readProfile(phone)).stores).toContainEqual([90, 80]);
-  expect((await readProfile(second)).stores).not.toContainEqual([90, 80]);
+test('a note that was edited here, pulled, and edited there stays one page', async () => {
+  const write = (body: string) => phone.push({ notebook: [{ id: 'trip', title: 'Trip', body }] });
+  const listTrips = async (): Promise<JsonRecord[]> => {
+    const { body } = await server.get('/notebook/pages?profileId=tester');
+    return body.filter(({ title }: JsonRecord) => title === 'Trip');
+  };
+  const readTrips = async () => (await readProfile()).pages.filter((page) => page.startsWith('Trip'));
+  await write('Tent');
+  const [trip] = await listTrips();
+  const edit = (content: string) =>
+    server.put(`/notebook/pages/${trip!.id}`, { profileId: 'tester', content });
+  const pull = () => phone.pull(`?mobileNotesWanted=${trip!.id}`);
+
+  await edit('Tent, rope');
+  const { cursor } = (await pull()).manifest;
+  await phone.request('/sync/ack', { method: 'POST', body: Buffer.from(JSON.stringify({ cursor })) });
+  await write('Tent, rope, stove');
+  expect(await listTrips()).toHaveLength(1);
+
+  // This answer gets lost, so that the phone never confirms it.
+  await edit('Tent, rope, stove, map');
+  await pull();
+  await write('Tent, rope, stove, cups');
+  expect(await readTrips()).toEqual(['Trip: Tent, rope, stove, map', 'Trip: Tent, rope, stove, cups']);
+});
+
+test('what a restored phone has changed is there, beside what it has lost', async () => {
+  const write = (cursor: number, ...bodies: string[]) =>
+    phone.push({ notebook: bodies.map((body) => ({ id: 'songs', title: 'Songs', body })) }, { cursor });
+  const readSongs = async () => (await readProfile()).pages.filter((page) => page.startsWith('Songs'));
+  await write(1, 'A');
+  await write(2, 'A, B');
+  await write(2, 'A', 'A, C', 'A, C, D');
+  await write(3, 'A, C, D, E');
+  expect(await readSongs()).toEqual(['Songs: A, B', 'Songs: A, C, D, E']);
+});
+
+test('what only looks like something earlier is kept', async () => {
+  await phone.push({ todos: [{ op: 'add', id: '7', text: 'Call Ada' }] });
+  await phone.push({ journal: [{ id: 'mon', title: 'Day', body: 'Rain' }] });
+  await phone.push({
+    journal: [{ id: 'tue', title: 'Day', body: 'Rain' }],
+    notebook: [{ id: '7', title: 'Seven', body: 'Note' }],
+  });
+  const { pages } = await readProfile();
+  expect(pages.filter((page) => page === 'Day: Rain')).toHaveLength(2);
+  expect(pages).toContain('Seven: Note');
+});
+
+test('each phone keeps its own stores, and one whose stores are empty gets those of another', async () => {
+  const save = (from: TestPhone, cards: number[], id: string) => {
+    const entry = { id: `${id}-${from.deviceId}`, store: 'decks', data: { version: 1, decks: [{ cards }] } };
+    return from.push({ 'mobile-backup': [entry] });
+  };
+  const readCards = async (from: TestPhone) =>
+    (await readProfile(from)).stores.find(({ decks }) => decks).decks[0].cards;
+  const [tablet, successor] = [await pairNewPhone(), await pairNewPhone()];
+  await save(phone, [90, 80], 'first');
+  await save(tablet, [], 'first');
+  expect(await readCards(successor)).toEqual([90, 80]);
+  await save(successor, [], 'first');
+  expect(await readCards(successor)).toEqual([90, 80]);
+  await save(successor, [70], 'second');
+  expect(await readCards(successor)).toEqual([70]);
+  expect(await readCards(phone)).toEqual([90, 80]);
 });
 
 test('one bad record holds up no other, and the phone hears why', async () => {

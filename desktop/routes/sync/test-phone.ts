@@ -45,18 +45,21 @@ export async function startPhoneSync(settings: Partial<SettingsValues> = {}) {
 }
 
 /** What a phone does with a pairing code, over the real network. */
-export async function pairPhone({
-  port,
-  code,
-  syncKey: keyText,
-  profileId,
-}: Pick<PairingQrPayload, 'port' | 'code' | 'syncKey' | 'profileId'>) {
+export async function pairPhone(
+  {
+    port,
+    code,
+    syncKey: keyText,
+    profileId,
+  }: Pick<PairingQrPayload, 'port' | 'code' | 'syncKey' | 'profileId'>,
+  deviceName = 'Pocket',
+) {
   const syncKey = Buffer.from(keyText, 'base64');
   const proof = pairingProof(code, syncKey);
   const url = `http://127.0.0.1:${port}`;
   const pairing = await fetch(`${url}/api/sync/pair`, {
     method: 'POST',
-    body: JSON.stringify({ code, proof, deviceName: 'Pocket' }),
+    body: JSON.stringify({ code, proof, deviceName }),
   });
   const { deviceId, token }: { deviceId: string; token: string } = await pairing.json();
   let cursor = 0;

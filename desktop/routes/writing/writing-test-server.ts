@@ -4,11 +4,13 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll } from 'vitest';
+import { resolveWithinRoot } from '../../../src/backend/base/paths/path-policy.js';
 import type { WritingPiece } from '../../../src/shared/writing.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createTestNotebook } from '../../utils/knowledge/notebook/test-notebook.js';
 import { startTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createSafeFetch } from '../../utils/system/http/safe-fetch.js';
+import { createInternalImageReader } from '../../utils/system/storage/internal-images.js';
 import type { SearchResult } from '../../utils/tools/web-search/search-request.js';
 import { createContentWritingRoutes } from './index.js';
 import { createKeywordService } from './keywords/keyword-service.js';
@@ -52,9 +54,9 @@ export async function startWriting() {
         resolvedPaths: { memoryPath: profileDir } as never,
         notebookManager,
         activeProfileId: 'anna',
-        async resolveInternalImage() {
-          throw new Error('There are no images');
-        },
+        resolveInternalImage: createInternalImageReader({
+          resolveStoragePath: async (_projectId, filePath) => resolveWithinRoot(profileDir, filePath),
+        }),
         async printToPdf(html) {
           printed.push(html);
           return Buffer.from('%PDF');

@@ -1,6 +1,7 @@
 import type { JsonRecord } from '../../shared/unknown-values.js';
 import { createBackfillLedger } from './backfill-ledger.js';
 import { createDeletedImports } from './deleted-imports.js';
+import type { RewriteOptions } from './shard-rewrite.js';
 import type { StoreCore } from './store-core.js';
 
 export type MemoryEditor = ReturnType<typeof createMemoryEditor>;
@@ -65,6 +66,30 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
     return deleted;
   }
 
+  /** Deletes every line of these records, where other deletions let the next one of the same id take the place of the first. */
+  async function forgetEntries(ids: string[], options?: RewriteOptions): Promise<number> {
+    const records = await core.read();
+    const entries = ids.flatMap((id) => records.get(id) ?? []);
+    await ledger.rememberDeleted(entries);
+    await deletedImports.rememberDeleted(entries);
+    // Ids were given twice: another text under the same one is no copy.
+    const texts = new Map(entries.map(({ id, content }) => [id, content]));
+    let count = 0;
+    for (const path of records.shardsWithIds(new Set(texts.keys()))) {
+      await core.rewrite(
+        path,
+        (line) => {
+          if (typeof line.id !== 'string' || texts.get(line.id) !== line.content) return line;
+          count += 1;
+          return null;
+        },
+        options,
+      );
+    }
+    if (count > 0) await removeEmbeddings(ids).catch(() => {});
+    return count;
+  }
+
   /** Edits the first line of each id, and each shard at most once; answers how many lines changed. */
   async function editFirstLines(
     ids: Iterable<string>,
@@ -85,7 +110,15 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
     return count;
   }
 
-  return { addTag, removeTag, replaceMemory, addTagsBatch, removeTagsBatch, deleteEntriesBatch };
+  return {
+    addTag,
+    removeTag,
+    replaceMemory,
+    addTagsBatch,
+    removeTagsBatch,
+    deleteEntriesBatch,
+    forgetEntries,
+  };
 }
 
 function tagsById(changes: TagChange[]): Map<string, string[]> {

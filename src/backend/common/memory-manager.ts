@@ -15,15 +15,18 @@ import type { MemoryEntry, StoredEntry } from './memory-entry.js';
 import { createMemorySummaries, type ProjectRecord, type SummaryExtra } from './memory-summaries.js';
 import { createMemoryWriter, type NewMemory } from './memory-writer.js';
 import { createRelatedEdges } from './related-edges.js';
+import { findRepeatedMarks } from './repeated-marks.js';
 import type { SearchOptions } from './search-filters.js';
 import { createConversationIndex, createRelationIndex } from './search-indexes.js';
 import { createMemorySearch } from './search-memories.js';
 import { defaultMemoryRoot } from './shard-path.js';
+import type { RewriteOptions } from './shard-rewrite.js';
 import { openStoreCore } from './store-core.js';
 import { storeLog } from './store-log.js';
 import { runStoreMigrations } from './store-migrations.js';
 import { createToldEditor } from './told-editor.js';
 import { createToldGraphs } from './told-graphs.js';
+import { listToldPassages } from './told-passages.js';
 import { createToldCore } from './told-records.js';
 import { clearVectorFiles } from './vector-clearing.js';
 import { openVectorIndex } from './vector-index.js';
@@ -160,6 +163,16 @@ export class MemoryManager {
 
   deleteEntriesBatch(ids: string[]) {
     return this.#editor.deleteEntriesBatch(ids);
+  }
+
+  /** What an answer of a model that this request has asked is made from, as far as that may be private. */
+  findRepeatedMarks(turn: { question: string; answer: string }) {
+    return findRepeatedMarks(this.#told, listToldPassages(), turn);
+  }
+
+  /** The same, and no copy stays. Answers how many lines were deleted. */
+  forgetEntries(ids: string[], options?: RewriteOptions) {
+    return this.#editor.forgetEntries(ids, options);
   }
 
   // Search

@@ -38,8 +38,8 @@ type MarksOptions = {
 
 /** Enough to know a text again, and little to compare with every memory. */
 const KEY_LENGTH = 200;
-/** An insight may be drawn from anything that the user has ever said. */
-const PRIVATE_TYPES: ReadonlySet<string> = new Set(['daily_insight']);
+/** Insights, and what models note for themselves, may be drawn from anything that the user has ever said. */
+const PRIVATE_TYPES: ReadonlySet<string> = new Set(['daily_insight', 'self_note', 'reflection']);
 
 const known = new Map<string, { version: string; marks: Promise<PrivacyMarks> }>();
 

@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { readFile, rm } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import type { JsonRecord } from '../../shared/unknown-values.js';
 import { fileQueue } from '../base/files/work-queue.js';
@@ -9,8 +9,17 @@ import { parseRecord } from './parse-record.js';
 /** Gets a line's object with all its fields: answers it changed, the same one to leave the line, or null to drop it. */
 export type LineEdit = (line: JsonRecord) => JsonRecord | null;
 
+export type RewriteOptions = {
+  /** What the shard was made from is gone as well, so nothing can fill it again: its name would only tell what it held. */
+  goesWhenEmpty?: boolean;
+};
+
 /** Rewrites a shard as a whole when the edit changes a line; every other line stays as it is, damaged ones included. */
-export function rewriteShard(path: string, edit: LineEdit): Promise<boolean> {
+export function rewriteShard(
+  path: string,
+  edit: LineEdit,
+  { goesWhenEmpty = false }: RewriteOptions = {},
+): Promise<boolean> {
   return fileQueue.run(resolve(path), async () => {
     let isChanged = false;
     // As bytes: turned into text and back, a line that is damaged or in another encoding would lose what it holds.
@@ -22,6 +31,10 @@ export function rewriteShard(path: string, edit: LineEdit): Promise<boolean> {
       isChanged = true;
       return edited ? [Buffer.from(JSON.stringify(edited)), LINE_END] : [];
     });
+    if (isChanged && kept.length === 0 && goesWhenEmpty) {
+      await rm(path);
+      return true;
+    }
     // An empty shard would pass for one that never got its lines, and be filled again with what was deleted.
     if (isChanged) await writeFileAtomic(path, kept.length > 0 ? Buffer.concat(kept) : LINE_END);
     return isChanged;

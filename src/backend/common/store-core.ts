@@ -16,7 +16,7 @@ import type { StoredEntry } from './memory-entry.js';
 import { createConversationIndex, createRelationIndex } from './search-indexes.js';
 import { loadOrderKey } from './shard-files.js';
 import { readShard, type ShardContent } from './shard-reader.js';
-import { type LineEdit, rewriteShard } from './shard-rewrite.js';
+import { type LineEdit, type RewriteOptions, rewriteShard } from './shard-rewrite.js';
 import { createShardSnapshots } from './shard-snapshots.js';
 import { storeLog } from './store-log.js';
 import { createStoredRecords, type StoredRecords } from './stored-records.js';
@@ -184,8 +184,8 @@ function createStoreCore(basePath: string) {
   }
 
   /** Changes or drops lines of a shard; answers whether any line was. */
-  async function rewrite(path: string, edit: LineEdit): Promise<boolean> {
-    const isChanged = await rewriteShard(path, edit);
+  async function rewrite(path: string, edit: LineEdit, options?: RewriteOptions): Promise<boolean> {
+    const isChanged = await rewriteShard(path, edit, options);
     if (isChanged) {
       // After two rewrites the new file can have the old one's inode, and would pass for that one with lines appended.
       const snapshot = states.get(path)?.snapshot;

@@ -11,7 +11,9 @@ export function createTestStore() {
   // The store tells of every record that it writes or passes over.
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  afterAll(() => Promise.all(folders.map((folder) => rm(folder, { recursive: true, force: true }))));
+  afterAll(() =>
+    Promise.all(folders.map((folder) => rm(folder, { recursive: true, force: true, maxRetries: 3 }))),
+  );
 
   /** Each call opens a new store; `files` maps paths under it to texts. */
   async function open(files: Record<string, string> = {}, options: MemoryManagerOptions = {}) {

@@ -21,5 +21,6 @@ export function createToldEditor(editor: MemoryEditor, core: ToldCore): MemoryEd
     addTagsBatch: async (changes) => editor.addTagsBatch(await pickChanges(changes)),
     removeTagsBatch: async (changes) => editor.removeTagsBatch(await pickChanges(changes)),
     deleteEntriesBatch: async (ids) => editor.deleteEntriesBatch(await pickIds(ids)),
+    forgetEntries: async (ids, options) => editor.forgetEntries(await pickIds(ids), options),
   };
 }

@@ -1,4 +1,5 @@
 import { Marked, type RendererObject, type Token, Tokenizer, type Tokens } from 'marked';
+import { escapeHtml } from '../escape-html.js';
 import { hideData } from './hide-data.js';
 
 /** A part of a text, such as a paragraph or the empty lines below it. All sources together are the text, to the letter. */
@@ -54,6 +55,8 @@ export function createMarkdownReader(renderer: RendererObject): (markdown: strin
 const TOKENIZER = {
   // Footnotes look like definitions of links, which readers never see.
   def: (text: string) => (/^ {0,3}\[\^/.test(text) ? undefined : false),
+  // One without words ends a press release.
+  heading: (text: string) => (/^ {0,3}#{1,6}[ \t]*(?:\n|$)/.test(text) ? undefined : false),
   // "[1]" names a source in a list, and keeps its brackets.
   reflink: (text: string) => (/^\[\d+\](?!\[)/.test(text) ? undefined : false),
   html(this: Tokenizer, text: string) {
@@ -103,8 +106,4 @@ function listParts(token: Token): string[] {
 /** What a reader has no other form for. */
 export function asWritten(text: string, element: 'pre' | 'span' = 'pre'): string {
   return `<${element} data-as-written>${escapeHtml(text.replace(/\n+$/, ''))}</${element}>`;
-}
-
-export function escapeHtml(text: string): string {
-  return text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;').replace(/"/g, '&quot;');
 }

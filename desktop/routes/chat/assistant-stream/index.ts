@@ -1,7 +1,6 @@
 import { Router } from 'express';
 import { findLastUserContent } from '../../../utils/models/chat/chat-messages.js';
 import { isLocalModelId } from '../../../utils/models/model-id/model-id.js';
-import { startNdjson } from '../../../utils/system/http/streams.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { prepareTurn } from './assistant-turn.js';
 import { findCloudProvider } from './cloud-round.js';
@@ -11,7 +10,7 @@ import { runLocalTurn } from './local-turn.js';
 /** The model that the user prefers answers as Lumora, with all tools, event by event. */
 export function createAssistantStreamRoute(chat: ChatToolkit) {
   return Router().all('/chat/stream', async (req, res) => {
-    const stream = startNdjson(res);
+    const stream = chat.keptAnswers.startAnswer(req, res);
     try {
       const turn = await prepareTurn(chat, req, stream);
       const { model, messages, projectId, graphId } = turn;

@@ -10,7 +10,6 @@ import {
   withoutSystemMessages,
 } from '../../../utils/models/chat/chat-messages.js';
 import { buildSystemAnchor } from '../../../utils/models/chat/system-anchor.js';
-import { startNdjson } from '../../../utils/system/http/streams.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { findVisionServer, readImagesAsText, streamVisionAnswer, type VisionTurn } from '../local-images.js';
 import { chooseLocalTools, guardTools, loadLocalModel, NO_LOCAL_MODEL, toDoneEvent } from '../local-model.js';
@@ -26,7 +25,7 @@ type LocalTurn = VisionTurn & {
 /** A model on this machine answers, piece by piece. It stops when its caller leaves. */
 export function createLocalStreamRoute(chat: ChatToolkit) {
   return Router().post(ROUTE, async (req, res) => {
-    const stream = startNdjson(res);
+    const stream = chat.keptAnswers.startAnswer(req, res);
     const body: JsonRecord = req.body ?? {};
     const messages = readChatMessages(body.messages);
     const projectId = readTextField(body.currentProjectId);

@@ -3,7 +3,6 @@ import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
 import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
 import { findLastUserContent } from '../../../utils/models/chat/chat-messages.js';
 import { PROVIDER_DISPLAY } from '../../../utils/models/chat/provider-identity.js';
-import { startNdjson } from '../../../utils/system/http/streams.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { readProviderRequest } from './provider-request.js';
 import { PROVIDER_ROUTES } from './provider-routes.js';
@@ -21,7 +20,7 @@ export function createProviderStreamRoute(
 ) {
   const path = `${PROVIDER_ROUTES[provider].path}/stream`;
   return Router().post(path, async (req, res) => {
-    const stream = startNdjson(res);
+    const stream = chat.keptAnswers.startAnswer(req, res);
     const write = (event: ChatStreamEvent) => stream.write(event);
     let turn: StreamTurn | undefined;
     try {

@@ -45,10 +45,6 @@ export function htmlToMarkdownForChecks(draft: string | null | undefined): strin
     .trim();
 }
 
-export function countWords(text: string): number {
-  return text.match(/\S+/g)?.length ?? 0;
-}
-
 export function readH1(markdown: string): string {
   return /^#[^\S\n](.+)$/m.exec(markdown)?.[1]?.trim() ?? '';
 }
@@ -64,11 +60,6 @@ export function readSections(markdown: string): string[] {
 
 export function readLeadParagraph(section: string): string {
   return section.trim().split(/\n\s*\n/, 1)[0] ?? '';
-}
-
-/** Without the labels by which models plan a text in sections. */
-export function withoutBlockLabels(text: string): string {
-  return text.replace(/\*{0,2}AB-\d\d\*{0,2}/gi, '');
 }
 
 /** "1 word", "2 words" */

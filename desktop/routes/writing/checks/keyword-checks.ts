@@ -1,4 +1,4 @@
-import { literal, readH1, readH2s, withoutBlockLabels } from './checked-draft.js';
+import { literal, readH1, readH2s } from './checked-draft.js';
 import { defineCheck, notAbout } from './define-check.js';
 
 export const checkTargetKeyword = defineCheck(
@@ -68,6 +68,6 @@ export function containsPhrase(text: string, phrase: string): boolean {
 }
 
 function readFirstParagraph(draft: string): string {
-  const body = withoutBlockLabels(draft.replace(/^#{1,6}[^\S\n].+$/gm, ''));
+  const body = draft.replace(/^#{1,6}[^\S\n].+$/gm, '');
   return body.split(/\n\s*\n/).find((paragraph) => paragraph.trim()) ?? '';
 }

@@ -8,7 +8,7 @@ const MAX_LABEL_LENGTH = 40;
 const CUT_LABEL_LENGTH = 38;
 
 /** Addresses may hold brackets themselves, as those of encyclopedias do. */
-const LINK = /\[[^\]]+\]\(((?:[^()]|\([^()]*\))+)\)/g;
+const LINK = /\[[^[\]]+\]\(((?:[^()]|\([^()]*\))+)\)/g;
 
 export const checkInterlinks = defineCheck(
   { id: 'interlinks', label: 'Internal Links', weight: 0.7, writingType: 'blog' },

@@ -1,3 +1,4 @@
+import { withoutQuotes } from '../press-release/quote-candidates.js';
 import { countOf } from './checked-draft.js';
 import { defineCheck } from './define-check.js';
 
@@ -14,8 +15,6 @@ const DATELINE = new RegExp(
 const ATTRIBUTION_AFTER = /[”"][\s,]*(?:said|added|noted|continued|explained|wrote|commented)\s+\p{L}{2}/iu;
 const COUNTED_ATTRIBUTION = /[”"][\s,]*(?:said|added|noted|continued|explained)\s+\p{L}{2}/giu;
 const ATTRIBUTION_BEFORE = /(?:said|added|noted|explained)\s+\p{Lu}\p{Ll}+[\s,]+\p{Lu}/u;
-
-const QUOTED_PASSAGE = /[“"„][\s\S]+?[”"‟]/g;
 
 const PUFFERY_TERMS = [
   'revolutionary',
@@ -92,7 +91,7 @@ export const checkAttributedQuotes = defineCheck(
 export const checkPufferyWords = defineCheck(
   { id: 'puffery', label: 'Marketing Puffery', weight: 1, writingType: 'press_release' },
   (_piece, draft) => {
-    const prose = draft.replace(QUOTED_PASSAGE, '');
+    const prose = withoutQuotes(draft);
     const hits = PUFFERY_TERMS.map(({ term, pattern }) => ({
       term,
       count: prose.match(pattern)?.length ?? 0,

@@ -1,4 +1,5 @@
-import { countOf, countWords } from './checked-draft.js';
+import { countWords } from '../../../../src/shared/count-words.js';
+import { countOf } from './checked-draft.js';
 import { defineCheck } from './define-check.js';
 
 /** Phrases by which readers know a text that a model wrote without care. Those of one kind stand together. */

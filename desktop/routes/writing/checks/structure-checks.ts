@@ -1,12 +1,6 @@
+import { countWords } from '../../../../src/shared/count-words.js';
 import { defaultTargetLengthFor } from '../../../../src/shared/writing.js';
-import {
-  countOf,
-  countWords,
-  readH2s,
-  readLeadParagraph,
-  readSections,
-  withoutBlockLabels,
-} from './checked-draft.js';
+import { countOf, readH2s, readLeadParagraph, readSections } from './checked-draft.js';
 import { defineCheck } from './define-check.js';
 
 const SHORTEST_TARGET = 100;
@@ -70,7 +64,7 @@ export const checkSnippetCandidate = defineCheck(
   { id: 'snippet-candidate', label: 'Snippet Candidate', weight: 1, writingType: 'blog', notApplicable },
   (_piece, draft) => {
     const leads = readSections(draft)
-      .map((section) => countWords(withoutBlockLabels(readLeadParagraph(section))))
+      .map((section) => countWords(readLeadParagraph(section)))
       .filter((words) => words > 0);
     const best = Math.min(...leads);
     if (leads.length === 0) {

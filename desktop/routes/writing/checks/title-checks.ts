@@ -1,4 +1,5 @@
 import { shortenText } from '../../../../src/shared/cut-text.js';
+import { withoutEnd } from '../../../../src/shared/without-end.js';
 import type { WritingPiece } from '../../../../src/shared/writing.js';
 import { literal, readH1 } from './checked-draft.js';
 import { defineCheck, notAbout } from './define-check.js';
@@ -121,7 +122,7 @@ function readTitleWords(title: string): TitleWord[] {
     Array.from(clause[0].matchAll(/([*_'"`(]*)(\S*)/g))
       .filter(([run]) => run)
       .map(({ 1: marks = '', 2: word = '', index }, order) => ({
-        text: word.replace(/[*_'"`)?!.,;:]+$/, ''),
+        text: withoutEnd(word, /[*_'"`)?!.,;:]/),
         position: clause.index + index + marks.length,
         isFirst: order === 0,
       })),

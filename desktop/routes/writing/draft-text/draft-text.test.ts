@@ -1,29 +1,8 @@
 import { expect, test } from 'vitest';
 import { htmlToMarkdownLite } from '../../../../src/shared/html-to-markdown-lite.js';
 import { parseSitemapXml } from '../sitemap.js';
-import { extractTitleFromDraft } from './draft-title.js';
 import { QUESTIONS_HEADING, SUMMARY_LEAD, stripFinalizeArtifacts } from './finalize-artifacts.js';
 import { normalizePunctuation, summarizePunctuationChanges } from './normalize-punctuation.js';
-
-test.each([
-  ['blog', '```sh\n# install\n```\n\n# Use `npm`\n\nText', 'Use `npm`'],
-  ['blog', 'Intro\n\n<h1 class="x">A <em>new</em>\nday</h1>', 'A new\nday'],
-  ['blog', '**Bold line**\n\nA first line without a heading', null],
-  ['press_release', '**Bold**\n\n# Headline', 'Headline'],
-  [
-    'press_release',
-    '**FOR IMMEDIATE RELEASE**\n\n**AUSTIN, TX — March 3, 2026 —**\n\n**Acme opens**\n\nText',
-    'Acme opens',
-  ],
-  [
-    'press_release',
-    'EMBARGOED UNTIL noon\nShort\nLYON, Rhône — March 3, 2026 — Acme opens\nIt is here. Come in\nAcme opens a shop in Lyon',
-    'Acme opens a shop in Lyon',
-  ],
-  ['blog', `# ${'x'.repeat(400)}`, 'x'.repeat(300)],
-] as const)('the title of a %s: %j', (writingType, draft, title) => {
-  expect(extractTitleFromDraft(draft, writingType)).toBe(title);
-});
 
 const SUMMARY = `${SUMMARY_LEAD}\n\n- Notes stay on your disk.\n- They are found again.\n`;
 const QUESTIONS = `${QUESTIONS_HEADING}\n\n**Is it free?**\n\nYes & for good.`;

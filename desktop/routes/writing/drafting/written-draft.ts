@@ -1,10 +1,10 @@
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { extractTitleFromDraft } from '../../../../src/shared/draft-title.js';
 import type { PressProfile, ToneProfile, WritingPiece } from '../../../../src/shared/writing.js';
 import { stripAtomicBlockLabels } from '../../../../src/shared/writing-labels.js';
 import { replaceDraft } from '../../../utils/writing/pieces/draft-history.js';
 import { hydratePressProfile } from '../../../utils/writing/pieces/hydrate-records.js';
 import type { WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
-import { extractTitleFromDraft } from '../draft-text/draft-title.js';
 import { enforceQuotePreservation } from '../press-release/quote-preservation.js';
 import { injectPressDatelineCity, stripPressReleaseTail } from '../press-release/tail.js';
 import { buildIdentityPrimer } from '../prompt-blocks/identity-primer.js';
@@ -53,7 +53,7 @@ export function cleanWrittenDraft(
 ): string {
   const draft = stripAtomicBlockLabels(reply);
   if (piece.writingType !== 'press_release') return draft;
-  const body = stripPressReleaseTail(draft);
+  const body = stripPressReleaseTail(draft, pressProfile);
   if (draft.length - body.length > SHORTEST_TAIL) debugLog('[writing studio] tail cut from a release');
   const release = injectPressDatelineCity(body, pressProfile);
   if (!protectsQuotes(piece)) return release;

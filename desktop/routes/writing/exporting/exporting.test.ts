@@ -1,3 +1,5 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
@@ -71,7 +73,7 @@ test('a draft becomes a Word document', async () => {
   expect(paragraphs.map(({ style, text }) => `${style}:${text}`)).toEqual([
     'Heading1:Big',
     'Heading2:Second',
-    ':One |two |three| |four||*five* |six| _seven_ **eight nine',
+    ':One |two |three| |four|*five* |six| |seven| **eight |nine',
     'ListParagraph:a',
     'ListParagraph:b',
     ':Between',
@@ -127,7 +129,7 @@ test('tables, quotes and lists within lists look in Word as in the editor', asyn
     'Part',
     'Age',
     'Stay | shroud',
-    '14||years',
+    '14|years',
     'Mast',
     '',
     '',
@@ -140,6 +142,57 @@ test('tables, quotes and lists within lists look in Word as in the editor', asyn
   ]);
   expect(xml.match(/<w:tr>/g)).toHaveLength(3);
   expect(xml).toMatch(/<w:jc w:val="right"\/>.*14/);
+});
+
+test('signs, links, lists and pictures within a line mean in Word what they mean in the editor', async () => {
+  const dot = (await picture(8, 8).png().toBuffer()).toString('base64');
+  const { id } = await createPiece({
+    draft: `For 4 * 5 m it costs 3 * 200 euros, says [the **new** \`list\` [2]](https://a.org/b). See https://a.org/c.
+
+1. one\n2. two\n\nThen\n\n1) three\n\n5. five
+
+A dot ![dot](data:image/png;base64,${dot}) in a line, and <a href="https://a.org/d">HTML</a>.
+
+\`\`\`html\n<p>A <b>bold</b> step</p>\n\`\`\``,
+  });
+  const { xml, parts, paragraphs } = await readWord((await download(id, 'docx')).file);
+  expect(paragraphs.map(({ text }) => text)).toEqual([
+    'For 4 * 5 m it costs 3 * 200 euros, says |the |new| |list| [2]|. See |https://a.org/c|.',
+    'one',
+    'two',
+    'Then',
+    'three',
+    'five',
+    'A dot | in a line, and |HTML|.',
+    '&lt;p&gt;A &lt;b&gt;bold&lt;/b&gt; step&lt;/p&gt;',
+  ]);
+  expect(new Set([1, 4, 5].map((place) => paragraphs[place]!.list)).size).toBe(3);
+  expect(parts['word/numbering.xml']).toContain('<w:start w:val="5"/>');
+  expect(xml).toMatch(/A dot <\/w:t>.*<wp:extent cx="76200" cy="76200"/);
+  const links = parts['word/_rels/document.xml.rels']!.match(/https:\/\/a\.org\/\w/g);
+  expect(links).toEqual(['https://a.org/b', 'https://a.org/c', 'https://a.org/d']);
+});
+
+test('a document holds all its photos, however large they are', async () => {
+  const noise = { type: 'gaussian', mean: 128, sigma: 40 } as const;
+  const photo = sharp({ create: { width: 3400, height: 2600, channels: 3, background: 'teal', noise } });
+  const large = await photo.jpeg({ quality: 97 }).toBuffer();
+  expect(large.length).toBeGreaterThan(7.8e6);
+  const names = Array.from({ length: 3 }, (_, index) => `photo-${index}.jpg`);
+  for (const name of names) await writeFile(join(writing.memoryPath, name), large);
+  const own = (name: string) => `![${name}](/api/fs/raw?filePath=${name}&projectId=profile)`;
+  const embedded = `![embedded](data:image/jpeg;base64,${large.toString('base64')})`;
+  const { id } = await createPiece({ draft: `${names.map(own).join('\n')}\n\nText with ${embedded} in it` });
+  await download(id, 'pdf');
+  expect(writing.printed.at(-1)!.match(/<img src="data:image\/jpeg/g)).toHaveLength(4);
+  const { xml } = await readWord((await download(id, 'docx')).file);
+  expect(xml.match(/<wp:extent cx="4762500" cy="3638550"/g)).toHaveLength(4);
+
+  // Other programs cannot ask this one for a picture.
+  const markdown = (await download(id, 'md')).file.toString();
+  expect(markdown.match(/!\[photo-\d\.jpg\]\(data:image\/jpeg;base64,/g)).toHaveLength(3);
+  expect(markdown).toContain(embedded);
+  expect(markdown).not.toContain('/api/fs/raw');
 });
 
 test('Markdown is the draft itself, under a name in any script', async () => {

@@ -1,13 +1,21 @@
-import { createRequire } from 'node:module';
-import { runInWorker } from '../../../../src/backend/base/processes/run-in-worker.js';
+import { escapeHtml } from '../../../../src/shared/escape-html.js';
 import type { WritingPiece } from '../../../../src/shared/writing.js';
-import { escapeHtml } from '../../../utils/knowledge/notebook/markdown-import/clean-html.js';
-import type { DocxImageLoader } from '../../../utils/writing/export-images/image-loader.js';
-import { PDF_EXPORT_CSP, preparePdfBodyHtml } from '../../../utils/writing/export-images/pdf-body.js';
-import { changeProse } from '../draft-text/code-parts.js';
-import workerSource from './markdown-worker.cjs?raw';
 
-const TIME_LIMIT = { ms: 30_000, message: 'The text takes too long to lay out' };
+/** The page may show its own pictures and styles, and reach nothing. */
+const PDF_EXPORT_CSP = [
+  "default-src 'none'",
+  "base-uri 'none'",
+  "object-src 'none'",
+  "frame-src 'none'",
+  "frame-ancestors 'none'",
+  "script-src 'none'",
+  "connect-src 'none'",
+  "media-src 'none'",
+  "font-src 'none'",
+  "form-action 'none'",
+  "style-src 'unsafe-inline'",
+  'img-src data:',
+].join('; ');
 
 const STYLES = `
 @page { size: Letter; margin: 1in; }
@@ -29,16 +37,12 @@ hr { border: none; border-top: 1px solid #ccc; margin: 12pt 0; }
 img { max-width: 100%; height: auto; display: block; margin: 12pt auto; page-break-inside: avoid; }
 table { border-collapse: collapse; margin: 8pt 0; }
 th, td { border: 1px solid #ccc; padding: 4pt 6pt; text-align: left; }
+[align=center] { text-align: center; }
+[align=right] { text-align: right; }
 `;
 
-export async function composePdfPage(
-  piece: WritingPiece,
-  markdown: string,
-  imageLoader: DocxImageLoader,
-): Promise<string> {
-  // The mark that ends a press release would become a heading without words.
-  const text = changeProse(markdown, (prose) => prose.replace(/^#{1,6}[ \t]*$/gm, '\\$&'));
-  const body = await preparePdfBodyHtml(await renderMarkdown(text), imageLoader);
+/** `body` must be safe to print. */
+export function composePdfPage(piece: WritingPiece, body: string): string {
   return `<!DOCTYPE html>
 <html>
 <head>
@@ -64,11 +68,4 @@ function composeHeader({ writingType, title, finalizeOutput }: WritingPiece): st
     .map(([label, value]) => `<p style="margin: 0 0 6px"><strong>${label}</strong> ${escapeHtml(value)}</p>`);
   const rule = '<hr style="border: none; border-top: 1px solid #ccc; margin: 12px 0">';
   return lines.length > 0 ? `${lines.join('')}${rule}` : '';
-}
-
-async function renderMarkdown(markdown: string): Promise<string> {
-  const rendererPath = createRequire(import.meta.url).resolve('marked');
-  return String(
-    await runInWorker(workerSource, { input: { rendererPath, markdown }, timeLimit: TIME_LIMIT }),
-  );
 }

@@ -1,4 +1,4 @@
-import type { WritingPiece } from '../../../../src/shared/writing.js';
+import type { PressProfile, WritingPiece } from '../../../../src/shared/writing.js';
 import { stripAtomicBlockLabels } from '../../../../src/shared/writing-labels.js';
 import { isBlank } from '../../../utils/system/texts/replace-text.js';
 import { stripFinalizeArtifacts } from '../draft-text/finalize-artifacts.js';
@@ -6,10 +6,10 @@ import { stripPressReleaseTail } from '../press-release/tail.js';
 import { composeQuestions, composeSummary } from './assemble-final-draft.js';
 
 /** The draft without labels and without what an earlier run has put around it. What the author wrote stays. */
-export function cleanBody(piece: WritingPiece): string {
+export function cleanBody(piece: WritingPiece, pressProfile?: PressProfile | null): string {
   const draft = stripAtomicBlockLabels(piece.draft);
   const ownText = stripFinalizeArtifacts(draft, listWrittenBlocks(piece));
-  const body = piece.writingType === 'press_release' ? stripPressReleaseTail(ownText) : ownText;
+  const body = piece.writingType === 'press_release' ? stripPressReleaseTail(ownText, pressProfile) : ownText;
   // Taken over, an empty text would cost the user the draft.
   return isBlank(body) ? draft : body;
 }

@@ -1,11 +1,11 @@
 import { cutText } from '../../../../src/shared/cut-text.js';
+import { findHeadline } from '../../../../src/shared/draft-title.js';
 import { localDay } from '../../../../src/shared/local-day.js';
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import type { WritingPiece } from '../../../../src/shared/writing.js';
 import type { FinalizeOutput } from '../../../../src/shared/writing-steps.js';
 import { askWritingModel, readJsonObject } from '../ask-model.js';
 import { countOf } from '../checks/checked-draft.js';
-import { findMarkdownHeadline } from '../draft-text/draft-title.js';
 import { normalizePunctuation, summarizePunctuationChanges } from '../draft-text/normalize-punctuation.js';
 import type { WritingContext } from '../writing-context.js';
 import { assembleFinalDraft } from './assemble-final-draft.js';
@@ -37,7 +37,7 @@ export async function finalizePost(context: WritingContext, piece: WritingPiece)
   const faqs = OWN_QUESTIONS.test(body) ? [] : readFaqs(components);
   const { text: finalDraft, changes } = normalizePunctuation(assembleFinalDraft(body, bulletSummary, faqs));
   const headline = cutText(
-    (findMarkdownHeadline(finalDraft) || piece.title || 'Untitled').trim(),
+    (findHeadline(finalDraft)?.title || piece.title || 'Untitled').trim(),
     MAX_HEADLINE_LENGTH,
   );
   const punctuation = summarizePunctuationChanges(changes);

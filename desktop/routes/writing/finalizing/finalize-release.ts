@@ -8,7 +8,7 @@ import { cleanBody } from './clean-body.js';
 
 /** Ends the release with the organisation, its contact and the end mark. No model has a part in it. */
 export function finalizeRelease(piece: WritingPiece, pressProfile: PressProfile | null): FinalizeOutput {
-  const body = cleanBody(piece).trimEnd();
+  const body = cleanBody(piece, pressProfile).trimEnd();
   const format = detectDraftFormat(body);
   const tail = buildPressReleaseTail(pressProfile, format);
   const { text: finalDraft, changes } = normalizePunctuation(

@@ -40,6 +40,7 @@ test.each([
   ['Text.', 'Media Contact:\nJane\n\n-30-'],
   ['Text.', '**About Acme**\nIt makes things.'],
   ['Text.\n\n## About the study\n\nIt ran.\n\n## Results\n\nGood.', '## About Acme\n\nThings.\n\n###'],
+  ['Text.\n\n## About 300 jobs will be created\n\nIn Lyon.', '## About the Company\n\nThings.\n\n###'],
   ['Text.\n\n###\n\nMore text.', '<h2></h2><p></p>'],
   // Some models end in line breaks without end, which must not hold up all other requests.
   ['Text.', `${'\n'.repeat(30_000)}###`],
@@ -47,6 +48,11 @@ test.each([
   expect(stripPressReleaseTail(`${body}${detectDraftFormat(body) === 'html' ? '' : '\n\n'}${tail}\n`)).toBe(
     body,
   );
+});
+
+test('only the paragraph about the organisation itself is written anew', () => {
+  const partner = 'Text.\n\n## About Beta Ltd\n\nIt makes other things.';
+  expect(stripPressReleaseTail(`${partner}\n\n## About ACME`, profile)).toBe(partner);
 });
 
 test('the dateline gets the city of the profile', () => {
@@ -94,6 +100,12 @@ test.each([
   ['<p>"We opened a shop because our neighbours asked."</p>', `<p>"${SAID}"</p>`, 'restored'],
   ['“We opened the shop because our neighbours asked for it,” she said.', null, undefined],
   ['„because our neighbours\nasked for it‟', null, undefined],
+  [
+    '„We opened this shop because neighbours asked for it,“ she said.\n\nA second paragraph.\n\nIt was “grand”.',
+    `„${SAID}“ she said.\n\nA second paragraph.\n\nIt was “grand”.`,
+    'restored',
+  ],
+  ['“We opened the shop, neighbours asked.\n\nA second paragraph.\n\nIt was grand”.', null, undefined],
   ['“Our shop has the best prices in town,” she said.', null, 'invented'],
   ['A 27" screen next to a 32" screen, and “short”.', null, undefined],
 ])('a quote in %j', (draft, expected, change) => {

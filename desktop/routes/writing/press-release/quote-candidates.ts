@@ -1,3 +1,4 @@
+import { withoutEnd } from '../../../../src/shared/without-end.js';
 import type { QuotationItem } from '../../../../src/shared/writing.js';
 
 /** A quotation as the user has supplied it, with the form in which texts are compared. */
@@ -10,8 +11,17 @@ export const SHORTEST_QUOTE = 10;
 const LONGEST_ROW = 5000;
 const LONGEST_PASSAGE = 3000;
 
-/** Straight marks open after a blank, a bracket or a tag only: others are inches, or stand in a tag. */
-const QUOTED = /([“„])([^”‟]*)([”‟])|(?<=^|[\s(>])(")([^"\n]{10,}?)(")(?=$|[\s.,;:!?)<])/gm;
+/** Up to the end of a paragraph: a mark without its partner would take the rest of the text along. */
+const WORDS = String.raw`(?:(?!\n\s*\n|</?(?:p|h[1-6]|li)\b)[^”‟])*`;
+/** “So”, „so“ or „so”. Straight marks open after a blank, a bracket or a tag only: others are inches, or stand in a tag. */
+const QUOTED = new RegExp(
+  [
+    `(“)(${WORDS})([”‟])`,
+    `(„)(${WORDS.replace('[^”‟]', '[^“”‟]')})([“”‟])`,
+    String.raw`(?<=^|[\s(>])(")([^"\n]{10,}?)(")(?=$|[\s.,;:!?)<])`,
+  ].join('|'),
+  'gm',
+);
 
 /** The same for texts that differ only in the shape of their marks, dashes and blanks. */
 export function normalizeForQuoteCompare(text: unknown): string {
@@ -31,6 +41,11 @@ export function extractDraftQuotes(draft: string): DraftQuote[] {
   }).filter(({ text }) => text.length >= SHORTEST_QUOTE);
 }
 
+/** What the author says, without what others are quoted with. */
+export function withoutQuotes(draft: string): string {
+  return draft.replace(QUOTED, '');
+}
+
 export function candidatesFromQuotationsList(quotationsList: QuotationItem[]): QuoteCandidate[] {
   // People paste a quote together with its marks, which the draft has already.
   const texts = quotationsList.map(({ text }) => /^[“„"]([^“„"”‟]*)[”‟"]$/.exec(text.trim())?.[1] ?? text);
@@ -41,7 +56,7 @@ export function candidatesFromQuotationsList(quotationsList: QuotationItem[]): Q
 export function extractInputQuoteCandidates(quotations: string): QuoteCandidate[] {
   const quoted = extractDraftQuotes(quotations).map(({ text }) => text);
   const answers = Array.from(quotations.matchAll(/^A:\s*(\S.*)$/gm), ([, answer = '']) =>
-    answer.replace(/^["“„]+|["”‟]+$/g, ''),
+    withoutEnd(answer, /["”‟]/).replace(/^["“„]+/, ''),
   );
   const paragraphs = quotations
     .split(/\n{2,}/)

@@ -1,3 +1,4 @@
+import { withoutEnd } from '../../../../src/shared/without-end.js';
 import type { QuotationItem } from '../../../../src/shared/writing.js';
 import {
   candidatesFromQuotationsList,
@@ -71,8 +72,8 @@ function judgeQuote(original: string, candidate: QuoteCandidate | undefined): Qu
 
 /** Also without its last mark, since a full stop becomes a comma before "she said". */
 function isVerbatim(normalized: string, candidates: QuoteCandidate[]): boolean {
-  const withoutEnd = normalized.replace(/[.,;:!?]+$/, '');
-  const form = withoutEnd.length >= SHORTEST_QUOTE ? withoutEnd : normalized;
+  const shortened = withoutEnd(normalized, /[.,;:!?]/);
+  const form = shortened.length >= SHORTEST_QUOTE ? shortened : normalized;
   return candidates.some((candidate) => candidate.normalized.includes(form));
 }
 

@@ -1,7 +1,7 @@
 import { cutText } from '../../../../src/shared/cut-text.js';
+import { findHeadline } from '../../../../src/shared/draft-title.js';
 import { localDay } from '../../../../src/shared/local-day.js';
 import type { PressProfile, WritingPiece } from '../../../../src/shared/writing.js';
-import { findHtmlHeadline, findMarkdownHeadline } from '../draft-text/draft-title.js';
 import { splitLocation } from './tail.js';
 
 const MAX_HEADLINE_LENGTH = 200;
@@ -16,8 +16,7 @@ export function buildPressReleaseSchema(
   const organization = pressProfile?.organization;
   if (!organization?.name) return null;
   const { name, url, logoUrl, foundingYear } = organization;
-  const headline =
-    findMarkdownHeadline(finalDraft) || findHtmlHeadline(finalDraft) || (title || 'Untitled').trim();
+  const headline = findHeadline(finalDraft)?.title || (title || 'Untitled').trim();
   const releaseDay = releaseDate.trim();
   const place = splitLocation(pressProfile).join(', ');
   const publisher = {

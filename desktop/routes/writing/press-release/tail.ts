@@ -1,5 +1,6 @@
+import { escapeHtml } from '../../../../src/shared/escape-html.js';
+import { withoutEnd } from '../../../../src/shared/without-end.js';
 import type { PressProfile } from '../../../../src/shared/writing.js';
-import { escapeHtml } from '../../../utils/knowledge/notebook/markdown-import/clean-html.js';
 
 /** Where the tail of a release may begin. */
 const TAIL_STARTS = [
@@ -16,18 +17,37 @@ const TAIL_STARTS = [
   /<p>\s*###\s*<\/p>\s*$/gi,
 ];
 
-const OTHER_HEADING =
-  /^#{1,6}[^\S\n]+(?!About\b|Media\s+Contact\b|#)\S|<h[1-6]\b[^<>]*>(?:\s|<[^/][^<>]*>)*(?!About\b|Media\s+Contact\b)[^<\s]/im;
+const HEADING = /^#{1,6}[^\S\n]+(\S.*)|<h[1-6]\b[^<>]*>([\s\S]*?)<\/h[1-6]>|^\*\*(About\s[^*\n]+)\*\*/gim;
+const LONGEST_NAME = 4;
 
 /**
  * Takes out what a model or an earlier run has put below a release: the paragraph about the organisation, the contact and
- * the end mark. A section such as "About the study" with others after it belongs to the release.
+ * the end mark. Whatever has another heading belongs to the release, such as "About 300 jobs will be created".
  */
-export function stripPressReleaseTail(draft: string | null | undefined): string {
+export function stripPressReleaseTail(
+  draft: string | null | undefined,
+  profile?: PressProfile | null,
+): string {
   const text = draft ?? '';
+  const isTail = (start: number) =>
+    Array.from(text.slice(start).matchAll(HEADING), (heading) => heading.slice(1).join(''))
+      .map((title) => title.replace(/<[^<>]*>/g, '').trim())
+      .every(
+        (title) => !title || /^(?:#+$|Media\s+Contact\b)/i.test(title) || isAboutCompany(title, profile),
+      );
   const starts = TAIL_STARTS.flatMap((start) => Array.from(text.matchAll(start), ({ index }) => index));
-  const tailStart = starts.sort((a, b) => a - b).find((start) => !OTHER_HEADING.test(text.slice(start)));
+  const tailStart = starts.sort((a, b) => a - b).find(isTail);
   return text.slice(0, tailStart).trimEnd();
+}
+
+function isAboutCompany(title: string, profile: PressProfile | null | undefined): boolean {
+  const name = /^About\s+(.+?)[\s:]*$/i.exec(title)?.[1] ?? '';
+  if (/^(?:us|(?:the|our) (?:company|organi[sz]ation))$/i.test(name)) return true;
+  const [heading, own] = [name, profile?.organization.name ?? ''].map((text) => text.toLowerCase());
+  if (own) return heading !== '' && (heading!.includes(own) || own.includes(heading!));
+  // Nobody has said how the company is called, but names have capitals.
+  const words = name.split(/\s+/).filter((word) => !/^(?:of|and|for|the|&)$/.test(word));
+  return words.length <= LONGEST_NAME && words.every((word) => /^\p{Ll}?\p{Lu}/u.test(word));
 }
 
 /** The tail that ends each release, in the format of its body. */
@@ -68,7 +88,7 @@ export function splitLocation(profile: PressProfile | null | undefined): string[
 /** Makes links of the web addresses in a text that is already escaped. */
 export function linkifyUrls(escapedText: string): string {
   return escapedText.replace(/https?:\/\/(?:(?!&(?:gt|lt|quot);)[^\s<>"])+/g, (run) => {
-    const url = run.replace(/[.,;:!?)\]}>]+$/, '');
+    const url = withoutEnd(run, /[.,;:!?)\]}>]/);
     const link = `<a target="_blank" rel="noopener noreferrer" href="${url}">${url}</a>`;
     return link + run.slice(url.length);
   });

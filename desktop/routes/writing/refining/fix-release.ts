@@ -16,7 +16,7 @@ export function fixRelease(
   pressProfile: PressProfile | null,
 ): void {
   const notes: string[] = [];
-  const body = stripPressReleaseTail(result.revisedDraft);
+  const body = stripPressReleaseTail(result.revisedDraft, pressProfile);
   // A draft that is nothing but a tail stays: applied, an empty one would take the user's text away.
   if (body.trim()) {
     if (result.revisedDraft.length - body.length > SHORTEST_TAIL) notes.push(TAIL_NOTE);

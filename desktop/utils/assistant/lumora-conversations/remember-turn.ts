@@ -9,7 +9,7 @@ import type { Settings } from '../../../settings/settings.js';
 import { UNNAMED_CHAT } from './derive-title.js';
 
 type TurnMemoryServices = {
-  memoryManager: Pick<MemoryManager, 'addMemory'>;
+  memoryManager: Pick<MemoryManager, 'addMemory' | 'findRepeatedMarks'>;
   settingsManager: Pick<Settings, 'getSettings'>;
   debugLog: DebugLog;
 };
@@ -47,10 +47,14 @@ export function createTurnMemory({ memoryManager, settingsManager, debugLog }: T
     }
 
     try {
+      const answer = `${assistantMessage.content}\n${thinking}`;
+      const madeFrom = await memoryManager.findRepeatedMarks({ question: userMessage.content, answer });
       for (const side of sides) {
         if (!side.content.trim()) continue;
         await memoryManager.addMemory({
           ...side,
+          // The first is what the user has said themselves.
+          ...(side !== sides[0] && madeFrom.length > 0 && { data: { madeFrom } }),
           type: 'lumora_global_conversation',
           conversationId: id,
           conversationTitle,

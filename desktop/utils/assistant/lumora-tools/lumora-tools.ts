@@ -1,4 +1,5 @@
 import { dirname } from 'node:path';
+import { noteToolResult } from '../../../../src/backend/common/told-passages.js';
 import { errorMessage, type JsonRecord } from '../../../../src/shared/unknown-values.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 import { createYesAsker } from '../../tools/consent/ask-first.js';
@@ -85,7 +86,9 @@ export function createLumoraTools(services: ToolServices): LumoraTools {
       requireView(own, turn);
       const refusal = await findRefusal(own.tool, args, turn);
       if (refusal) return fail(refusal);
-      return toResult(await own.tool.run(args, turn));
+      const answer = await own.tool.run(args, turn);
+      noteToolResult(answer);
+      return toResult(answer);
     } catch (error) {
       const message = errorMessage(error).replaceAll(profileRoot, '');
       return fail(error instanceof ToolError ? message : `${name} failed: ${message}`);

@@ -6,8 +6,8 @@ import { createWorkSlices } from '../../../../src/backend/base/processes/work-sl
 /** The longest books have a few megabytes here; a few kilobytes of archive can claim gigabytes. */
 const MAX_PART_BYTES = 64 * 1024 * 1024;
 
-const DOCUMENT = /word.*\.main\+xml$/;
-const NOTES = /word.*\.(?:foot|end)notes\+xml$/;
+const DOCUMENT = /\.main\+xml$/;
+const NOTES = /\.(?:foot|end)notes\+xml$/;
 
 /**
  * The text of a Word document, given by its path or its bytes: what its readers see, with its notes at the end. Null when
@@ -46,7 +46,10 @@ async function readEntry(archive: ZipFile, entry: Entry | undefined): Promise<st
 /** The parts of a type: programs are free to name them as they like. */
 function findParts(types: string, type: RegExp): string[] {
   return [...types.matchAll(/<Override\b[^<>]*>/g)]
-    .filter(([tag]) => type.test(readAttribute(tag, 'ContentType')))
+    .filter(([tag]) => {
+      const contentType = readAttribute(tag, 'ContentType');
+      return contentType.includes('word') && type.test(contentType);
+    })
     .map(([tag]) => readAttribute(tag, 'PartName').replace(/^\//, ''));
 }
 

@@ -1,5 +1,6 @@
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import { noteToolResult } from '../../../../src/backend/common/told-passages.js';
 import { errorMessage, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import { disabledExecutionResult, filterV1ToolNames } from '../../../config/v1-execution-policy.js';
 import { withoutContext, withoutTime } from '../../../memory/spoken-text.js';
@@ -52,7 +53,10 @@ export function createToolExecutor(context: ExecutorServices) {
         bypassedNodes,
       };
       const refusal = await findRefusal(tool, args, call);
-      return refusal ? { error: refusal } : tool.run(args, call);
+      if (refusal) return { error: refusal };
+      const result = await tool.run(args, call);
+      noteToolResult(result);
+      return result;
     }
 
     return async (name, args, toolContext) => {

@@ -8,7 +8,7 @@ const PIECE_LENGTH = 16_384;
 
 /** What tells a page's parts and facts apart; the others would only cost memory. */
 const KEPT_ATTRIBUTES = new Set(
-  'class id role hidden aria-hidden style type name property itemprop rel content datetime href src'.split(
+  'align alt class id role hidden aria-hidden style start type name property itemprop rel content datetime href src'.split(
     ' ',
   ),
 );

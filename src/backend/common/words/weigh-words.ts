@@ -46,7 +46,7 @@ export function averageLength(parts: readonly TextPart[]): number {
   return wordCount / Math.max(1, filledTexts);
 }
 
-function findForms(part: WordPart, wanted: QueryWord): number[] {
+export function findForms(part: WordPart, wanted: QueryWord): number[] {
   if (wanted.isInside) return findWordsWith(part, wanted.stem);
   const words = findWordsFrom(part, wanted.stem);
   return wanted.ending ? words.filter((word) => isFormOf(readWord(part, word), wanted)) : words;

@@ -1,4 +1,5 @@
 import { type Clock, systemClock } from '../../../../../src/backend/base/clock/clock.js';
+import { countWords } from '../../../../../src/shared/count-words.js';
 import { type JsonRecord, textOf } from '../../../../../src/shared/unknown-values.js';
 import { createRefinement, isSafeBioId } from '../../../profile/bios/bio-record.js';
 import { createBioStore } from '../../../profile/bios/bio-store.js';
@@ -51,7 +52,7 @@ export function createBioTools({ clock = systemClock, ...services }: BioServices
       directive,
       sources,
       draft,
-      draftWordCount: draft.split(/\s+/).filter(Boolean).length,
+      draftWordCount: countWords(draft),
       updatedAt,
       recentRefinements: refinementHistory
         .slice(-SHOWN_REFINEMENTS)

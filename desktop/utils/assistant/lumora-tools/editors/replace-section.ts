@@ -1,4 +1,4 @@
-import { splitAtCode } from '../../../../../src/shared/split-at-code.js';
+import { blankCode } from '../../../../../src/shared/split-at-code.js';
 import { ToolError } from '../tool-error.js';
 import type { Section } from './section.js';
 
@@ -30,11 +30,4 @@ function findHeading(draft: string, heading: string): number {
   throw new ToolError(
     'heading not found in the current draft. Re-read the piece via read_content_piece and use the exact heading line including hashes.',
   );
-}
-
-/** In code, "# install" is a comment. Every letter keeps its place. */
-function blankCode(draft: string): string {
-  return splitAtCode(draft)
-    .map(({ text, isCode }) => (isCode ? text.replace(/[^\n]/g, ' ') : text))
-    .join('');
 }

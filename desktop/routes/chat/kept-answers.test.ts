@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { startChatServer } from './chat-test-server.js';
+import type { ChatContext } from './chat-toolkit.js';
+
+const memories = [
+  { content: 'User: Tell me a story\n\nAssistant: An old one.', timestamp: '2026-05-01T09:00:00Z' },
+  {
+    content: 'User: [2026-05-01 10:00] Tell me a story\n\nAssistant: A new one.',
+    timestamp: '2026-05-01T10:00:09Z',
+  },
+].map((memory, id) => ({ ...memory, id: String(id), type: 'conversation' }));
+
+const { stream, request, provider } = await startChatServer(
+  {},
+  { memoryManager: { getConversation: async () => memories } as unknown as ChatContext['memoryManager'] },
+);
+
+const lost = { turnId: 't1', graphId: 'trip', message: 'Tell me a story', sentAt: '2026-05-01T10:00:00Z' };
+const ask = (body: object) =>
+  request('/chat/answers', {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+
+test('a window that comes back is told of its answer from the first event on', async () => {
+  provider.reply('Once upon a time.');
+  const messages = [{ role: 'user', content: 'Tell me a story' }];
+  const events = await stream('/claude-chat/stream', { messages, turnId: 't2' });
+  expect(events.at(-1)).toMatchObject({ type: 'done' });
+  expect(await stream('/chat/answers', { ...lost, turnId: 't2' })).toEqual(events);
+});
+
+test('after the application has ended, the answer comes out of memory, if it ever came', async () => {
+  expect(await stream('/chat/answers', lost)).toEqual([
+    { type: 'assistantText', text: 'A new one.' },
+    { type: 'done', result: { text: 'A new one.' } },
+  ]);
+  expect((await ask({ ...lost, message: 'Tell me a joke' })).status).toBe(404);
+  expect((await ask({ ...lost, sentAt: '2026-05-01T11:00:00Z' })).status).toBe(404);
+});

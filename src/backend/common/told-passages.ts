@@ -1,0 +1,35 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
+import { isRecord } from '../../shared/unknown-values.js';
+import { folderMark, listMarks, type MarkedRecord } from './marked-record.js';
+
+/** What a model was told out of a record that is private, or may become so. */
+export type ToldPassage = { text: string; marks: readonly string[] };
+
+const current = new AsyncLocalStorage<ToldPassage[]>();
+
+/** Runs a request that a model answers: whoever saves the answer learns what the model was told for it. */
+export function notingPassages<Result>(task: () => Result): Result {
+  return current.run([], task);
+}
+
+export function listToldPassages(): readonly ToldPassage[] {
+  return current.getStore() ?? [];
+}
+
+/** To be called wherever records go to a model. What carries no mark is left out. */
+export function notePassage(text: string, marks: readonly string[]): void {
+  if (marks.length > 0) current.getStore()?.push({ text, marks });
+}
+
+/** The same for what a tool has found: a text within a record is as private as that. */
+export function noteToolResult(result: unknown, marks: readonly string[] = []): void {
+  if (typeof result === 'string') notePassage(result, marks);
+  else if (Array.isArray(result)) for (const item of result) noteToolResult(item, marks);
+  else if (isRecord(result)) {
+    const { domain } = result;
+    // Tools describe pages in fewer words.
+    const folder = typeof domain === 'string' ? [folderMark(domain)] : [];
+    const all = [...new Set([...marks, ...folder, ...listMarks([result as MarkedRecord])])];
+    for (const value of Object.values(result)) noteToolResult(value, all);
+  }
+}
