@@ -9,6 +9,7 @@ const SCRIPTS = {
   'memory-search': 'src/backend/mcp-servers/memory-search/memory-search-process.ts',
   'store-worker': 'src/backend/common/workers/store-worker.ts',
   'local-model-process': 'desktop/utils/models/local-models/engine/process/local-model-process.ts',
+  'document-worker': 'desktop/utils/writing/documents/document-worker.ts',
   'import-worker': 'src/backend/server/utils/importers/import-worker.ts',
   'coding-tools-worker': 'desktop/utils/imports/coding-tools/coding-tools-worker.ts',
   'migrate-folder-structure': 'src/backend/server/utils/migrate-folder-structure-process.ts',

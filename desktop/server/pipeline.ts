@@ -1,6 +1,7 @@
 import cors from 'cors';
 import express, { type ErrorRequestHandler, type Express, type Request, type RequestHandler } from 'express';
 import type { DebugLog } from '../../src/backend/base/debug-log.js';
+import { notingPassages } from '../../src/backend/common/told-passages.js';
 import { recordOf } from '../../src/shared/unknown-values.js';
 import { createAuthMiddleware } from '../security/api-auth.js';
 import { createRendererCorsOptions } from '../security/renderer-security.js';
@@ -57,6 +58,7 @@ export function installRequestStages(app: Express, options: PipelineOptions): vo
   app.use(markProvenance);
   app.use(createActivityStage(activityLog));
   app.use(refuseChangesByPrograms);
+  app.use((_req, _res, next) => notingPassages(next));
   app.use(reloadAfterChanges(reloadAnswers));
   app.use((req, res, next) => {
     if (req.method !== 'POST' || !MEMORY_INJECTION_PATHS.has(req.path)) return next();

@@ -83,4 +83,9 @@ export type MinerSettings = {
 
 /** What the two routes of the interview answer; a failure has only `success` and `error`. */
 export type InterviewQuestion = { success: true; question: string };
-export type InterviewProposal = { success: true; proposal: { content: string; category: string } };
+export type InterviewProposal = {
+  success: true;
+  proposal: { content: string; category: string };
+  /** Nothing was proposed: a keystone says so already, or waits for the user. */
+  isKnown?: true;
+};

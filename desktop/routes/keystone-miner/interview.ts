@@ -21,8 +21,8 @@ export function createInterviewRoutes(services: InterviewServices) {
   router.post('/keystone-interview/propose', async ({ body }, res) => {
     const pair = readPair(body);
     if (!pair.question || !pair.answer) throw new Refusal(400, 'question and answer required');
-    const proposal = await interview.proposeFromAnswer(pair, textOf(recordOf(body).provider));
-    res.json({ success: true, proposal } satisfies InterviewProposal);
+    const result = await interview.proposeFromAnswer(pair, textOf(recordOf(body).provider));
+    res.json({ success: true, ...result } satisfies InterviewProposal);
   });
 
   return router;

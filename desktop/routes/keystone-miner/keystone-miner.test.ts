@@ -242,11 +242,12 @@ test('the interview asks for what is missing and proposes what it hears', async 
   expect(lastPrompt()).toContain('Q: Where do you live?\nA: In Cork');
 
   const pair = { question: 'What do you do?', answer: 'I teach' };
-  for (const _ of ['first', 'second']) {
+  for (const known of [{}, { isKnown: true }]) {
     provider.reply('{"content": " Teaches ", "category": "hobby", "confidence": "high"}');
     expect((await api.post('/keystone-interview/propose', pair)).body).toEqual({
       success: true,
       proposal: { content: 'Teaches', category: 'identity' },
+      ...known,
     });
   }
   expect((await readIndex(basePath)).pending).toMatchObject([

@@ -130,20 +130,36 @@ test('only a proposal that was removed leaves the trace of a denial', async () =
   expect((await list()).deniedRevisions).toEqual([{ supersedes: old.id, deletedAt: expect.any(String) }]);
 });
 
-test('what a model proposes in other words is neither doubled nor brought back', async () => {
+test('what a model proposes in another form is neither doubled nor brought back', async () => {
   await approve((await propose('The user has a garden')).id);
-  await propose('The user loves the train');
+  await propose('The user loves the train.');
   const { id } = await propose('The user has tea at 5');
   await api.post('/keystone2/deny', { id });
-  expect(await correct('The user is the owner of a garden')).toBeNull();
-  expect(await correct('Travel of the user is by train')).toBeNull();
+  expect(await correct('User has the garden')).toBeNull();
+  expect(await correct('Loves the train')).toBeNull();
   expect(await correct('The user always has tea at 5')).toBeNull();
-  // Other numbers and names, a "no", and a language that the model does not know, are something else.
-  expect(await correct('The user has tea at 4')).toMatchObject({ supersedes: null });
-  expect(await correct('The user no longer has a garden')).toMatchObject({ supersedes: expect.any(String) });
+  // In a language that the embedding model does not know, nothing is related.
   expect(await correct('Ama garden')).toMatchObject({ supersedes: null });
   // Whoever types something wants it.
   expect(await propose('The user has tea at 5')).toMatchObject({ content: 'The user has tea at 5' });
+});
+
+test.each([
+  ['The user works as a nurse in a garden', 'The user is a doctor in a garden'],
+  ['The user prefers light mode on the train', 'The user prefers dark mode on the train'],
+  ['The user prefers tea to coffee', 'The user prefers coffee to tea'],
+  ['The user has tea at 5', 'The user has tea at 4'],
+  ['The user has a garden', 'The user no longer has a garden'],
+  ["The user's father has a garden", "The user's mother has a garden"],
+])('%j does not swallow %j, whose meaning is nearly the same', async (known, news) => {
+  const { id } = await propose(known);
+  await approve(id);
+  expect(await correct(news)).toMatchObject({ content: news, supersedes: id });
+  // A correction of the one is never put into the words of the other.
+  const other = await propose('The user has a train set');
+  await approve(other.id);
+  const correction = await correct(news, { supersedes: other.id });
+  expect(correction.content).toBe(news);
 });
 
 test('a denial holds for 90 days, and what was replaced can become true again', async () => {

@@ -23,7 +23,7 @@ test('a pairing code serves one phone, also when somebody plays its request back
   expect(await findDevice(first)).toMatchObject({ name: 'Pocket', revoked: false, lastSyncAt: null });
   expect((await pairPhone(payload, 'Tablet')).deviceId).toBeUndefined();
   // Another phone of the same name asks in the same words.
-  await first.pull();
+  await first.request('/sync/manifest');
   expect((await pairPhone(payload)).deviceId).toBeUndefined();
 
   const guessed = await beginPairing();

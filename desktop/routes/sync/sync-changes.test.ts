@@ -133,6 +133,25 @@ test('what a restored phone has changed is there, beside what it has lost', asyn
   expect(await readSongs()).toEqual(['Songs: A, B', 'Songs: A, C, D, E']);
 });
 
+test('a phone that was paired once more, or restored, goes on with the note that it has', async () => {
+  const write = (from: TestPhone, cursor: number, body: string) =>
+    from.push({ notebook: [{ id: 'log', title: 'Log', body }] }, { cursor });
+  const listLogs = async () => {
+    const { body } = await server.get('/notebook/pages?profileId=tester');
+    return body.filter(({ title }: JsonRecord) => title === 'Log');
+  };
+  await write(phone, 8, 'Left');
+  await write(phone, 9, 'Left, sailed');
+  const pairedAnew = await pairNewPhone();
+  await write(pairedAnew, 1, 'Left');
+  await write(pairedAnew, 2, 'Left, sailed, rested');
+  const [{ id }] = await listLogs();
+  await phone.pull(`?mobileNotesWanted=${id}`);
+  await write(phone, 3, 'Left, sailed, rested, landed');
+  expect(await listLogs()).toHaveLength(1);
+  expect((await readProfile()).pages).toContain('Log: Left, sailed, rested, landed');
+});
+
 test('what only looks like something earlier is kept', async () => {
   await phone.push({ todos: [{ op: 'add', id: '7', text: 'Call Ada' }] });
   await phone.push({ journal: [{ id: 'mon', title: 'Day', body: 'Rain' }] });

@@ -3,6 +3,7 @@ import { errorMessage, isRecord, type JsonRecord, recordOf } from '../../../src/
 import { writeAsLumora } from '../../utils/models/chat/lumora-identity.js';
 import { writeWithChatModel } from '../../utils/models/chat/write-with-chat-model.js';
 import { parseModelJson } from '../../utils/models/model-output/parse-model-json.js';
+import { readWrittenText } from '../../utils/models/model-output/read-written-text.js';
 import type { WritingContext } from './writing-context.js';
 
 export type WritingQuestion = {
@@ -43,10 +44,9 @@ export async function askForText(
       'The model reached the limit of what it can write at once, and the end of the text is missing. Nothing was changed: try a shorter target length or another model.',
     );
   }
-  // Some models hand a whole text over as a block of code.
-  const [, unwrapped = text] = /^```(?:markdown|md)[ \t]*\n([\s\S]*)\n```$/.exec(text) ?? [];
-  if (!unwrapped.trim()) throw new Error(emptyMessage);
-  return unwrapped;
+  const written = readWrittenText(text);
+  if (!written.trim()) throw new Error(emptyMessage);
+  return written;
 }
 
 /** The JSON object in an answer, also between sentences; null when there is none. */

@@ -1,4 +1,5 @@
 import type { Locator, Page } from 'playwright-core';
+import sharp from 'sharp';
 import { expect, test } from 'vitest';
 import { startTestServer } from '../../server/test-server.js';
 import { openInterface } from '../browser.js';
@@ -179,29 +180,46 @@ test('a page that somebody has replaced can be brought back, and that be undone'
   await expect.poll(() => KINDS.page!.read(id)).toEqual(['Storm']);
 });
 
+/** A project whose canvas shows one file, and the way to open it. */
+async function createProject(projectName: string, type: string, filePath: string, more: object = {}) {
+  const { body: project } = await server.post('/projects/create', { projectName });
+  const file = { projectId: project.id, filePath };
+  const data = { ...file, fileName: filePath, status: 'attached', ...more };
+  const graph = { nodes: [{ id: 'file', type, position: { x: 100, y: 100 }, data }], edges: [] };
+  await server.post('/persist-graph', { graphId: project.primaryGraphId, graph });
+  const open = async (page: Page) => {
+    await page.goto(address);
+    await page.getByRole('button', { name: projectName }).click();
+  };
+  return { file, open };
+}
+
+test('an image on the canvas is the one that its file holds now', async () => {
+  const { file, open } = await createProject('Charts', 'imageContext', 'chart.png');
+  const draw = async (width: number) => {
+    const image = sharp({ create: { width, height: 20, channels: 3, background: 'teal' } });
+    const base64 = (await image.png().toBuffer()).toString('base64');
+    await server.post('/fs/write-binary', { ...file, base64 });
+  };
+  await draw(30);
+  await open(first);
+  await first.getByText('30 x 20').waitFor();
+  await draw(40);
+  await first.getByText('40 x 20').waitFor();
+  await server.post('/fs/delete', file);
+  await first.getByText('Failed to load image: File not found').waitFor();
+  await draw(50);
+  await first.getByText('50 x 20').waitFor();
+});
+
 test('a file on the canvas is one text, whoever writes it, and its node follows', async () => {
-  const { id: projectId, primaryGraphId: graphId } = (
-    await server.post('/projects/create', { projectName: 'Harbour' })
-  ).body;
-  const file = { projectId, filePath: 'tides.txt' };
+  const shown = { isPreviewMode: true, contentPreview: 'Old' };
+  const { file, open } = await createProject('Harbour', 'file', 'tides.txt', shown);
   const write = (content: string) => server.post('/fs/write', { ...file, content });
   const read = async () => (await server.post('/fs/read', file)).body.content;
   await write('Ebb\r\n\r\nFlood\r\n');
-  const data = {
-    ...file,
-    fileName: 'tides.txt',
-    status: 'attached',
-    isPreviewMode: true,
-    contentPreview: 'Old',
-  };
-  const node = { id: 'tides', type: 'file', position: { x: 100, y: 100 }, data };
-  await server.post('/persist-graph', { graphId, graph: { nodes: [node], edges: [] } });
-  const openProject = async (page: Page) => {
-    await page.goto(address);
-    await page.getByRole('button', { name: 'Harbour' }).click();
-  };
   const second = await first.context().newPage();
-  for (const page of [first, second]) await openProject(page);
+  for (const page of [first, second]) await open(page);
 
   await second.getByText('Flood').waitFor();
   await first.getByRole('button', { name: 'Edit Code' }).click();
@@ -216,7 +234,7 @@ test('a file on the canvas is one text, whoever writes it, and its node follows'
 
   await text.fill('Ebb');
   await first.goto('about:blank');
-  await openProject(first);
+  await open(first);
   await first.getByText('Unsaved changes').waitFor();
   expect(await text.inputValue()).toBe('Ebb');
   expect(await read()).toMatch(/Flood/);

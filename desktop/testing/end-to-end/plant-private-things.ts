@@ -46,6 +46,7 @@ export async function plantPrivateThings(
     await post('/persist-graph', { graphId, graph: { nodes, edges: [] } });
     const talk = { type: 'conversation', content: text('talk'), tags: [`project:${projectId}`] };
     const { id: memoryId } = await memory.addMemory(talk);
+    await memory.updateConversationSummary(`thread ${prefix}`, text('summary'), { projectId });
     const document = `${prefix || 'shared'}.txt`.replace('zq', 'document-');
     const file = { sourceName: document, content: text('document'), contentNature: 'reference' };
     await post('/ingest-document', { ...file, projectId });
@@ -102,6 +103,12 @@ export async function plantPrivateThings(
   for (const id of deleted.keystoneIds) await post('/keystone2/deleteApproved', { id });
 
   await post('/keystone2/propose', { content: `Perhaps the ${WORD} is a zqproposal` });
-  await memory.addMemory({ type: 'daily_insight', content: `The ${WORD} of your zqinsight` });
+  // Drawn from anything that the user has ever said.
+  for (const type of ['daily_insight', 'self_note', 'reflection']) {
+    await memory.addMemory({
+      type,
+      content: `The ${WORD} of your ${type === 'daily_insight' ? 'zqinsight' : 'zqnotes'}`,
+    });
+  }
   return { shared: shared.ids, private: [kept.ids, changed.ids, deleted.ids] };
 }

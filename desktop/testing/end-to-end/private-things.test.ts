@@ -6,7 +6,7 @@ import { InMemoryTransport } from '@modelcontextprotocol/sdk/inMemory.js';
 import { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
 import type { Tool } from '@modelcontextprotocol/sdk/types.js';
 import type { Express, IRouter } from 'express';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import { openMemorySearch } from '../../../src/backend/mcp-servers/memory-search/memory-search-server.js';
 import { recordOf } from '../../../src/shared/unknown-values.js';
@@ -30,7 +30,18 @@ const memoryPath = join(profileDir, 'memories');
 const memory = new MemoryManager({ baseMemoryPath: memoryPath, skipMigrations: true });
 const planted = await plantPrivateThings(api, memory);
 const everything = [...planted.private, planted.shared];
+await repeatElsewhere();
 afterAll(() => provider.stop());
+
+/** In a chat outside any project, a model says what it knows of private things: from the start, and by a tool. */
+async function repeatElsewhere(): Promise<void> {
+  provider.reply([{ tool: 'memory-search', arguments: { query: WORD } }]);
+  provider.reply('You have a zqrule, and there was a zqtalk.');
+  await api.post('/claude-chat', { messages: [{ role: 'user', content: 'What do you know of me?' }] });
+  await vi.waitFor(async () => {
+    expect((await memory.getMemories()).map(({ content }) => content).join()).toContain('there was a zqtalk');
+  });
+}
 
 type Route = { method: string; path: string };
 

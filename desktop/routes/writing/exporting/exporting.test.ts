@@ -147,6 +147,7 @@ test('tables, quotes and lists within lists look in Word as in the editor', asyn
 test('signs, links, lists and pictures within a line mean in Word what they mean in the editor', async () => {
   const dot = (await picture(8, 8).png().toBuffer()).toString('base64');
   const { id } = await createPiece({
+    title: 'Costs',
     draft: `For 4 * 5 m it costs 3 * 200 euros, says [the **new** \`list\` [2]](https://a.org/b). See https://a.org/c.
 
 1. one\n2. two\n\nThen\n\n1) three\n\n5. five
@@ -157,6 +158,8 @@ A dot ![dot](data:image/png;base64,${dot}) in a line, and <a href="https://a.org
   });
   const { xml, parts, paragraphs } = await readWord((await download(id, 'docx')).file);
   expect(paragraphs.map(({ text }) => text)).toEqual([
+    // Of its own field: the draft has none.
+    'Costs',
     'For 4 * 5 m it costs 3 * 200 euros, says |the |new| |list| [2]|. See |https://a.org/c|.',
     'one',
     'two',
@@ -166,7 +169,7 @@ A dot ![dot](data:image/png;base64,${dot}) in a line, and <a href="https://a.org
     'A dot | in a line, and |HTML|.',
     '&lt;p&gt;A &lt;b&gt;bold&lt;/b&gt; step&lt;/p&gt;',
   ]);
-  expect(new Set([1, 4, 5].map((place) => paragraphs[place]!.list)).size).toBe(3);
+  expect(new Set([2, 5, 6].map((place) => paragraphs[place]!.list)).size).toBe(3);
   expect(parts['word/numbering.xml']).toContain('<w:start w:val="5"/>');
   expect(xml).toMatch(/A dot <\/w:t>.*<wp:extent cx="76200" cy="76200"/);
   const links = parts['word/_rels/document.xml.rels']!.match(/https:\/\/a\.org\/\w/g);

@@ -1,4 +1,5 @@
 import { type Request, type Response, Router } from 'express';
+import { extractTitleFromDraft, withDraftTitle } from '../../../../src/shared/draft-title.js';
 import type { WritingPiece } from '../../../../src/shared/writing.js';
 import {
   buildExportSlug,
@@ -33,7 +34,10 @@ export function createExportRoutes(context: WritingContext, { safeFetch }: Writi
     const { source, isStale } = pickExportSource(piece);
     if (isStale) debugLog('[writing studio] the draft is exported, as it is newer than what was finalised');
     // Texts that were copied out of a PDF hold marks such as page ends, which show as boxes.
-    return source.replace(/[\0-\x08\v\f\x0E-\x1F]/g, ' ');
+    const text = stripAtomicBlockLabels(source).replace(/[\0-\x08\v\f\x0E-\x1F]/g, ' ');
+    // The title may have been written into its own field only.
+    const hasTitle = extractTitleFromDraft(text, piece.writingType) !== null;
+    return hasTitle ? text : withDraftTitle(text, piece.title, piece.writingType);
   }
 
   router.get('/content/pieces/:id/export.md', async (req, res) => {
@@ -44,8 +48,7 @@ export function createExportRoutes(context: WritingContext, { safeFetch }: Writi
 
   router.get('/content/pieces/:id/export.docx', async (req, res) => {
     const piece = await readRequestedPiece(req);
-    const text = stripAtomicBlockLabels(pickSource(piece));
-    const content = await writer.writeWord(piece.title || 'Untitled', text);
+    const content = await writer.writeWord(piece.title || 'Untitled', pickSource(piece));
     sendPiece(req, res, piece, { ending: 'docx', type: DOCX_TYPE, content });
   });
 
@@ -55,7 +58,7 @@ export function createExportRoutes(context: WritingContext, { safeFetch }: Writi
     if (!source.trim()) {
       throw new Refusal(422, 'Piece has no content to export — generate a draft first.');
     }
-    const body = await writer.preparePdfBodyHtml(stripAtomicBlockLabels(source));
+    const body = await writer.preparePdfBodyHtml(source);
     const content = await printToPdf(composePdfPage(piece, body), {
       pageSize: 'Letter',
       marginsInches: { top: 1, bottom: 1, left: 1, right: 1 },

@@ -3,8 +3,8 @@ import type { WritingPiece } from '../../../../src/shared/writing.js';
 import type { DroppedSeed, SeedsAnswer } from '../../../../src/shared/writing-sources.js';
 import { askWritingModel, readJsonList } from '../ask-model.js';
 import { withIdentity } from '../drafting/written-draft.js';
-import { extractProperNounsFromBrief } from '../prompt-blocks/proper-nouns.js';
 import type { WritingContext } from '../writing-context.js';
+import { findNames } from './find-names.js';
 import {
   composeSeedRequest,
   composeSeedSystemPrompt,
@@ -24,7 +24,9 @@ export async function extractSeeds(
   wishes: Omit<SeedWishes, 'forbiddenNouns'>,
 ): Promise<SeedsAnswer> {
   const { seedCount, narrowSearch, filterBrandNames } = wishes;
-  const forbiddenNouns = filterBrandNames ? findNames(piece, narrowSearch) : [];
+  const { title, brief } = piece;
+  const texts = [title, brief.angleNotes, brief.audience, narrowSearch].filter(Boolean);
+  const forbiddenNouns = filterBrandNames ? findNames(texts) : [];
   const request = { ...wishes, forbiddenNouns };
   const system = await withIdentity(context, piece, composeSeedSystemPrompt(request));
 
@@ -48,11 +50,6 @@ export async function extractSeeds(
   return { ...dropForbidden(seeds, forbiddenNouns), forbiddenNouns, originalSeeds: seeds };
 }
 
-function findNames({ title, brief }: WritingPiece, narrowSearch: string): string[] {
-  const texts = [title, brief.angleNotes, brief.audience, narrowSearch];
-  return extractProperNounsFromBrief(texts.filter(Boolean).join(' '));
-}
-
 async function askForSeeds(context: WritingContext, system: string, user: string): Promise<string[]> {
   const { text } = await askWritingModel(context, {
     system,
@@ -74,7 +71,7 @@ function dropForbidden(
   const droppedSeeds: DroppedSeed[] = [];
   for (const seed of originalSeeds) {
     const words = seed.toLowerCase().split(/\s+/);
-    const offending = words.find((word) => forbidden.has(word.replace(/[^a-z\d]/g, '')));
+    const offending = words.find((word) => forbidden.has(word.replace(/[^\p{L}\p{N}]/gu, '')));
     if (offending) droppedSeeds.push({ seed, reason: `contains forbidden term "${offending}"` });
     else seeds.push(seed);
   }

@@ -69,19 +69,30 @@ test.each([
 test('seeds come in the number that was asked for, without names out of the brief', async () => {
   const { id } = await createPiece({
     title: 'Why TideWatch helps',
-    brief: { audience: 'Sailors' } as never,
+    brief: { audience: 'Sailors who know Helmsman' } as never,
   });
-  provider.reply('Here: ["tide-watch app", "Sailors, unite"]');
+  provider.reply('Here: ["tide-watch app", "Helmsman, explained"]');
   provider.reply('["TIDE-WATCH APP", "tide table", "moon phases", "too many"]');
   expect((await post('/content/semrush/extract-seeds', { pieceId: id, seedCount: 4.9 })).body).toEqual({
     seeds: ['tide table', 'moon phases'],
     droppedSeeds: [
       { seed: 'tide-watch app', reason: 'contains forbidden term "tide-watch"' },
-      { seed: 'Sailors, unite', reason: 'contains forbidden term "sailors,"' },
+      { seed: 'Helmsman, explained', reason: 'contains forbidden term "helmsman,"' },
     ],
-    forbiddenNouns: ['TideWatch', 'Sailors'],
-    originalSeeds: ['tide-watch app', 'Sailors, unite', 'tide table', 'moon phases'],
+    forbiddenNouns: ['TideWatch', 'Helmsman'],
+    originalSeeds: ['tide-watch app', 'Helmsman, explained', 'tide table', 'moon phases'],
   });
+});
+
+test.each([
+  ['The Best Coffee Grinders for Small Kitchens in 2026', 'coffee grinder'],
+  ['Die besten Kaffeemühlen für kleine Küchen', 'kaffeemühlen test'],
+  ['How our SEO works', 'seo tools'],
+])('the subject of %j is no brand', async (title, seed) => {
+  const { id } = await createPiece({ title });
+  provider.reply(JSON.stringify([seed]));
+  const { body } = await post('/content/semrush/extract-seeds', { pieceId: id, seedCount: 1 });
+  expect(body).toMatchObject({ seeds: [seed], forbiddenNouns: [] });
 });
 
 test('a primary keyword is chosen among phrases that the piece does not have yet', async () => {
@@ -114,12 +125,12 @@ test('a primary keyword is chosen among phrases that the piece does not have yet
 });
 
 test('when only names came, the user hears which', async () => {
-  const { id } = await createPiece({ title: 'Anchors' });
-  provider.reply('["anchors"]');
+  const { id } = await createPiece({ title: 'AnchorWatch' });
+  provider.reply('["anchorwatch"]');
   const request = { pieceId: id, seedCount: 1 };
   expect(await post('/content/semrush/suggest-primary', request)).toMatchObject({
     status: 422,
-    body: { error: expect.stringContaining('brand names'), seeds: [], forbiddenNouns: ['Anchors'] },
+    body: { error: expect.stringContaining('brand names'), seeds: [], forbiddenNouns: ['AnchorWatch'] },
   });
   provider.reply('No idea');
   expect(await post('/content/semrush/suggest-primary', request)).toMatchObject({ status: 502 });

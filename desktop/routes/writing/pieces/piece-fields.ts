@@ -1,5 +1,5 @@
 import { cutText } from '../../../../src/shared/cut-text.js';
-import { isRecord, type JsonRecord, listOf } from '../../../../src/shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
 import {
   defaultTargetLengthFor,
   isWritingType,
@@ -26,9 +26,6 @@ type Setter = (piece: WritingPiece, value: unknown, body: JsonRecord) => void;
 const SETTERS: Record<string, Setter> = {
   writingType(piece, value) {
     if (isWritingType(value)) piece.writingType = value;
-  },
-  title(piece, value) {
-    piece.title = cutText(toText(value), MAX_TITLE_LENGTH);
   },
   brief(piece, value) {
     if (isRecord(value)) piece.brief = readBrief(value, piece.writingType, piece.brief.targetLength);
@@ -71,6 +68,10 @@ const SETTERS: Record<string, Setter> = {
   draft(piece, value, { draftBase }) {
     replaceDraft(piece, toText(value), typeof draftBase === 'string' ? draftBase : undefined);
   },
+  // After the draft, whose heading would else be the title.
+  title(piece, value) {
+    piece.title = cutText(toText(value), MAX_TITLE_LENGTH);
+  },
   useIdentityPrimer(piece, value) {
     piece.useIdentityPrimer = Boolean(value);
   },
@@ -97,11 +98,11 @@ export function applyChanges(piece: WritingPiece, body: JsonRecord): void {
 /** What a new piece may begin with. All else is set by later saves. */
 export function fillNewPiece(piece: WritingPiece, body: JsonRecord): void {
   const { title, brief, sources, toneProfileId, draft, useIdentityPrimer, relatedKeywords } = body;
-  if (typeof title === 'string') piece.title = cutText(title.trim(), MAX_TITLE_LENGTH);
   if (isRecord(brief)) piece.brief = readBrief(brief, piece.writingType);
   if (Array.isArray(sources)) piece.sources = readSources(sources);
   if (typeof toneProfileId === 'string') piece.toneProfileId = toneProfileId;
-  if (typeof draft === 'string') piece.draft = draft;
+  if (typeof draft === 'string') replaceDraft(piece, draft);
+  if (textOf(title).trim()) piece.title = cutText(textOf(title).trim(), MAX_TITLE_LENGTH);
   if (typeof useIdentityPrimer === 'boolean') piece.useIdentityPrimer = useIdentityPrimer;
   if (typeof body.targetKeyword === 'string') piece.targetKeyword = readKeyword(body.targetKeyword);
   if (Array.isArray(relatedKeywords)) piece.relatedKeywords = readKeywords(relatedKeywords);

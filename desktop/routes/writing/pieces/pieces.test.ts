@@ -49,6 +49,22 @@ test.each([
   expect(body.piece).toMatchObject({ ...expected, id: piece.id, createdAt: piece.createdAt });
 });
 
+test('a piece is called as its heading says, until the user gives it another title', async () => {
+  const { piece } = (await post('/content/pieces', { draft: '# High water\n\nText' })).body;
+  expect(piece.title).toBe('High water');
+  const change = async (changes: object) =>
+    (await patch(`/content/pieces/${piece.id}`, changes)).body.piece.title;
+  expect(await change({ draft: '# Low water\n\nText' })).toBe('Low water');
+  expect(await change({ title: 'Tides' })).toBe('Tides');
+  expect(await change({ draft: '# Low water\n\nMore text' })).toBe('Tides');
+  await writing.writeWritingFile('pieces/piece_untitled.json', {
+    createdAt: '2026-01-01',
+    draft: '# Old one',
+  });
+  const { pieces } = (await get('/content/pieces')).body;
+  expect(pieces.map(({ title }: { title: string }) => title)).toContain('Old one');
+});
+
 test('sources that arrive while others are added or removed are all kept', async () => {
   const { id } = await createPiece();
   const source = (id: string) => ({ id, type: 'text', label: id, content: '' });

@@ -5,6 +5,7 @@ import { createJsonFile } from '../../../../src/backend/base/files/json-file.js'
 import { localDay } from '../../../../src/shared/local-day.js';
 import type { NewsDeepRead, NewsDigest, NewsSource, NewsStory } from '../../../../src/shared/news.js';
 import { isRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { withoutEnd } from '../../../../src/shared/without-end.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 
 type Paths = { memoryPath: string };
@@ -92,11 +93,7 @@ export function findSource(
 
 /** The same for two addresses of one article. Only ever compared, never fetched. */
 export function normalizeUrl(url: unknown): string {
-  return textOf(url)
-    .trim()
-    .toLowerCase()
-    .replace(/\/+$/, '')
-    .replaceAll(/[?&](?:utm_|fbclid|gclid)[^&]*/g, '');
+  return withoutEnd(textOf(url).trim().toLowerCase(), /\//).replaceAll(/[?&](?:utm_|fbclid|gclid)[^&]*/g, '');
 }
 
 function openDigestFile(resolvedPaths: Paths, date: string) {

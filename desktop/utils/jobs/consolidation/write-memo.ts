@@ -1,4 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
+import { listMarks } from '../../../../src/backend/common/marked-record.js';
 import { type StoredEntry, tagValue } from '../../../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
@@ -61,7 +62,7 @@ export async function storeMemo(
     content: memo,
     tags: [CONSOLIDATION_TAG, 'summary', `consolidated:${key}`, ...listProjectTags(entries)],
     // Should the application end before the links are there, nothing is summed up twice.
-    data: { coveredIds: entries.map(({ id }) => id) },
+    data: { coveredIds: entries.map(({ id }) => id), madeFrom: listMarks(entries) },
     ...place,
   });
   let linkCount = 0;

@@ -47,7 +47,7 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
     const memories = await memoryManager.getMemories();
     const run: DreamRun = { ...job, ...withStop({ writeMemo }, job.signal), options, memories };
     log(`Loaded ${run.memories.length} total memories`);
-    const summary = await curateMemories(run, startedMs);
+    const { summary, problem } = await curateMemories(run, startedMs);
 
     await run.checkpoint();
     const selfNotesGenerated = await maintainPersona(run, services);
@@ -59,10 +59,11 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
       selfNotesGenerated,
       ...(keystoneAudit && { keystoneAudit }),
     };
-    return { message: report(result, log), result };
+    const message = report(result, log);
+    return { message: problem ? `${message}. ${problem}` : message, result };
   }
 
-  async function curateMemories(run: DreamRun, startedMs: number): Promise<DreamSummary> {
+  async function curateMemories(run: DreamRun, startedMs: number) {
     const { log, options, memories } = run;
     const candidates = await filterInSlices(memories, (entry) => isCurated(entry) && !isJudged(entry));
     log(`${candidates.length} embeddable memories after filtering (skipped tagged)`);
@@ -75,15 +76,14 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
     run.setProgress(90);
 
     log('Phase 4: Saving summary');
-    const summary = summarizeRun(run, startedMs, { sweep, scoring, cleanup });
+    const summary: DreamSummary = summarizeRun(run, startedMs, { sweep, scoring, cleanup });
     await history.saveSummary(summary, log);
-    if (options.isDryRun) return summary;
-    try {
-      await saveLastDreamRun(settingsManager, activeProfileId, summary.timestamp);
-    } catch (error) {
-      log(`Failed to persist lastDreamRunAt: ${errorMessage(error)}`);
+    if (!options.isDryRun) {
+      await saveLastDreamRun(settingsManager, activeProfileId, summary.timestamp).catch((error) => {
+        log(`Failed to persist lastDreamRunAt: ${errorMessage(error)}`);
+      });
     }
-    return summary;
+    return { summary, problem: scoring.problem };
   }
 
   async function score(run: DreamRun, candidates: StoredEntry[], archivedIds: string[]): Promise<Scoring> {

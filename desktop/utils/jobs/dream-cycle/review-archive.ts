@@ -15,7 +15,7 @@ import { REASON_PREFIX, restoreArchived } from '../../../memory/restore-archived
 import type { RouteContext } from '../../../server/route-context.js';
 import { readOnlyList } from '../../assistant/lumora-identity/answer-lists.js';
 import { requestMemo } from '../../assistant/lumora-identity/request-memo.js';
-import { ARCHIVE_REVIEW_PROMPT, readScores, writeMemories } from './quality/scores.js';
+import { ARCHIVE_REVIEW_PROMPT, isScore, readScores, writeMemories } from './quality/scores.js';
 
 type Review = {
   sample: StoredEntry[];
@@ -59,7 +59,7 @@ export async function reviewArchive(
       const single = (await scoreItems([memory])) ?? [];
       // Whatever id the model has written, it was asked about this one.
       const score = readScores(single, [memory]).get(memory.id) ?? recordOf(single[0]).score;
-      if (typeof score === 'number') {
+      if (isScore(score)) {
         scores.set(memory.id, score);
         retrySuccesses += 1;
       }

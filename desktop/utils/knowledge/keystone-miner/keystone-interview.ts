@@ -41,15 +41,16 @@ export function createKeystoneInterview(services: InterviewServices) {
     const content = textOf(fields.content).trim();
     if (!content) throw new Error('No content in proposal');
     const category = readCategory(named);
-    await proposeKeystone({
+    const added = await proposeKeystone({
       content,
       category,
       source: 'interview',
       confidence: confidence || 0.9,
       importance: importance || 0.7,
     });
+    if (!added) return { proposal: { content, category }, isKnown: true as const };
     recordChange('keystone', `Interview proposed: ${cutText(content, MAX_DETAIL_LENGTH)}...`);
-    return { content, category };
+    return { proposal: { content, category } };
   }
 
   return { askQuestion, proposeFromAnswer };

@@ -1,60 +1,57 @@
 import { replaceWord } from '../../../../src/shared/replace-word.js';
+import { normalizeText } from './keystone-text.js';
 
 /** What a keystone says, ready to be compared with what others say. */
-type Claim = {
-  /** The direction of its meaning; empty when there is none to compare. */
-  meaning: number[];
-  /** Numbers, names and the words that turn a fact around, all of which the meaning hardly shows. */
-  details: string;
+export type Claim = {
+  text: string;
+  /**
+   * The words that carry it, in their order. Who uses the same ones says the same, and nobody else does for certain: to the
+   * embedding model a nurse is nearly a doctor, and "tea rather than coffee" its own opposite.
+   */
+  words: string;
 };
 
-export type Likeness = { isSame: boolean; similarity: number };
-
-const SAME_SIMILARITY = 0.78;
 const MAX_KNOWN_MEANINGS = 5000;
 
-const NUMBERS_AND_NAMES = /\p{L}*\d[\p{L}\p{N}.,:#/-]*\p{N}|\d+|(?<=\S\s)\p{Lu}\p{L}+/gu;
-/** To the embedding model "is allergic to nuts" and "is not allergic to nuts" are nearly one, like all opposites. */
-const TURNING_WORDS =
-  /\b(?:no|not|never|without|cannot|quit|stopped|former|formerly|dislikes?|hates?|more|less|fewer|short|long|brief|detailed|early|late|before|after|morning|evening|night|formal|informal|public|private|single|married|divorced|separated|widowed|vegetarian|vegan)\b|n't\b/gi;
-/** It knows no other language: in Italian it takes "lives in Rome" and "works in Rome" for the same. */
+/** They come and go without making another claim, which "for" or "with" do not. */
+const FILL_WORDS = new Set('a an the of as in on at that is are am be user they their i my always'.split(' '));
+const SURROUNDINGS = /^["'(\[]+|(?:'s)?["')\].,;:!?]*$/g;
+
+/** The embedding model knows no other language: in Italian it takes "lives in Rome" and "works in Rome" for the same. */
 const ENGLISH =
   /\b(?:the|and|of|with|their|has|have|is an?|likes?|prefers?|works|lives|wants|uses?|from|when|always|never)\b/i;
 
+/** `userName` is how the user is called in some keystones, while others say "the user". */
+export function readClaim(content: unknown, userName: string): Claim {
+  const names = [userName, 'the user'];
+  const text = names.reduce((rest, name) => replaceWord(rest, name, 'the user'), normalizeText(content));
+  const words = text
+    .toLowerCase()
+    .replaceAll("n't", ' not')
+    .split(' ')
+    .map((word) => word.replaceAll(SURROUNDINGS, ''));
+  const telling = words.filter((word) => !FILL_WORDS.has(word));
+  return { text, words: (telling.length > 0 ? telling : words).join(' ') };
+}
+
 /** Keeps the meanings that it has read, since each costs the model some milliseconds. */
-export function createClaimReader(embedText: (text: string) => Promise<number[]>) {
+export function createLikenessReader(embedText: (text: string) => Promise<number[]>) {
   const meanings = new Map<string, number[]>();
 
-  /** `userName` is how the user is called in some keystones, while others say "the user". */
-  return async function readClaim(content: string, userName: string): Promise<Claim> {
-    const text = [userName, 'the user'].reduce((rest, name) => replaceWord(rest, name, 'the user'), content);
-    return {
-      meaning: ENGLISH.test(text) ? await readMeaning(text) : [],
-      details: readDetails(text),
-    };
+  /** Up to 1. Two that are alike may be about the same thing; whether they say the same of it, only `words` can tell. */
+  return async function readLikeness(claim: Claim, other: Claim): Promise<number> {
+    const meaning = await readMeaning(claim);
+    const otherMeaning = meaning.length > 0 ? await readMeaning(other) : [];
+    return meaning.reduce((sum, value, place) => sum + value * (otherMeaning[place] ?? 0), 0);
   };
 
-  async function readMeaning(text: string): Promise<number[]> {
+  async function readMeaning({ text }: Claim): Promise<number[]> {
     const known = meanings.get(text);
-    if (known) return known;
+    if (known || !ENGLISH.test(text)) return known ?? [];
     const meaning = await embedText(text);
     if (meanings.size >= MAX_KNOWN_MEANINGS) meanings.clear();
     // Without the model it is empty; the model may come later.
     if (meaning.length > 0) meanings.set(text, meaning);
     return meaning;
   }
-}
-
-export function compareClaims(claim: Claim, other: Claim): Likeness {
-  const similarity = claim.meaning.reduce(
-    (sum, value, place) => sum + value * (other.meaning[place] ?? 0),
-    0,
-  );
-  const isSame = similarity >= SAME_SIMILARITY && claim.details === other.details;
-  return { isSame, similarity };
-}
-
-function readDetails(text: string): string {
-  const turns = text.match(TURNING_WORDS)?.map((word) => word.toLowerCase()) ?? [];
-  return [...new Set([...(text.match(NUMBERS_AND_NAMES) ?? []), ...turns])].sort().join('\n');
 }

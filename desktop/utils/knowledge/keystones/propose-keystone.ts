@@ -1,16 +1,14 @@
 import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
-import { textOf } from '../../../../src/shared/unknown-values.js';
 import { createIdentityFiles } from '../../models/chat/identity-files.js';
 import { addPending, type KeystoneProposal } from './change-keystones.js';
-import { compareClaims, createClaimReader, type Likeness } from './claims.js';
-import type { Keystone, KeystoneLists } from './keystone.js';
+import { type Claim, createLikenessReader, readClaim } from './claims.js';
+import { type DeletedKeystone, isCurrent, type Keystone, type KeystoneLists } from './keystone.js';
 import { readIndex, updateIndex } from './keystone-index.js';
-import { normalizeText } from './keystone-text.js';
 import { isRecentDenial } from './review-keystones.js';
 
 /**
  * The way for models and background work to propose a keystone. Answers null when it says what an approved, a waiting or
- * a lately declined one says, in these or other words. What the user types goes by its exact words instead: see
+ * a lately declined one says, whatever its form. What the user types goes by its exact words instead: see
  * `upsertPending`.
  */
 export type ProposeKeystone = (proposal: KeystoneProposal) => Promise<Keystone | null>;
@@ -20,15 +18,14 @@ type ProposerServices = {
   getKeystoneBaseDir: () => string;
 };
 
-/** From here on the new keystone may well replace the other one: the user decides. */
-const RELATED_SIMILARITY = 0.75;
+const RELATED_LIKENESS = 0.75;
 
 export function createKeystoneProposer({
   memoryManager,
   getKeystoneBaseDir,
 }: ProposerServices): ProposeKeystone {
   // Without its store the server runs on, and so do the keystones.
-  const readClaim = createClaimReader((text) => memoryManager.embedText(text).catch(() => []));
+  const readLikeness = createLikenessReader((text) => memoryManager.embedText(text).catch(() => []));
 
   return async function proposeKeystone(proposal) {
     const baseDir = getKeystoneBaseDir();
@@ -44,40 +41,34 @@ export function createKeystoneProposer({
     userName: string,
   ): Promise<Keystone | null> {
     const { pending = [], approved = [], deleted = [] } = index;
-    const content = normalizeText(proposal.content);
-    const claim = await readClaim(content, userName);
-    /** Those that are alike in meaning, the most alike first. */
-    const rank = async (keystones: Keystone[]) => {
-      const ranked: (Likeness & { keystone: Keystone })[] = [];
-      if (claim.meaning.length === 0) return ranked;
-      for (const keystone of keystones) {
-        const other = await readClaim(textOf(keystone.content), userName);
-        ranked.push({ keystone, ...compareClaims(claim, other) });
-      }
-      return ranked.sort((a, b) => b.similarity - a.similarity);
-    };
-    const findSame = async (keystones: Keystone[]) =>
-      keystones.find((each) => normalizeText(each.content) === content) ??
-      (await rank(keystones)).find(({ isSame }) => isSame)?.keystone;
+    const claim = readClaim(proposal.content, userName);
+    const isSame = ({ content }: Keystone) => readClaim(content, userName).words === claim.words;
 
     // An answer in the interview is the user's own, whatever they thought of an earlier wording.
     const isOwnAnswer = proposal.source === 'interview';
-    const denied = deleted.filter(
-      (each) => !isOwnAnswer && each.deletedReason === 'denied' && isRecentDenial(each, Date.now()),
-    );
-    if (await findSame(denied)) return null;
+    const isDenied = (each: DeletedKeystone) =>
+      each.deletedReason === 'denied' && isRecentDenial(each, Date.now()) && isSame(each);
+    if (!isOwnAnswer && deleted.some(isDenied)) return null;
 
     const { supersedes } = proposal;
     const corrected = approved.filter(({ id }) => id === supersedes);
-    if (corrected.some((each) => normalizeText(each.content) === content)) return null;
-    const active = approved.filter((each) => each.status !== 'superseded' && !corrected.includes(each));
-    const standing = await findSame(active);
-    const waiting = await findSame(pending);
+    if (corrected.some(isSame)) return null;
+    const active = approved.filter((each) => isCurrent(each) && !corrected.includes(each));
+    const standing = active.find(isSame);
+    const waiting = pending.find(isSame);
     if (supersedes) return correct(index, { ...proposal, supersedes }, standing, waiting);
     if (standing || waiting) return null;
-    const [related] = await rank(active);
-    const isRelated = related && related.similarity >= RELATED_SIMILARITY;
-    return addPending(index, { ...proposal, supersedes: isRelated ? related.keystone.id : null });
+    return addPending(index, { ...proposal, supersedes: await findRelated(claim, active, userName) });
+  }
+
+  /** The id of the keystone that the claim may well replace: the user decides. */
+  async function findRelated(claim: Claim, active: Keystone[], userName: string): Promise<string | null> {
+    let related: { id: string; likeness: number } | null = null;
+    for (const { id, content } of active) {
+      const likeness = await readLikeness(claim, readClaim(content, userName));
+      if (likeness >= Math.max(RELATED_LIKENESS, related?.likeness ?? 0)) related = { id, likeness };
+    }
+    return related?.id ?? null;
   }
 }
 

@@ -16,6 +16,8 @@ type NoTextReason =
   | 'cut-off'
   | 'empty';
 
+const LASTING_REASONS: readonly NoTextReason[] = ['no-key', 'refused-key', 'no-credit'];
+
 /** Why no text came of a call. The message is for the user: the provider's own words, and what helps. */
 export class NoTextError extends Error {
   constructor(
@@ -25,6 +27,11 @@ export class NoTextError extends Error {
   ) {
     super(message, options);
   }
+}
+
+/** Whether every later call would fail alike, until the user has done something about it. */
+export function isLastingFailure(error: unknown): boolean {
+  return error instanceof NoTextError && LASTING_REASONS.includes(error.reason);
 }
 
 export function toNoTextError(cause: unknown): NoTextError {

@@ -2,6 +2,7 @@ import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { writeAsLumora } from '../../models/chat/lumora-identity.js';
 import { type ChatModelServices, writeWithChatModel } from '../../models/chat/write-with-chat-model.js';
+import { readWrittenText } from '../../models/model-output/read-written-text.js';
 import { Refusal } from '../../system/http/refusal.js';
 
 export type BioModelServices = ChatModelServices & Pick<RouteContext, 'debugLog' | 'resolvedPaths'>;
@@ -34,11 +35,7 @@ export async function callChat(
 
 /** What models write around a text in spite of all requests. */
 function stripLlmPreface(text: string): string {
-  return text
-    .trim()
-    .replace(/^```(?:markdown|md|text)?\s*\n/i, '')
-    .replace(/\n```\s*$/, '')
-    .replace(/^here(?:'s| is)[^\n]*:\s*\n+/i, '')
+  return readWrittenText(text)
     .replace(/^(?:bio|revised draft|draft|about|about us)\s*:\s*(?:\n|$)/i, '')
     .trim();
 }

@@ -3,6 +3,7 @@ import { createJsonFile } from '../../../../src/backend/base/files/json-file.js'
 import type { InterestItem } from '../../../../src/shared/interests.js';
 import type { NewsInterest } from '../../../../src/shared/news.js';
 import { isRecord, listOf } from '../../../../src/shared/unknown-values.js';
+import { withoutEnd } from '../../../../src/shared/without-end.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 
 /** Fields that are not known here are kept. */
@@ -33,11 +34,10 @@ export async function updateInterestsFile<Result>(
 
 /** The same for two titles that mean one interest. */
 export function normalizeTitle(title: unknown): string {
-  return String(title ?? '')
+  const text = String(title ?? '')
     .trim()
-    .toLowerCase()
-    .replace(/[.,;:!?\s]+$/, '')
-    .replaceAll(/\s+/g, ' ');
+    .toLowerCase();
+  return withoutEnd(text, /[.,;:!?\s]/).replaceAll(/\s+/g, ' ');
 }
 
 function openInterestsFile(resolvedPaths: Paths) {

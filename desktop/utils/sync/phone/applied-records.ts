@@ -3,9 +3,10 @@ import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
 import { appendJsonLines, parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
 import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { isRecord } from '../../../../src/shared/unknown-values.js';
+import type { NoteVersion } from './note-versions.js';
 
-/** The phone's own id of something that has arrived, and of a note also which page holds it and what it said. */
-type AppliedRecord = { domain: string; id: string; pageId?: string; textHash?: string };
+/** The phone's own id of something that has arrived, with the page that holds it, and of a note also what it said. */
+type AppliedRecord = { domain: string; id: string } & Partial<NoteVersion>;
 
 export type AppliedRecords = Awaited<ReturnType<ReturnType<typeof openAppliedRecords>>>;
 
@@ -15,41 +16,62 @@ export type AppliedRecords = Awaited<ReturnType<ReturnType<typeof openAppliedRec
  */
 export function openAppliedRecords(profileRoot: string) {
   const path = join(profileRoot, 'sync', 'applied-records.jsonl');
-  let known: Map<string, AppliedRecord> | undefined;
+  let known: ReturnType<typeof createRecordMap> | undefined;
 
   /** `newestIds` are those of the state file, should this one have lost some. */
-  return async function readApplied(newestIds: readonly string[]) {
-    const records = known ?? (await readRecords(path));
-    known = records;
-    const otherIds = new Set(newestIds);
+  return async function readApplied(newestIds: readonly string[] = []) {
+    known ??= await readRecords(path);
+    const records = known;
+    // That list does not tell a note from a to-do of the same id, so it speaks only for what is missing here.
+    const lostIds = new Set(newestIds.filter((id) => !records.ids.has(id)));
 
     async function remember(added: AppliedRecord[]): Promise<void> {
       if (added.length === 0) return;
       await appendJsonLines(path, added);
-      for (const record of added) records.set(keyOf(record), record);
+      for (const record of added) records.add(record);
     }
 
     return {
-      has: (domain: string, id: string) => records.has(keyOf({ domain, id })) || otherIds.has(id),
-      get: (domain: string, id: string) => records.get(keyOf({ domain, id })),
+      has: (domain: string, id: string) => records.list(domain, id).length > 0 || lostIds.has(id),
+      /** What phones had of a note, oldest first. */
+      listVersions: (id: string): readonly Partial<NoteVersion>[] => records.list('notebook', id),
+      /** Whether something that has arrived is known to lie on this page. */
+      hasPage: (pageId: string) => records.pageIds.has(pageId),
       remember,
     };
   };
 }
 
-async function readRecords(path: string): Promise<Map<string, AppliedRecord>> {
-  const records = new Map<string, AppliedRecord>();
+async function readRecords(path: string) {
+  const records = createRecordMap();
   const slices = createWorkSlices();
   for (const line of ((await readIfPresent(path)) ?? '').split('\n')) {
     if (slices.isOver()) await slices.next();
     for (const value of parseJsonLines(line)) {
       // Only `remember` writes the file.
-      if (isRecord(value)) records.set(keyOf(value as AppliedRecord), value as AppliedRecord);
+      if (isRecord(value)) records.add(value as AppliedRecord);
     }
   }
   return records;
 }
 
-function keyOf({ domain, id }: Pick<AppliedRecord, 'domain' | 'id'>): string {
-  return `${domain}/${id}`;
+function createRecordMap() {
+  const byKey = new Map<string, AppliedRecord[]>();
+  const ids = new Set<string>();
+  const pageIds = new Set<string>();
+  const keyOf = (domain: string, id: string) => `${domain}/${id}`;
+  return {
+    ids,
+    pageIds,
+    list: (domain: string, id: string): readonly AppliedRecord[] => byKey.get(keyOf(domain, id)) ?? [],
+    add(record: AppliedRecord): void {
+      const { domain, id, pageId } = record;
+      const key = keyOf(domain, id);
+      const others = byKey.get(key);
+      if (others) others.push(record);
+      else byKey.set(key, [record]);
+      ids.add(id);
+      if (pageId) pageIds.add(pageId);
+    },
+  };
 }

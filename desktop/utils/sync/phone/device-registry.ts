@@ -19,7 +19,7 @@ type AuthRefusal = {
   syncKey?: Buffer;
 };
 
-type SignedRequest = Omit<SignedParts, 'syncKey'> & { deviceId: string; signature: string };
+export type SignedRequest = Omit<SignedParts, 'syncKey'> & { deviceId: string; signature: string };
 
 type Options = {
   settingsManager: Pick<Settings, 'readSettings' | 'changeSettings'>;

@@ -16,7 +16,12 @@ export type PairingRequest = { code: string; proof: string; deviceName?: string 
 
 type PairedDevice = { deviceId: string; token: string; profileId: string; protocolVersion: number };
 
-type PendingPairing = { syncKey: Buffer; expiresAtMs: number; paired?: PairedDevice };
+type PendingPairing = {
+  syncKey: Buffer;
+  expiresAtMs: number;
+  /** The phone that has used the code, with the name that it gave. */
+  paired?: { answer: PairedDevice; deviceName?: string };
+};
 
 type Options = {
   registry: DeviceRegistry;
@@ -54,9 +59,13 @@ export function createPairing({ registry, stateFile, activeProfileId, clock }: O
       pending.delete(code);
       throw new SyncError(400, 'Pairing proof did not verify');
     }
-    // Whoever listens on the network may send the phone's own request first, and must not shut it out by that.
-    pairing.paired ??= await register(pairing.syncKey, deviceName);
-    return pairing.paired;
+    // Whoever listens on the network may send the phone's own request first, and must not shut it out by that. In other
+    // words, it comes from another phone.
+    if (pairing.paired && pairing.paired.deviceName !== deviceName) {
+      throw new SyncError(400, 'Unknown or expired pairing code');
+    }
+    pairing.paired ??= { answer: await register(pairing.syncKey, deviceName), deviceName };
+    return pairing.paired.answer;
   }
 
   async function register(syncKey: Buffer, deviceName = ''): Promise<PairedDevice> {
@@ -79,10 +88,10 @@ export function createPairing({ registry, stateFile, activeProfileId, clock }: O
     return { deviceId, token, profileId: activeProfileId, protocolVersion: PROTOCOL_VERSION };
   }
 
-  /** The answer to a repeated request must not go to a phone that was unpaired meanwhile. */
-  function forgetDevice(deviceId: string): void {
-    for (const [code, { paired }] of pending) if (paired?.deviceId === deviceId) pending.delete(code);
+  /** From now on nobody gets the answer of this phone again. */
+  function endPairing(deviceId: string): void {
+    for (const [code, { paired }] of pending) if (paired?.answer.deviceId === deviceId) pending.delete(code);
   }
 
-  return { beginPairing, completePairing, forgetDevice };
+  return { beginPairing, completePairing, endPairing };
 }

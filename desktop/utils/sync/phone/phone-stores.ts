@@ -24,7 +24,10 @@ export async function writePhoneStore(
   await rm(join(folder, nameOf({ store, deviceId })), { force: true });
 }
 
-/** For each store the phone's own copy. A phone that is new gets the newest one there is. */
+/**
+ * For each store the phone's own copy, and for a phone that is new the newest one. An empty copy is what every phone begins
+ * with: one that holds something goes before it, or nobody would ever get what a lost phone had.
+ */
 export async function readPhoneStores(profileRoot: string, deviceId: string): Promise<PhoneStore[]> {
   const folder = folderOf(profileRoot);
   const chosen = new Map<string, PhoneStore>();
@@ -36,9 +39,23 @@ export async function readPhoneStores(profileRoot: string, deviceId: string): Pr
   return [...chosen.values()];
 
   function isBetter(copy: PhoneStore, other: PhoneStore): boolean {
-    const isOwn = copy.deviceId === deviceId;
+    const [isFull, isOwn] = [holdsSomething(copy.data), copy.deviceId === deviceId];
+    if (isFull !== holdsSomething(other.data)) return isFull;
     return isOwn === (other.deviceId === deviceId) ? copy.updatedAt > other.updatedAt : isOwn;
   }
+}
+
+/** Plain values, such as a version or the name of a deck, say nothing beside lists that are empty. */
+function holdsSomething(data: unknown): boolean {
+  if (!isContainer(data)) return Boolean(data);
+  const values = Object.values(data);
+  const containers = values.filter(isContainer);
+  if (containers.length > 0) return containers.some(holdsSomething);
+  return Array.isArray(data) ? data.length > 0 : values.some(Boolean);
+}
+
+function isContainer(value: unknown): value is object {
+  return typeof value === 'object' && value !== null;
 }
 
 async function listNames(folder: string): Promise<string[]> {

@@ -7,7 +7,7 @@ import type { SyncDevice } from '../../../settings/settings-values.js';
 import type { PhoneTimelineEvent } from '../../knowledge/timeline/timeline-events.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 import { openAppliedRecords } from './applied-records.js';
-import { createDeviceRegistry } from './device-registry.js';
+import { createDeviceRegistry, type DeviceRegistry, type SignedRequest } from './device-registry.js';
 import { buildDownEnvelope } from './down/build-down-envelope.js';
 import { DOWN_DOMAINS, type PullOptions } from './down/collect-down-domains.js';
 import { createPairing, type PairingRequest } from './pairing.js';
@@ -64,10 +64,11 @@ export function createSyncEngine(
   });
   const pairing = createPairing({ registry, stateFile, activeProfileId, clock });
   const sources = { ...context, ...extras, profileRoot };
+  const readApplied = openAppliedRecords(profileRoot);
   const applyChangeset = createChangesetApplier({
     activeProfileId,
     stateFile,
-    readApplied: openAppliedRecords(profileRoot),
+    readApplied,
     touchDevice: registry.touch,
     appliers: createAppliers(),
   });
@@ -123,9 +124,16 @@ export function createSyncEngine(
     });
   }
 
+  function authenticateSigned(request: SignedRequest): ReturnType<DeviceRegistry['authenticateSigned']> {
+    const auth = registry.authenticateSigned(request);
+    // Who signs has got its answer, so the same pairing request now comes from another phone of that name.
+    if ('device' in auth) pairing.endPairing(auth.device.deviceId);
+    return auth;
+  }
+
   function revokeDevice(deviceId: string): { revoked: true; deviceId: string } {
     registry.revoke(deviceId);
-    pairing.forgetDevice(deviceId);
+    pairing.endPairing(deviceId);
     debugLog('[sync] device revoked');
     return { revoked: true, deviceId };
   }
@@ -160,17 +168,19 @@ export function createSyncEngine(
     beginPairing: pairing.beginPairing,
     completePairing: (request: PairingRequest) => serialize(() => pairing.completePairing(request)),
     authenticate: registry.authenticate,
-    authenticateSigned: registry.authenticateSigned,
+    authenticateSigned,
     listDevices,
     revokeDevice,
     manifestInfo,
     buildDownEnvelope: (device: SyncDevice, syncKey: Buffer, wanted: PullOptions = {}) =>
       serializeFor(device, () =>
-        buildDownEnvelope({ sources, stateFile, registry, appVersion }, device, syncKey, wanted),
+        buildDownEnvelope({ sources, stateFile, readApplied, registry, appVersion }, device, syncKey, wanted),
       ),
     applyUpChangeset: (device: SyncDevice, syncKey: Buffer, envelope: Buffer) =>
       serializeFor(device, () => applyChangeset(device, syncKey, envelope)),
     ack: (deviceId: string, cursor: unknown) => serialize(() => acknowledge(deviceId, cursor)),
+    isStateDamaged: stateFile.isDamaged,
+    beginAnew: () => serialize(stateFile.beginAnew),
     /** After the profile went back to an older state: every phone sends all it has once more. */
     bumpEpoch: () => serialize(async () => ({ epoch: await stateFile.renewEpoch() })),
   };

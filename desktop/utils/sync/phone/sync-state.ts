@@ -33,14 +33,19 @@ export function openSyncState(profileRoot: string) {
   const backupPath = `${path}.bak`;
 
   async function readState(): Promise<SyncState> {
+    const state = await findState();
+    if (!state) throw new SyncError(500, 'Sync state is corrupt and no valid backup exists');
+    return state;
+  }
+
+  /** Null when both copies are damaged. */
+  async function findState(): Promise<SyncState | null> {
     const text = await readIfPresent(path).catch(() => {
       // The copy is one step behind: with it, what was applied last would be applied again.
       throw new SyncError(503, 'Sync state temporarily unavailable');
     });
-    if (text === null) return parseState('{}')!;
-    const state = parseState(text) ?? parseState((await readIfPresent(backupPath).catch(() => null)) ?? '');
-    if (!state) throw new SyncError(500, 'Sync state is corrupt and no valid backup exists');
-    return state;
+    if (text === null) return parseState('{}');
+    return parseState(text) ?? parseState((await readIfPresent(backupPath).catch(() => null)) ?? '');
   }
 
   async function writeState(state: SyncState): Promise<void> {
@@ -53,12 +58,19 @@ export function openSyncState(profileRoot: string) {
   /** No phone has ever seen the new number, however often the same backup is restored. */
   async function renewEpoch(): Promise<number> {
     const state = await readState();
-    state.epoch = Math.max(state.epoch + 1, Math.floor(Date.now() / 1000));
+    state.epoch = Math.max(state.epoch + 1, currentEpoch());
     await writeState(state);
     return state.epoch;
   }
 
-  return { readState, writeState, renewEpoch };
+  const isDamaged = async () => (await findState()) === null;
+
+  /** Does nothing unless both copies are damaged. Every phone then sends all it has once more. */
+  async function beginAnew(): Promise<void> {
+    if (await isDamaged()) await writeState({ ...parseState('{}')!, epoch: currentEpoch() });
+  }
+
+  return { readState, writeState, renewEpoch, isDamaged, beginAnew };
 }
 
 /** Created when it is first asked for. */
@@ -75,6 +87,11 @@ export function rememberAppliedIds(state: SyncState, ids: string[]): void {
 
 export function rememberCleanChangeset(device: DeviceState, fingerprint: string): void {
   device.cleanChangesets = [...device.cleanChangesets, fingerprint].slice(-CLEAN_CHANGESETS_CAP);
+}
+
+/** Later than any that a phone has seen. */
+function currentEpoch(): number {
+  return Math.floor(Date.now() / 1000);
 }
 
 /** Null for a damaged file. */

@@ -24,20 +24,31 @@ export const GOOGLE_DOCS_STYLES = {
 export const LIST_DEPTHS = 9;
 
 export const NUMBERED_LIST_CONFIG = {
-  config: [
-    {
-      reference: 'export-numbered',
-      levels: Array.from({ length: LIST_DEPTHS }, (_, level) => ({
-        level,
-        format: (['decimal', 'lowerLetter', 'lowerRoman'] as const)[level % 3],
-        text: `%${level + 1}.`,
-        alignment: 'start' as const,
-        // As far in as the bullets.
-        style: { paragraph: { indent: { left: 720 * (level + 1), hanging: 360 } } },
-      })),
-    },
-  ],
+  config: [{ reference: 'export-numbered', levels: createLevels(1) }],
 } satisfies INumberingOptions;
+
+/** For lists that do not begin with 1 as well. */
+export function createNumbering(starts: number[]): INumberingOptions {
+  const others = [...new Set(starts)].filter((start) => start !== 1);
+  const config = others.map((start) => ({ reference: numberingFrom(start), levels: createLevels(start) }));
+  return { config: [...NUMBERED_LIST_CONFIG.config, ...config] };
+}
+
+export function numberingFrom(start: number): string {
+  return start === 1 ? 'export-numbered' : `export-numbered-from-${start}`;
+}
+
+function createLevels(start: number) {
+  return Array.from({ length: LIST_DEPTHS }, (_, level) => ({
+    level,
+    start,
+    format: (['decimal', 'lowerLetter', 'lowerRoman'] as const)[level % 3],
+    text: `%${level + 1}.`,
+    alignment: 'start' as const,
+    // As far in as the bullets.
+    style: { paragraph: { indent: { left: 720 * (level + 1), hanging: 360 } } },
+  }));
+}
 
 type HeadingRun = { size: number; color?: string; bold?: boolean; italics?: boolean };
 

@@ -1,21 +1,25 @@
+import { findHeadline } from '../../../../src/shared/draft-title.js';
 import { listOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { WritingPiece } from '../../../../src/shared/writing.js';
 import type { RefinerHistoryEntry } from '../../../../src/shared/writing-steps.js';
 import { isKeptWhenReplaced } from '../../system/texts/replace-text.js';
 
 type HistoryOwner = Pick<WritingPiece, 'draft' | 'refinerHistory'>;
+type DraftOwner = HistoryOwner & Pick<WritingPiece, 'title' | 'writingType'>;
 
 const MAX_ENTRIES = 20;
 
 /**
- * The only way to a new draft: what nobody could type back stays in the history. `base` is the text, or its hash, on which
- * the new one was written. Steps that had a model write it give none.
+ * The only way to a new draft: what nobody could type back stays in the history, and the piece is called as its new heading
+ * says. `base` is the text, or its hash, on which the new one was written. Steps that had a model write it give none.
  */
-export function replaceDraft(piece: HistoryOwner, next: string, base?: string, now = Date.now()): void {
+export function replaceDraft(piece: DraftOwner, next: string, base?: string, now = Date.now()): void {
   const old = piece.draft ?? '';
   if (isKeptWhenReplaced({ stored: old, next, base }) && !isKept(piece, old)) {
     addHistoryEntry(piece, createCheckpoint(old, { label: 'Before a newer draft', now }));
   }
+  const heading = findHeadline(next, piece.writingType)?.title;
+  if (heading && heading !== findHeadline(old, piece.writingType)?.title) piece.title = heading;
   piece.draft = next;
 }
 

@@ -1,3 +1,4 @@
+import { findHeadline } from '../../../../src/shared/draft-title.js';
 import { isRecord, type JsonRecord, recordOf } from '../../../../src/shared/unknown-values.js';
 import type { PressProfile, WritingPiece } from '../../../../src/shared/writing.js';
 import { stripAtomicBlockLabels } from '../../../../src/shared/writing-labels.js';
@@ -15,6 +16,7 @@ export function hydratePiece(stored: JsonRecord): WritingPiece {
   piece.sources = Array.isArray(piece.sources) ? piece.sources.filter(isRecord) : [];
   piece.quotationsList = piece.quotationsList.filter((row) => typeof row?.text === 'string');
   if (piece.draft?.includes('AB-')) piece.draft = stripAtomicBlockLabels(piece.draft);
+  piece.title ||= findHeadline(piece.draft ?? '', piece.writingType)?.title ?? piece.title;
   return piece;
 }
 

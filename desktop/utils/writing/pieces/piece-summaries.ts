@@ -3,6 +3,8 @@ import { join } from 'node:path';
 import { isMissing } from '../../../../src/backend/base/files/json-file.js';
 import { compareTexts } from '../../../../src/backend/base/text/compare-texts.js';
 import { parseRecord } from '../../../../src/backend/common/parse-record.js';
+import { countWords } from '../../../../src/shared/count-words.js';
+import { findHeadline } from '../../../../src/shared/draft-title.js';
 import { type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { PieceSummary } from '../../../../src/shared/writing-requests.js';
 import { openPieceFile } from './writing-files.js';
@@ -51,14 +53,16 @@ export function createPieceSummaries() {
 }
 
 function describe(piece: JsonRecord): PieceSummary {
-  const { id, writingType, title, createdAt, updatedAt, publishedNotebookPageId } = piece;
+  const { id, title, createdAt, updatedAt, publishedNotebookPageId } = piece;
+  const writingType = piece.writingType === 'press_release' ? 'press_release' : 'blog';
+  const draft = textOf(piece.draft);
   return {
     id: textOf(id),
-    writingType: writingType === 'press_release' ? 'press_release' : 'blog',
-    title: textOf(title),
+    writingType,
+    title: textOf(title) || findHeadline(draft, writingType)?.title || '',
     createdAt: textOf(createdAt),
     updatedAt: textOf(updatedAt),
-    wordCount: textOf(piece.draft).match(/\S+/g)?.length ?? 0,
+    wordCount: countWords(draft),
     sourceCount: listOf(piece.sources).length,
     publishedNotebookPageId: textOf(publishedNotebookPageId) || null,
     refinerPassCount: listOf(piece.refinerHistory).length,

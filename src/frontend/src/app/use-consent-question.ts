@@ -15,7 +15,7 @@ export function useConsentQuestion(): OpenQuestion | null {
     sendJson('POST', `/api/consent/${first.id}`, { isGranted } satisfies ConsentAnswer);
   return {
     ...first,
-    message: `${first.message}\n\nA model asks for this, and waits for your answer.`,
+    message: `A model asks for this, and waits for your answer.\n\n${first.message}`,
     cancelLabel: 'No',
     mustAnswer: true,
     comesUnasked: true,

@@ -123,6 +123,18 @@ test('a search leads to the memory, and a beacon to the file that it comes from'
   expect(await search.inputValue()).toBe('');
 });
 
+test('a memory is deleted where it is read', async () => {
+  await search.fill('lies in no folder');
+  await search.press('Enter');
+  const results = page.getByRole('list', { name: 'Search results' });
+  await results.getByRole('button', { name: /^What lies in no folder/ }).click();
+  await page.getByRole('button', { name: 'Delete this memory' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('Nothing found').waitFor();
+  expect((await server.get('/memory-search?q=no%20folder&mode=substring')).body).toEqual([]);
+  await search.fill('');
+});
+
 test('an imported conversation becomes a project, which is deleted after a question', async () => {
   await file('harbour walk').getByRole('button', { name: 'CONVERT' }).click();
   await page.locator('.react-flow__node').first().waitFor();

@@ -82,6 +82,10 @@ export function ContextExplorer() {
                     record={record}
                     query={search.searched ?? ''}
                     onClose={() => setRecord(null)}
+                    onDeleted={() => {
+                      setRecord(null);
+                      search.repeat();
+                    }}
                   />
                 ) : (
                   shownFile && (

@@ -10,6 +10,7 @@ const openScreen = async () => {
 };
 const choose = (name: string, content: string) =>
   page
+    .getByRole('tabpanel')
     .locator('input[type=file]')
     .first()
     .setInputFiles({ name, mimeType: '', buffer: Buffer.from(content) });

@@ -52,6 +52,9 @@ test('what came of it is there on return, and a failure is told wherever the use
   await open(first, 'Context', 'Ikigai');
   await first.getByText('“You bring people to the sea.”').waitFor();
 
+  await second.bringToFront();
+  await press(second, 'Home');
+  await first.bringToFront();
   provider.fail(401, 'Invalid API key', { delayMs: WHILE_MS });
   await press(first, 'Regenerate');
   await press(first, 'Home');

@@ -93,7 +93,8 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
       if (tell) tell(explainFailure(error, failure));
       else toastFailure(error, failure);
     } else if (taking) onDone?.(ended.result as Result, { isLate: taking === 'late' });
-    if (ended.failure || taking) await markErrandSeen(name);
+    // A failure that is told in a hidden window may stay unread.
+    if (ended.failure ? document.visibilityState === 'visible' : taking) await markErrandSeen(name);
   }
 
   /** Gives whether it has begun. */

@@ -38,6 +38,20 @@ export function MobileSyncView() {
           {error}
         </Notice>
       )}
+      {sync.needsNewBeginning && (
+        <Notice
+          tone="bad"
+          action={
+            <Button size="small" disabled={isBusy} onClick={sync.beginAnew}>
+              Begin anew
+            </Button>
+          }
+        >
+          No phone can sync: the list of what each one has sent is damaged, and so is its copy. Your notes and
+          chats are safe, and phones stay paired. When you begin anew, each phone sends what it has once more,
+          and what is here already does not come twice.
+        </Notice>
+      )}
       {!sync.isLanKnown && !error && <LoadingState />}
       {sync.isLanKnown && (
         <WifiCard lan={lan} isBusy={isBusy} onSwitch={sync.switchLan} onUseOtherPort={sync.useOtherPort} />

@@ -1,12 +1,13 @@
+import { readFile, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:net';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { pairPhone, startSyncServer } from '../../../../desktop/routes/sync/test-phone.js';
 import { openInterface } from '../../../../desktop/testing/browser.js';
 
 const server = await startSyncServer();
 const page = await openInterface({ shell: server.host.shell, url: server.url });
-await page.getByRole('button', { name: 'Tools', exact: true }).click();
-await page.getByRole('menuitem', { name: 'Mobile Sync' }).click();
+await openMobileSync();
 
 const wifi = page.getByRole('region', { name: 'Wi-Fi sync' });
 const devices = page.getByRole('list', { name: 'Paired devices' });
@@ -53,3 +54,19 @@ test('a port that another program keeps is told, and another one serves', async 
   await wifi.getByRole('alert').waitFor({ state: 'detached' });
   other.close();
 });
+
+test('when both copies of the state are damaged, phones begin anew', async () => {
+  const path = join(server.profileDir, 'sync', 'state.json');
+  await Promise.all([path, `${path}.bak`].map((name) => writeFile(name, '{"version":')));
+  await page.reload();
+  await openMobileSync();
+  await page.getByRole('alert').getByText('No phone can sync').waitFor();
+  await page.getByRole('button', { name: 'Begin anew' }).click();
+  await page.getByText('No phone can sync').waitFor({ state: 'detached' });
+  expect(JSON.parse(await readFile(path, 'utf8')).epoch).toBeGreaterThan(1);
+});
+
+async function openMobileSync(): Promise<void> {
+  await page.getByRole('button', { name: 'Tools', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Mobile Sync' }).click();
+}

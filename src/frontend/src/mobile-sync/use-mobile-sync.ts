@@ -61,6 +61,11 @@ export function useMobileSync() {
     await reloadAnswers('/api/sync/');
   }
 
+  async function beginAnew() {
+    await attempt('Sync did not begin anew', () => sendJson('POST', '/api/sync/begin-anew'));
+    await reloadAnswers('/api/sync/');
+  }
+
   return {
     lan: lan.data ?? UNKNOWN_LAN,
     isLanKnown: lan.data !== null,
@@ -78,5 +83,7 @@ export function useMobileSync() {
     switchKeys,
     beginPairing,
     unpair,
+    needsNewBeginning: devices.data?.isStateDamaged ?? false,
+    beginAnew,
   };
 }

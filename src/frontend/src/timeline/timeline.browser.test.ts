@@ -1,9 +1,11 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startTestServer } from '../../../../desktop/server/test-server.js';
 import { openInterface, openPage } from '../../../../desktop/testing/browser.js';
 import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
+
+const FOR_EVER_MS = 1e9;
 
 const provider = await startFakeProvider();
 afterAll(provider.stop);
@@ -31,9 +33,17 @@ await writeFile(
     proposal('p3', 'Learned to swim', 0.9),
   ]),
 );
+const memories = join(server.profileDir, 'memories', 'global');
+await mkdir(memories, { recursive: true });
+const told = { id: 'm1', type: 'memo', content: `We moved to Bergen. ${'It rained. '.repeat(9)}` };
+await writeFile(join(memories, '2026-01.jsonl'), `${JSON.stringify(told)}\n`);
+
 const page = await openInterface({ shell: server.host.shell, url: server.url });
-await page.getByRole('button', { name: 'Context', exact: true }).click();
-await page.getByRole('menuitem', { name: 'Timeline' }).click();
+async function openTimeline(): Promise<void> {
+  await page.getByRole('button', { name: 'Context', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Timeline' }).click();
+}
+await openTimeline();
 
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const marker = (name: string | RegExp) => page.getByRole('option', { name });
@@ -122,6 +132,19 @@ test('an interview makes an event of an answer and goes on', async () => {
   await page.keyboard.press('Escape');
 });
 
+test('a full scan runs beside the work of the user, who finds it on return and can stop it', async () => {
+  provider.reply('', { delayMs: FOR_EVER_MS });
+  await button('Scan for Events').click();
+  await dialog.getByText('Full scan', { exact: true }).click();
+  await button('Start full scan').click();
+  await button('Add Event').click({ trial: true });
+  await button('Home').click();
+  await openTimeline();
+  await button('Stop Full scan — analyzing all memories...').click();
+  await page.getByRole('dialog', { name: 'Full scan cancelled' }).waitFor();
+  await page.keyboard.press('Escape');
+});
+
 test('a document and a scan lead to proposals', async () => {
   await button('Upload').click();
   const chooser = page.locator('input[type=file]');
@@ -145,27 +168,13 @@ test('a document and a scan lead to proposals', async () => {
   await page.keyboard.press('Escape');
 });
 
-test('a scan that was left running can be stopped', async () => {
-  await page.route('**/api/timeline/scan', (route) =>
-    route.fulfill({ status: 409, json: { error: 'scan already running', jobId: 'a' } }),
-  );
-  await button('Scan for Events').click();
-  await button('Start quick scan').click();
-  await page.getByText('scan start failed (409): scan already running').waitFor();
-  await button('Cancel scan').waitFor();
-  await page.unrouteAll();
-  await page.getByRole('dialog', { name: 'Quick scan finished' }).waitFor();
-  await page.keyboard.press('Escape');
-});
-
 test('the exported page shows the chosen events by itself, whatever their texts hold', async () => {
   const add = (content: string, eventDate: string, fields = {}) =>
     server.post('/timeline/events', { content, eventDate, eventPrecision: 'day', ...fields });
   await add('Wrote </script><b>bold</b>', '2010-02-31', { referenceUrl: 'www.example.org/a' });
   await add('A secret', '2011-01-01');
   await page.reload();
-  await page.getByRole('button', { name: 'Context', exact: true }).click();
-  await page.getByRole('menuitem', { name: 'Timeline' }).click();
+  await openTimeline();
   await marker(/A secret/).waitFor();
   await button('Export').click();
   await dialog.getByLabel('A secret').uncheck();

@@ -28,19 +28,19 @@ const TURNED_OFF =
 async function openTweets(profile: Partial<TweetsProfile>, answers: Record<string, unknown> = {}) {
   const page = await openPage();
   const sent: string[] = [];
-  const all: Record<string, unknown> = {
+  const known: Record<string, unknown> = {
     'GET tweet-drafts': { drafts: [] },
     'GET tweet-drafts/profile': { profile: { ...PROFILE, ...profile }, managedTask: null },
     'GET tweet-drafts/posted': { posted: [] },
     'GET tweet-drafts/tone-profile': { toneProfile: null },
     'GET tweet-drafts/sources': { sources: [SOURCE] },
     'GET imports/twitter/tweets': { tweets: [], total: 0 },
-    ...answers,
   };
   await page.route(`${address}api/**`, async (route) => {
     const request = `${route.request().method()} ${new URL(route.request().url()).pathname.slice('/api/'.length)}`;
     if (!request.startsWith('GET')) sent.push(request);
-    await route.fulfill(all[request] ? { json: all[request] } : { status: 500, json: {} });
+    const json = answers[request] ?? known[request];
+    await route.fulfill(json ? { json } : { status: 500, json: {} });
   });
   await page.goto(address);
   return { page, sent, press: (name: string) => page.getByRole('button', { name, exact: true }).click() };
@@ -64,17 +64,27 @@ test('the first draft needs a saved profile, and saving does not pretend that dr
   await page.getByText('Drafts do not come by themselves until you turn on').waitFor();
 });
 
-test.each([
-  [{ enabled: false }, 'Drafting is off.'],
-  [{ enabled: true }, `Run unknown: ${TURNED_OFF}`],
-])('with %j a run that brings no draft is no success', async (change, told) => {
+test('what keeps drafts from being written is asked in place, and then it goes on', async () => {
+  const off = { ...PROFILE, enabled: false, scheduledTaskId: 't1' };
   const refusal = { code: 'V1_EXECUTION_DISABLED', disabled: true, error: TURNED_OFF };
-  const { page, press } = await openTweets(
-    { ...change, scheduledTaskId: 't1' },
-    { 'POST scheduled-tasks/t1/run': refusal },
-  );
+  const answers: Record<string, unknown> = {
+    'PUT tweet-drafts/profile': { profile: { ...off, enabled: true }, managedTask: null },
+    'POST scheduled-tasks/t1/run': refusal,
+    'POST scheduled-tasks-execution': {},
+  };
+  const { page, press, sent } = await openTweets(off, answers);
   await press('Draft one now');
-  await page.getByText(told).waitFor();
+  await press('Turn on and draft');
+  await page.getByText('Turn on scheduled task execution?').waitFor();
+  answers['POST scheduled-tasks/t1/run'] = { run: { status: 'success' } };
+  await press('Turn execution on');
+  await page.getByText('Draft generated').waitFor();
+  expect(sent.filter((request) => !request.includes('errands'))).toEqual([
+    'PUT tweet-drafts/profile',
+    'POST scheduled-tasks/t1/run',
+    'POST scheduled-tasks-execution',
+    'POST scheduled-tasks/t1/run',
+  ]);
 });
 
 test('a source that could not be switched off stays on, and one that is there already is not added twice', async () => {

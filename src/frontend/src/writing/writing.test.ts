@@ -4,25 +4,9 @@ import type { RefinerHistoryEntry } from '../../../shared/writing-steps.js';
 import { measureTitle } from './brief/measure-title.js';
 import { mergeSeeds } from './keywords/use-related-keywords.js';
 import { suggestionCategoryLabel } from './panels/suggestion-category.js';
-import { titleFromDraft, withDraftTitle } from './state/draft-title.js';
 import { createWriting } from './state/writing.js';
 import { isRewritten } from './state/writing-state.js';
 import { describeRollback } from './steps/history-entries.js';
-
-test.each([
-  ['# Old\n\nText', '# New\n\nText'],
-  ['```\n# a comment\n```\n\n# Old', '```\n# a comment\n```\n\n# New'],
-  ['Text', '# New\n\nText'],
-  ['', ''],
-])('the title in the heading of %j', (draft, titled) => {
-  expect(withDraftTitle(draft, ' New ')).toBe(titled);
-  expect(withDraftTitle(titled, 'New')).toBe(titled);
-});
-
-test('signs that the editor has escaped belong to the title as they are', () => {
-  expect(titleFromDraft('# snake\\_case \\*new\\*\n')).toBe('snake_case *new*');
-  expect(withDraftTitle('# snake\\_case', 'snake_case')).toBe('# snake\\_case');
-});
 
 test.each([
   ['x'.repeat(55), 540, ['ok', 'ok', 'ok']],

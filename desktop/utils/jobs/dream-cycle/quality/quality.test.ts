@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { NoTextError } from '../../../models/model-policy/no-text-error.js';
 import { daysAgo, openDream } from '../dream-test-server.js';
 import { isCurated, shouldArchiveHeuristic } from './worthless.js';
 
@@ -25,6 +26,7 @@ test.each([
   ['too_short', 'Thanks a lot!'],
   ['too_short', 'ありがとう'],
   ['object_artifact', 'The answer was [object Object] again'],
+  [undefined, 'The page showed [object Object] since the name was never read out of the record'],
   ['single_word', 'x'.repeat(49)],
   [undefined, 'x'.repeat(50)],
   [undefined, 'Weight 74.6'],
@@ -56,6 +58,8 @@ test('a night archives what is worthless, and leaves everything in the store', a
       memory('copy-1', `  ${about('TRAINS')}`, { timestamp: daysAgo(9) }),
       memory('copy-2', about('trains'), { timestamp: daysAgo(2), tags: ['kept'] }),
       memory('copy-3', about('trains').replace(' ', '\n'), { timestamp: undefined }),
+      memory('boat-plan', about('plans'), { type: 'imported_document', tags: ['project:boat'] }),
+      memory('gift-plan', about('plans'), { type: 'imported_document', tags: ['project:gift'] }),
       memory('noise', `1 ${about('noise')}`),
       memory('dull', `2 ${about('rain')}`),
       memory('good', `5 ${about('tides')}`),
@@ -94,6 +98,8 @@ test('a night archives what is worthless, and leaves everything in the store', a
     'copy-1': archived('duplicate'),
     'copy-2': ['kept'],
     'copy-3': archived('duplicate'),
+    'boat-plan': ['project:boat'],
+    'gift-plan': ['project:gift'],
     noise: archived('llm_scored'),
     dull: ['dream:reviewed:low'],
     good: ['dream:reviewed'],
@@ -114,7 +120,7 @@ test('a night archives what is worthless, and leaves everything in the store', a
     llmValidated: 2,
     orphanEdgesArchived: 2,
     totalArchived: 6,
-    totalMemories: 14,
+    totalMemories: 16,
     selfNotesGenerated: [],
     archivedSamples: { llm: [{ id: 'noise', phase: 'llm', contentSnippet: `1 ${about('noise')}` }] },
   });
@@ -130,30 +136,49 @@ test('a night archives what is worthless, and leaves everything in the store', a
   expect((await dream.get('/jobs/dream/last-runs?limit=1')).body).toEqual({ runs: [summary] });
   expect((await dream.get('/jobs/dream/settings')).body.lastRunAt).toBe(summary.timestamp);
   expect((await dream.get('/jobs/dream/stats')).body).toEqual({
-    total: 10,
+    total: 12,
     archived: 5,
     reviewed: 3,
-    unreviewed: 2,
+    unreviewed: 4,
     heuristicCandidates: 0,
   });
 });
 
-test('a model that finds everything worthless, or answers without scores, costs no memory', async () => {
-  const memories = Array.from({ length: 5 }, (_, place) => memory(`m${place}`, `1 ${about(`m${place}`)}`));
+test.each<[string, (id: string, place: number) => unknown, string[], string]>([
+  ['has no scores', () => 'I cannot rate these.', [], 'The model gave no scores'],
+  ['lists no usable ones', (id) => [{ id, score: 0 }], [], 'The model gave no scores'],
+  ['finds all worthless', (id) => [{ id, score: 1 }], ['dream:reviewed:low'], '12 of them were kept'],
+  ['finds all poor', (id) => [{ id, score: 2 }], ['dream:reviewed:low'], '12 of them were kept'],
+])('a model that %s costs no memory', async (_name, score, tags, told) => {
+  const ids = Array.from({ length: 12 }, (_, place) => `m${place}`);
   const dream = await openDream({
     settings: ALONE,
-    memories,
-    answers: { 'memory-quality-scoring': scoreByText },
+    memories: ids.map((id) => memory(id, about(id))),
+    answers: {
+      'memory-quality-scoring': ({ prompt }: { prompt: string }) =>
+        [...prompt.matchAll(/Memory ID: (\S+)/g)].flatMap(([, id], place) => score(id!, place)),
+    },
   });
-  dream.answers['memory-quality-scoring'] = 'I cannot rate these.';
-  const { log } = await dream.run({ batchSize: 1 });
+  await dream.run({ batchSize: 4, scoreThreshold: 2 });
   expect(dream.questions).toHaveLength(3);
-  expect(log).toContain('3 batches in a row without scores');
-  expect(Object.values(await dream.readTags()).flat()).toEqual([]);
+  expect(new Set(Object.values(await dream.readTags()).flat())).toEqual(new Set(tags));
+  expect(dream.notifications.getNotifications()[0]?.message).toContain(told);
+});
+
+test('no run archives more than a fair share, and a refused key ends it', async () => {
+  const ids = Array.from({ length: 60 }, (_, place) => `m${place}`);
+  const dream = await openDream({
+    settings: ALONE,
+    // Half of each batch: what one batch shows is no reason for doubt.
+    memories: ids.map((id, place) => memory(id, `${place % 2 ? 1 : 5} ${about(id)}`)),
+    answers: { 'memory-quality-scoring': new NoTextError('refused-key', 'Wrong key') },
+  });
+  const { status } = await dream.run();
+  expect({ status, calls: dream.questions.length }).toEqual({ status: 'completed', calls: 1 });
+  expect(dream.notifications.getNotifications()[0]?.message).toContain('no scores: Wrong key');
 
   dream.answers['memory-quality-scoring'] = scoreByText;
-  await dream.run({ scoreThreshold: 2 });
-  expect(new Set(Object.values(await dream.readTags()).flat())).toEqual(new Set(['dream:reviewed:low']));
+  expect((await dream.run()).result).toMatchObject({ llmReviewed: 60, llmArchived: 10 });
 });
 
 test.each([

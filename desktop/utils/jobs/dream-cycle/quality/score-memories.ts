@@ -4,12 +4,20 @@ import { errorMessage } from '../../../../../src/shared/unknown-values.js';
 import { REVIEWED_TAG } from '../../../../memory/restore-archived.js';
 import { readOnlyList } from '../../../assistant/lumora-identity/answer-lists.js';
 import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
+import { isLastingFailure } from '../../../models/model-policy/no-text-error.js';
 import type { DreamRun } from '../dream-run.js';
 import { archiveTags, type Tagger, tagOrWarn } from './archive-memories.js';
 import { QUALITY_PROMPT, readScores, writeMemories } from './scores.js';
 import { LOW_QUALITY_TAG } from './worthless.js';
 
-export type Scoring = { reviewed: number; archivedIds: string[]; low: number; validated: number };
+export type Scoring = {
+  reviewed: number;
+  archivedIds: string[];
+  low: number;
+  validated: number;
+  /** What the user should know of the model that rates. */
+  problem?: string;
+};
 
 const MAX_CONTENT_LENGTH = 500;
 const PAUSE_MS = 1000;
@@ -17,6 +25,11 @@ const PAUSE_MS = 1000;
 const MAX_UNATTENDED_BATCHES = 25;
 /** A model that cannot answer in the wanted form would be paid for all memories, every night. */
 const MAX_FAILURES_IN_A_ROW = 3;
+
+/** Of one batch, and of all that a run has rated. No one's memories are mostly worthless: then the model is no judge. */
+const MAX_WORTHLESS_SHARE = { batch: 1 / 2, run: 1 / 4 };
+/** So few are soon looked through in the archive, whatever their share. */
+const ALWAYS_FAIR_COUNT = 10;
 
 /** Has a model rate what the sweep has left, batch by batch, and archives what it finds worthless. */
 export async function scoreMemories(
@@ -33,24 +46,33 @@ export async function scoreMemories(
   if (total < batches) log(`${total} of ${batches} batches tonight; the others follow in the next nights`);
 
   let failuresInARow = 0;
+  let doubtedCount = 0;
+  let failure: unknown;
   for (let batch = 1; batch <= total; batch++) {
     await run.checkpoint();
     const judged = memories.slice((batch - 1) * batchSize, batch * batchSize);
     log(`LLM batch ${batch}/${total} (${judged.length} memories)`);
+    failure = undefined;
     const answer = await askForScores(batch, judged);
-    if (answer) {
-      await take(readScores(answer, judged));
-      log(`LLM batch ${batch} scored: ${answer.length} entries`);
+    const scores = readScores(answer ?? [], judged);
+    if (scores.size > 0) {
+      await take(scores);
+      log(`LLM batch ${batch} scored: ${scores.size} entries`);
     } else {
-      log(`LLM batch ${batch}: JSON parse failed, skipping batch`);
+      log(`LLM batch ${batch}: ${answer ? 'no usable scores' : 'JSON parse failed'}, skipping batch`);
     }
     run.setProgress(25 + (batch / total) * 50);
-    failuresInARow = answer ? 0 : failuresInARow + 1;
-    if (failuresInARow === MAX_FAILURES_IN_A_ROW) {
+    failuresInARow = scores.size > 0 ? 0 : failuresInARow + 1;
+    if (failuresInARow === MAX_FAILURES_IN_A_ROW || isLastingFailure(failure)) {
       log(`${failuresInARow} batches in a row without scores; the others wait for the next run`);
+      scoring.problem = `The model gave no scores${failure ? `: ${errorMessage(failure)}` : ''}`;
       break;
     }
     if (batch < total) await wait(PAUSE_MS, undefined, { signal: run.signal });
+  }
+  if (doubtedCount > ALWAYS_FAIR_COUNT) {
+    scoring.problem = `The model called too many memories worthless. ${doubtedCount} of them were kept: choose another model for background work`;
+    log(scoring.problem);
   }
   const { reviewed, archivedIds, low, validated } = scoring;
   log(
@@ -75,14 +97,16 @@ export async function scoreMemories(
     } catch (error) {
       run.signal.throwIfAborted();
       log(`LLM batch ${batch} failed: ${errorMessage(error)}`);
+      failure = error;
       return null;
     }
   }
 
   async function take(scores: Map<string, number>): Promise<void> {
-    // Some models find nearly everything worthless. What they say then tells nothing of the memories.
-    const worst = [...scores.values()].filter((score) => score === 1);
-    const isTrusted = worst.length <= scores.size / 2;
+    scoring.reviewed += scores.size;
+    const worthlessCount = [...scores.values()].filter((score) => score <= scoreThreshold).length;
+    const isTrusted = isFair(worthlessCount, scores.size);
+    if (!isTrusted) doubtedCount += worthlessCount;
     const changes = [...scores].flatMap(([id, score]) => {
       const isWorthless = score <= scoreThreshold;
       if (isWorthless && isTrusted) {
@@ -94,7 +118,14 @@ export async function scoreMemories(
       else scoring.validated += 1;
       return [{ id, tag: isLow ? LOW_QUALITY_TAG : REVIEWED_TAG }];
     });
-    scoring.reviewed += scores.size;
     await tagOrWarn(run, memoryManager, changes);
+  }
+
+  function isFair(worthlessCount: number, ratedCount: number): boolean {
+    const archivedCount = scoring.archivedIds.length + worthlessCount;
+    return (
+      worthlessCount <= ratedCount * MAX_WORTHLESS_SHARE.batch &&
+      (archivedCount <= ALWAYS_FAIR_COUNT || archivedCount <= scoring.reviewed * MAX_WORTHLESS_SHARE.run)
+    );
   }
 }

@@ -55,13 +55,20 @@ export function writeMemories(memories: readonly StoredEntry[], maxContentLength
     .join('');
 }
 
-/** The scores of a model's answer by memory. What names none of the judged ones, or names one again, is passed over. */
+/**
+ * The scores of a model's answer by memory. What names none of the judged ones, names one again or is not on the scale
+ * is passed over: a 0 may as well mean that the model knows no answer.
+ */
 export function readScores(answer: readonly unknown[], judged: readonly StoredEntry[]): Map<string, number> {
   const ids = new Set(judged.map(({ id }) => id));
   const scores = new Map<string, number>();
   for (const { id, score } of answer.filter(isRecord)) {
-    if (typeof id !== 'string' || typeof score !== 'number') continue;
+    if (typeof id !== 'string' || !isScore(score)) continue;
     if (ids.has(id) && !scores.has(id)) scores.set(id, score);
   }
   return scores;
+}
+
+export function isScore(value: unknown): value is number {
+  return typeof value === 'number' && value >= 1 && value <= 5;
 }

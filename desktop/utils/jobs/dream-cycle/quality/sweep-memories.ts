@@ -72,7 +72,10 @@ async function findOlderCopies(entries: StoredEntry[]): Promise<StoredEntry[]> {
   return copies.flatMap((group) => newestFirst(group).slice(1));
 }
 
-/** The groups of two and more, by what `readKey` makes of a text in which neither case nor spacing matters. */
+/**
+ * The groups of two and more, by what `readKey` makes of a text in which neither case nor spacing matters. A document that
+ * was brought into two projects is needed in both.
+ */
 async function groupBy(entries: StoredEntry[], readKey: (text: string) => string): Promise<StoredEntry[][]> {
   const groups = new Map<string, StoredEntry[]>();
   const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
@@ -80,7 +83,8 @@ async function groupBy(entries: StoredEntry[], readKey: (text: string) => string
     if (slices.isOver()) await slices.next();
     const text = entry.content.trim().toLowerCase().replaceAll(/\s+/g, ' ');
     if (text.length < MIN_DUPLICATE_LENGTH) continue;
-    const key = readKey(text);
+    const projects = entry.tags?.filter((tag) => tag.startsWith('project:')).sort() ?? [];
+    const key = [readKey(text), ...projects].join('\n');
     const group = groups.get(key);
     if (group) group.push(entry);
     else groups.set(key, [entry]);

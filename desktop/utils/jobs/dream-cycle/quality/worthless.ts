@@ -23,6 +23,8 @@ const EMBEDDABLE_TYPES = new Set([
 ]);
 const JUDGED_TAGS = [ARCHIVED_TAG, REVIEWED_TAG, LOW_QUALITY_TAG];
 
+/** What stands for a value that a program could not write out. */
+const ARTIFACT = '[object Object]';
 const MIN_LENGTH = 30;
 const MIN_LENGTH_OF_ONE_WORD = 50;
 /** So many words are a statement, also in scripts that need few characters, and often no blanks. */
@@ -44,9 +46,16 @@ export function shouldArchiveHeuristic(entry: JudgedEntry): Worthlessness | unde
   const text = entry.content.trim();
   if (text === '') return 'empty';
   if (text.length < MIN_LENGTH && !isShortFact(entry)) return 'too_short';
-  if (text.includes('[object Object]')) return 'object_artifact';
+  if (isArtifact(entry)) return 'object_artifact';
   const isOneWord = text.length < MIN_LENGTH_OF_ONE_WORD && !/\s/.test(text);
   return isOneWord && !isShortFact(entry) ? 'single_word' : undefined;
+}
+
+/** Whoever programs talks about "[object Object]" too: only where little else is said, nothing is lost. */
+function isArtifact({ content, ...entry }: JudgedEntry): boolean {
+  if (!content.includes(ARTIFACT)) return false;
+  const rest = content.replaceAll(ARTIFACT, '').trim();
+  return rest.length < MIN_LENGTH && !isShortFact({ ...entry, content: rest });
 }
 
 /** "Weight 74.6" is worth more than most long texts. */

@@ -1,4 +1,5 @@
 import { decodeHTMLAttribute } from 'entities';
+import { escapeHtml } from '../../../../../src/shared/escape-html.js';
 
 const ELEMENTS = new Set(
   (
@@ -7,11 +8,13 @@ const ELEMENTS = new Set(
     'tbody td tfoot th thead tr u ul'
   ).split(' '),
 );
-const ATTRIBUTES = new Set('href src alt title colspan rowspan start data-type data-checked'.split(' '));
+const ATTRIBUTES = new Set(
+  'align href src alt title colspan rowspan start data-type data-checked'.split(' '),
+);
 
 /** A ">" between quotation marks is part of an attribute, if they are in pairs. */
 const TAG = /<(\/?)([a-z][a-z0-9]*)(?=[\s/>])((?:[^<>"']|"[^"<]*"|'[^'<]*')*(?=>)|[^<>]*)>|</gi;
-const ATTRIBUTE = /([a-z-]+)\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"'=`]+))/gi;
+const ATTRIBUTE = /(?<![a-z-])([a-z-]+)\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"'=`]+))/gi;
 const LINK = /^(?:https?|mailto|tel):/i;
 const PICTURE = /^(?:https?:|data:image\/)/i;
 
@@ -44,10 +47,6 @@ export function cleanHtml(
     const written = Array.from(values, ([key, value]) => ` ${key}="${escapeHtml(value)}"`);
     return `<${element}${written.join('')}>`;
   });
-}
-
-export function escapeHtml(text: string): string {
-  return text.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/>/g, '&gt;').replace(/"/g, '&quot;');
 }
 
 /** Takes out what browsers hide or run. What is never closed stays, as text. */

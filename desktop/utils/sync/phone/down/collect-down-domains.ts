@@ -9,7 +9,7 @@ import { isSealedValue } from '../../../system/encryption/local-encryption.js';
 import { collectBooks } from './books.js';
 import { collectNews } from './news-days.js';
 import { collectPhoneChats } from './phone-chats.js';
-import { collectPhoneNotes } from './phone-notes.js';
+import { collectPhoneNotes, type SentNote } from './phone-notes.js';
 import { collectGalaxy, collectIdentity, collectList, collectPhoneStores } from './profile-files.js';
 
 const MAX_EVENTS = 300;
@@ -24,7 +24,7 @@ export type PullOptions = Partial<{
   newsWanted: string[];
 }>;
 
-type DownDomain = { data: unknown; count: number };
+type DownDomain = { data: unknown; count: number; notes?: SentNote[] };
 
 export type DownSources = {
   debugLog: DebugLog;

@@ -13,8 +13,10 @@ export type PhoneRecords = {
   device: SyncDevice;
   applied: AppliedRecords;
   conflicts: SyncConflict[];
-  /** The phone is behind what it had already sent, as after it was restored from a backup. */
-  isOutdated: boolean;
+  /** The phone's own number of the changeset. */
+  cursor: number;
+  /** The last snapshot that the phone has confirmed. */
+  ackedSeq: number;
 };
 
 /** What the phone is told of one kind. Without its store every record counts as a failure, and comes again. */

@@ -1,10 +1,11 @@
 import { cutText } from '../../../../../src/shared/cut-text.js';
 import { hashText } from '../../../../../src/shared/hash-text.js';
-import type { NotebookPage, NotebookPageMeta } from '../../../../../src/shared/notebook.js';
+import type { NotebookPage, NotebookPageMeta, PageOrigin } from '../../../../../src/shared/notebook.js';
 import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
 import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
 import { TextChangedError } from '../../../system/texts/replace-text.js';
-import { type Applier, applyEach, type PhoneRecords, readText, requireShortId } from './apply-each.js';
+import { findBase, hashNote, type NoteVersion } from '../note-versions.js';
+import { type Applier, applyEach, readText, requireShortId } from './apply-each.js';
 
 const MAX_TITLE_LENGTH = 120;
 const MAX_DOMAIN_LENGTH = 40;
@@ -23,90 +24,100 @@ export function createPageAppliers({ activeProfileId, notebookManager }: Options
     const { applied, device } = changes;
     const source = `mobile-sync:${device.deviceId}`;
     const listStored = once(() => notebookManager.listPages(activeProfileId, 'Journal'));
+    const foundIds = new Set<string>();
+
+    /** Two days may have the same text, so each page stands for one entry. */
+    function take(pageId: string): boolean {
+      if (applied.hasPage(pageId) || foundIds.has(pageId)) return false;
+      foundIds.add(pageId);
+      return true;
+    }
 
     const apply = async (entry: JsonRecord) => {
       const id = requireShortId(entry.id);
       if (!id || applied.has('journal', id)) return false;
       const text = readPage(entry, 'Mobile entry');
       // Stored already when a crash came before its id was remembered.
-      const stored = await findText(await listStored(), text, source);
-      if (!stored) {
-        const { model, modelDisplayName } = entry;
-        const origin = { model: readText(model), modelDisplayName: readText(modelDisplayName), source };
-        await notebookManager.createPage(
-          activeProfileId,
-          'Journal',
-          null,
-          text.title,
-          text.body,
-          undefined,
-          origin,
-        );
-      }
-      await applied.remember([{ domain: 'journal', id }]);
+      const candidates = (await listStored()).filter((page) => page.source === source);
+      const stored = await findText(candidates, text, take);
+      const { model, modelDisplayName } = entry;
+      const origin = { model: readText(model), modelDisplayName: readText(modelDisplayName), source };
+      const page = stored ?? (await createPage('Journal', text, origin));
+      await applied.remember([{ domain: 'journal', id, pageId: page.id }]);
       return !stored;
     };
     return toCounters(await applyEach(changes, { ...PAGES, domain: 'journal', apply }));
   };
 
   const applyNotebook: Applier = async (changes) => {
-    const { applied, isOutdated } = changes;
+    const { applied, device, cursor, ackedSeq } = changes;
+    const { deviceId } = device;
     const listStored = once(() => notebookManager.listPages(activeProfileId));
+    /** What this changeset has said so far, by the ids of the notes. */
+    const latest = new Map<string, Partial<NoteVersion>>();
 
     const apply = async (entry: JsonRecord) => {
       const id = requireShortId(entry.id);
       if (!id) return false;
       const text = readPage(entry, 'Mobile note');
-      const textHash = await hashPage(text);
-      const known = applied.get('notebook', id);
-      const isKnown = applied.has('notebook', id);
-      if (isKnown && (isOutdated || !known || known.textHash === textHash)) return false;
+      const textHash = await hashNote(text);
+      const sender = { deviceId, cursor, ackedSeq };
+      const { base, same } = findBase(applied.listVersions(id), textHash, sender, latest.get(id));
+      if (same) {
+        latest.set(id, same);
+        return false;
+      }
 
-      const pageId =
-        known?.pageId ?? (await listStored()).find(({ mobileNoteId }) => mobileNoteId === id)?.id;
+      const pageId = base?.pageId ?? (await listStored()).find(({ mobileNoteId }) => mobileNoteId === id)?.id;
       const page = pageId ? await notebookManager.getPage(activeProfileId, pageId) : null;
       const isStored = page !== null && (await hashOf(page)) === textHash;
-      const stored = isStored ? page : await writeNote(id, entry, text, { page, known, changes });
-      await applied.remember([{ domain: 'notebook', id, pageId: stored.id, textHash }]);
+      const origin = { source: `mobile-sync:${deviceId}`, mobileNoteId: id };
+      const stored = isStored
+        ? page
+        : ((await replaceNote(page, text, base)) ??
+          (await createPage(readDomain(entry.domain), text, origin)));
+      const version = { domain: 'notebook', id, pageId: stored.id, textHash, deviceId, cursor };
+      await applied.remember([version]);
+      latest.set(id, version);
       return !isStored;
     };
     return toCounters(await applyEach(changes, { ...PAGES, domain: 'notebook', apply }));
   };
 
-  /** A note that was edited on the phone replaces its page, unless somebody has worked on that here. */
-  async function writeNote(
-    mobileNoteId: string,
-    entry: JsonRecord,
+  /** Null where somebody has worked on the page since the phone had its text: both are kept. */
+  async function replaceNote(
+    page: NotebookPage | null,
     { title, body }: Text,
-    {
-      page,
-      known,
-      changes,
-    }: { page: NotebookPage | null; known?: { textHash?: string }; changes: PhoneRecords },
-  ): Promise<{ id: string }> {
-    if (page && known?.textHash === (await hashOf(page))) {
-      try {
-        const updates = { title, content: body, baseHash: await hashText(page.content) };
-        return await notebookManager.updatePage(activeProfileId, page.id, updates);
-      } catch (error) {
-        if (!(error instanceof TextChangedError)) throw error;
-      }
+    base?: Partial<NoteVersion>,
+  ): Promise<{ id: string } | null> {
+    if (!page || base?.textHash !== (await hashOf(page))) return null;
+    const updates = {
+      title,
+      content: body,
+      baseHash: await hashText(page.content),
+      // Should the phone have written on what it had before, the page's history has what was added here.
+      isRewritten: base.snapshot !== undefined,
+    };
+    try {
+      return await notebookManager.updatePage(activeProfileId, page.id, updates);
+    } catch (error) {
+      if (error instanceof TextChangedError) return null;
+      throw error;
     }
-    const source = `mobile-sync:${changes.device.deviceId}`;
-    const domain = readDomain(entry.domain);
-    const origin = { source, mobileNoteId };
+  }
+
+  function createPage(domain: string, { title, body }: Text, origin: PageOrigin): Promise<{ id: string }> {
     return notebookManager.createPage(activeProfileId, domain, null, title, body, undefined, origin);
   }
 
   async function findText(
     pages: NotebookPageMeta[],
     { title, body }: Text,
-    source: string,
+    take: (pageId: string) => boolean,
   ): Promise<NotebookPage | null> {
-    for (const page of pages) {
-      if (page.source !== source || page.title !== title.trim()) continue;
-      const found = await notebookManager.getPage(activeProfileId, page.id);
-      if (found?.content === body) return found;
+    for (const { id } of pages.filter((page) => page.title === title.trim())) {
+      const found = await notebookManager.getPage(activeProfileId, id);
+      if (found?.content === body && take(id)) return found;
     }
     return null;
   }
@@ -124,8 +135,7 @@ function readDomain(domain: unknown): string {
   return cutText(name.trim() || 'Mobile', MAX_DOMAIN_LENGTH);
 }
 
-const hashPage = ({ title, body }: Text) => hashText(`${title.trim()}\n${body}`);
-const hashOf = ({ title, content }: NotebookPage) => hashPage({ title, body: content });
+const hashOf = ({ title, content }: NotebookPage) => hashNote({ title, body: content });
 
 function toCounters({ count, failures }: { count: number; failures: number }) {
   return { written: count, failures };

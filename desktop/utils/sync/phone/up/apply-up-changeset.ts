@@ -58,9 +58,8 @@ export function createChangesetApplier(options: Options) {
     if (!(cursor > 0 && Number.isFinite(cursor))) throw new SyncError(400, 'Bad cursor');
 
     const own = deviceState(state, device.deviceId);
-    const isOutdated = cursor <= own.appliedDeviceSeq;
     // A phone that was restored from its backup counts from an earlier number on, so the number alone proves nothing.
-    if (isOutdated && own.cleanChangesets.includes(fingerprint)) {
+    if (cursor <= own.appliedDeviceSeq && own.cleanChangesets.includes(fingerprint)) {
       return {
         applied: false,
         alreadyApplied: true,
@@ -70,13 +69,14 @@ export function createChangesetApplier(options: Options) {
       };
     }
 
+    const { ackedSeq } = own;
     const applied = await readApplied(state.appliedEntryIds);
     const conflicts: SyncConflict[] = [];
     const results: ApplyResult['results'] = {};
     let failures = 0;
     try {
       for (const [domain, records] of changeset.domains) {
-        const counters = await appliers[domain]({ records, device, applied, conflicts, isOutdated });
+        const counters = await appliers[domain]({ records, device, applied, conflicts, cursor, ackedSeq });
         results[domain] = counters;
         failures += 'skipped' in counters ? records.length : counters.failures;
       }

@@ -2,6 +2,7 @@ import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-reco
 import { errorMessage } from '../../../../shared/unknown-values.js';
 import { showToast } from '../../lib/toast.js';
 import { createChatActions } from '../actions/create-chat-actions.js';
+import { fetchLostAnswers, hasLostAnswers } from '../actions/lost-answers.js';
 import { startAutoForward } from '../forwarding/auto-forward.js';
 import { readCopy } from '../graph/graph-cache.js';
 import { unsavedGraph } from '../graph/graph-saves.js';
@@ -134,7 +135,9 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
       return;
     }
     if (Array.isArray(graph?.nodes)) {
-      show(graph, await isTurnRunning(graphId));
+      const isTurnRunningElsewhere = await isTurnRunning(graphId);
+      show(graph, isTurnRunningElsewhere);
+      if (!isTurnRunningElsewhere && hasLostAnswers(canvas)) void runTurn(() => fetchLostAnswers(canvas));
       if (unsavedGraph(graphId)) noteChange();
       return;
     }

@@ -128,6 +128,7 @@ test('a turn grows as one row: tools alone or in groups, texts, and the next inp
     currentGraphId: 'test-graph',
     currentProjectId: 'test-project',
     threadId: 'thread-1',
+    turnId: expect.any(String),
     toolMode: 'prefer',
   });
   expect(bodyOf('/api/transcripts/append')).toMatchObject({

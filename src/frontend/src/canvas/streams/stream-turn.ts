@@ -44,14 +44,37 @@ export async function streamTurn(
   }
 
   const turn = createTurn({ canvas, provider, inputNode, message, model });
+  await playTurn(turn, (signal) => unlessAborted(send(turn, buildHistory, signal), signal));
+}
+
+/** Goes on with an answer that a window has left, from its first event on. */
+export async function resumeTurn(
+  canvas: CanvasOps,
+  provider: StreamProvider,
+  { inputNode, turnId, events }: { inputNode: CanvasNode; turnId: string; events: AnswerEvents },
+): Promise<void> {
+  const message = textIn(inputNode.data.userMessage);
+  const turn = createTurn({ canvas, provider, inputNode, message, id: turnId });
+  canvas.updateNodeData(inputNode.id, {
+    ...{ interactionState: 'processing', cancelHandleId: turnId },
+    ...{ label: undefined, error: undefined },
+  });
+  await playTurn(turn, async () => events);
+}
+
+type AnswerEvents = AsyncIterable<ChatStreamEvent>;
+
+/** It never rejects. */
+async function playTurn(
+  turn: Turn,
+  open: (signal: AbortSignal) => Promise<AnswerEvents | null>,
+): Promise<void> {
+  const { canvas, inputNode } = turn;
   const controller = new AbortController();
   _rtAbortMap.set(turn.id, controller);
-  const stopWatching = canvas.onDeletion(inputNodeId, () => controller.abort());
+  const stopWatching = canvas.onDeletion(inputNode.id, () => controller.abort());
   try {
-    await playAnswer(
-      turn,
-      await unlessAborted(send(turn, buildHistory, controller.signal), controller.signal),
-    );
+    await playAnswer(turn, await open(controller.signal));
   } catch (error) {
     turn.tools.settle();
     if (controller.signal.aborted) {
@@ -91,6 +114,7 @@ async function send(
     currentGraphId: canvas.graphId,
     currentProjectId: canvas.projectId,
     threadId,
+    turnId: turn.id,
     ...(provider.isLocal ? { model } : { toolMode: 'prefer' }),
   };
   return openChatStream({
@@ -143,5 +167,8 @@ function showFailure({ provider, answers, showEnd }: Turn, error: unknown): void
     showToast(reason, 4000);
   }
   answers.end('error', reason);
-  showEnd('ready', `${name} Error - Try Again`, reason);
+  showEnd('ready', `${name} Error - Try Again`, {
+    error: reason,
+    isLost: !(error instanceof ToldFailure),
+  });
 }

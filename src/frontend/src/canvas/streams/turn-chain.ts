@@ -15,7 +15,10 @@ const GAP = 40;
  * The nodes of one turn, each joined to the one before. They stand in a row with the input node, or in one below it where
  * others stand already: an earlier try, another model's answer, or the user's own nodes.
  */
-export function createTurnChain(canvas: CanvasOps, inputNode: CanvasNode, colour: string) {
+export function createTurnChain(
+  canvas: CanvasOps,
+  { inputNode, colour, turnId }: { inputNode: CanvasNode; colour: string; turnId: string },
+) {
   let { y } = inputNode.position;
   const nodeIds = [inputNode.id];
   let lastX = inputNode.position.x;
@@ -35,7 +38,8 @@ export function createTurnChain(canvas: CanvasOps, inputNode: CanvasNode, colour
     const { width, height } = { ...USUAL_SIZE, ...node.style };
     const freeY = canvas.findFreeY(position.x, position.y, width, height, GAP);
     y += freeY - position.y;
-    canvas.setNodes((nodes) => [...nodes, { ...node, position: { x: position.x, y: freeY } }]);
+    const placed = { ...node, data: { ...node.data, turnId }, position: { x: position.x, y: freeY } };
+    canvas.setNodes((nodes) => [...nodes, placed]);
     if (canvas.getNode(nodeId)) {
       canvas.setEdges((edges) => [...edges, createChainEdge(nodeId, node.id, colour)]);
     }

@@ -1,7 +1,7 @@
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../shared/graph/random-id.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { textIn } from '../graph/node-fields.js';
+import { listIn, textIn } from '../graph/node-fields.js';
 import { createAnswerNodes } from './answer-nodes.js';
 import { sentMessageWidth, spacingWidth, withWidth } from './message-width.js';
 import type { StreamProvider } from './stream-providers.js';
@@ -18,13 +18,16 @@ type Options = {
   message: string;
   /** Of a local provider. */
   model?: string;
+  /** Of a turn that goes on where a window has left it. */
+  id?: string;
 };
 
 /** One message and all that comes back for it, on the canvas. */
-export function createTurn({ canvas, provider, inputNode, message, model }: Options) {
-  const id = `turn_${inputNode.id}_${provider.turnTag}_${randomId(4)}`;
+export function createTurn(options: Options) {
+  const { canvas, provider, inputNode, message, model } = options;
+  const { id = turnPrefix(inputNode.id, provider) + randomId(4) } = options;
   const threadId = textIn(inputNode.data.threadId) || provider.threadPrefix + randomId(8);
-  const chain = createTurnChain(canvas, inputNode, provider.colour);
+  const chain = createTurnChain(canvas, { inputNode, colour: provider.colour, turnId: id });
   const answers = createAnswerNodes({ canvas, provider, inputNode, chain });
   const tools = createToolNodes({
     canvas,
@@ -52,6 +55,11 @@ export function createTurn({ canvas, provider, inputNode, message, model }: Opti
           timestamp: new Date().toISOString(),
           interactionState: 'processing',
           cancelHandleId: id,
+          // A message can go to several models at once.
+          openTurns: [
+            ...(node.data.interactionState === 'processing' ? listIn(node.data.openTurns) : []),
+            id,
+          ],
           threadId,
           error: undefined,
           // It still tells how the last try has ended.
@@ -64,14 +72,22 @@ export function createTurn({ canvas, provider, inputNode, message, model }: Opti
     void canvas.settle().then(() => canvas.remeasure(inputNode.id));
   }
 
-  /** Tells on the input node how the turn ended; why it failed stays there until the next try. */
-  function showEnd(interactionState: 'sent' | 'ready', label: string, error?: string): void {
-    const { cancelHandleId, error: otherFailure } = canvas.getNode(inputNode.id)?.data ?? {};
+  /**
+   * Tells on the input node how the turn ended; why it failed stays there until the next try. An answer that was lost on its
+   * way is asked for again when the graph is opened.
+   */
+  function showEnd(
+    interactionState: 'sent' | 'ready',
+    label: string,
+    { error, isLost = false }: { error?: string; isLost?: boolean } = {},
+  ): void {
+    const { cancelHandleId, error: otherFailure, openTurns } = canvas.getNode(inputNode.id)?.data ?? {};
     // A message can go to several models at once: the answer of one does not make up for the failure of another.
     const isPartOnly = interactionState === 'sent' && Boolean(otherFailure);
     canvas.updateNodeData(inputNode.id, {
       ...(!isPartOnly && { interactionState, label, error }),
       ...(cancelHandleId === id && { cancelHandleId: undefined }),
+      ...(!isLost && { openTurns: listIn(openTurns).filter((turnId) => turnId !== id) }),
     });
     if (interactionState === 'ready') canvas.focusInput(inputNode.id);
   }
@@ -90,4 +106,9 @@ export function createTurn({ canvas, provider, inputNode, message, model }: Opti
     showSending,
     showEnd,
   };
+}
+
+/** How the ids of all turns begin that send this message to the provider. */
+export function turnPrefix(inputNodeId: string, { turnTag }: Pick<StreamProvider, 'turnTag'>): string {
+  return `turn_${inputNodeId}_${turnTag}_`;
 }

@@ -8,7 +8,7 @@ import { failWith } from '../../lib/explain-failure.js';
 import { openView } from '../../lib/navigation.js';
 import { showToast } from '../../lib/toast.js';
 import { attempt } from '../../lib/use-attempts.js';
-import { deleteWithGraph } from '../../projects/change-projects.js';
+import { deleteWithGraph, offerToForget } from '../../projects/change-projects.js';
 import { fetchAndSetProjects, useCurrentProject } from '../../projects/current-project.js';
 import { loadProjects } from '../../projects/project-list.js';
 import type { SourceRay } from '../sources/memory-source.js';
@@ -56,10 +56,11 @@ export async function askToDeleteProjectOf(file: SourceFile): Promise<ProjectEnt
 
 export async function deleteProject({ id, name }: ProjectEntry): Promise<void> {
   const answer = await deleteWithGraph(id);
-  showToast(answer?.message || `Project ${name || id} deleted successfully.`);
+  showToast(answer.message || `Project ${name || id} deleted successfully.`);
   // The canvas must not go on with what is gone.
   if (useCurrentProject.getState().currentProjectId === id) await fetchAndSetProjects();
   else await loadProjects().catch(() => []);
+  void offerToForget([answer]);
 }
 
 async function findProjectOf({ name }: SourceFile): Promise<ProjectEntry | undefined> {

@@ -137,4 +137,9 @@ test('an interview proposes keystones and remembers what it has asked', async ()
   await press('Next question');
   await page.getByRole('textbox', { name: 'And where?' }).waitFor();
   expect(JSON.stringify(provider.requests.at(-1)?.body)).toContain('A: I teach');
+
+  await page.getByRole('textbox', { name: 'And where?' }).fill('I said so: I teach');
+  provider.reply('{"content": "The user teaches.", "category": "identity"}');
+  await press('Propose a keystone');
+  await page.getByText('This is known already').waitFor();
 });

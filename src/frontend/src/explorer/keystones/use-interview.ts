@@ -64,7 +64,9 @@ export function useInterview() {
         if (!result?.proposal) return null;
         change({ proposal: result.proposal, answered: [...answered, pair] });
         await reloadAnswers(KEYSTONES_PATH);
-        return 'Keystone proposed! Check the Pending column above.';
+        return result.isKnown
+          ? 'This is known already: a keystone says the same.'
+          : 'Keystone proposed! Check the Pending column above.';
       });
     },
   };

@@ -9,12 +9,22 @@ type ReaderFrameProps = {
   /** The text as it is shown: the find bar searches it. */
   content: string;
   initialQuery?: string;
+  /** Beside the button that closes it. */
+  actions?: ReactNode;
   onClose?: () => void;
   children: (findTerm: string, currentMatch: number) => ReactNode;
 };
 
 /** One text to read, with a bar that finds words in it. */
-export function ReaderFrame({ title, facts, content, initialQuery, onClose, children }: ReaderFrameProps) {
+export function ReaderFrame({
+  title,
+  facts,
+  content,
+  initialQuery,
+  actions,
+  onClose,
+  children,
+}: ReaderFrameProps) {
   const [find, setFind] = useState({ term: '', current: 0 });
   return (
     <article className="flex h-full min-h-0 flex-col">
@@ -27,6 +37,7 @@ export function ReaderFrame({ title, facts, content, initialQuery, onClose, chil
             </div>
           )}
         </div>
+        {actions}
         {onClose && (
           <IconButton label="Close" size="small" onClick={onClose}>
             <X />

@@ -1,13 +1,21 @@
+import { Trash2 } from 'lucide-react';
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
+import { IconButton } from '../../lib/ui/button.js';
+import { deleteMemory, isDeletable } from '../records/delete-memory.js';
 import { formatDay } from '../records/memory-record.js';
 import { MemoryTypeBadge } from '../records/memory-type-badge.js';
 import { folderDisplayName, memorySourceLabel } from '../sources/source-families.js';
 import { ReaderFrame } from './reader-frame.js';
 import { RecordText } from './record-text.js';
 
-type RecordReaderProps = { record: MemoryRecord; query: string; onClose: () => void };
+type RecordReaderProps = {
+  record: MemoryRecord;
+  query: string;
+  onClose: () => void;
+  onDeleted: () => void;
+};
 
-export function RecordReader({ record, query, onClose }: RecordReaderProps) {
+export function RecordReader({ record, query, onClose, onDeleted }: RecordReaderProps) {
   const family = memorySourceLabel(record);
   return (
     <ReaderFrame
@@ -21,6 +29,19 @@ export function RecordReader({ record, query, onClose }: RecordReaderProps) {
       }
       content={record.content}
       initialQuery={pickTerm(record.content, query)}
+      actions={
+        isDeletable(record) && (
+          <IconButton
+            label="Delete this memory"
+            size="small"
+            onClick={async () => {
+              if (await deleteMemory(record)) onDeleted();
+            }}
+          >
+            <Trash2 />
+          </IconButton>
+        )
+      }
       onClose={onClose}
     >
       {(findTerm, currentMatch) => (

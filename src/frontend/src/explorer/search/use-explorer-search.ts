@@ -61,6 +61,8 @@ export function useExplorerSearch() {
       if (searched) void runExplorerSearch(searched, raw);
     },
     runExplorerSearch,
+    /** After something was deleted. */
+    repeat: () => void (searched && runExplorerSearch(searched)),
     leave: () => {
       setQuery('');
       void runExplorerSearch('');

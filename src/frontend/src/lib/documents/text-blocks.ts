@@ -19,6 +19,6 @@ export function joinBlocks(blocks: string[], format: TextFormat): string {
 function splitParagraphs(markdown: string): string[] {
   return splitAtCode(markdown.replace(/\r\n?/g, '\n'))
     .flatMap(({ text, isCode }) => (isCode ? [text] : text.split(/\n[ \t]*(?=\n)/)))
-    .map((paragraph) => paragraph.replace(/^\n+|\s+$/g, ''))
+    .map((paragraph) => paragraph.trimEnd().replace(/^\n+/, ''))
     .filter(Boolean);
 }

@@ -79,6 +79,7 @@ test('a question that got no answer waits to be sent again', async () => {
   provider.reply('A little.');
   await writing.press('Enter');
   await panel.getByText('A little.').waitFor();
+  expect(await panel.getByText('Is it windy?').count()).toBe(1);
 });
 
 test('what comes after a stopped first reply belongs to the same conversation', async () => {

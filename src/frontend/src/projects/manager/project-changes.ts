@@ -2,7 +2,7 @@ import type { ProjectCategory, ProjectChange, ProjectEntry } from '../../../../s
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
 import { attempt } from '../../lib/use-attempts.js';
-import { deleteWithGraph } from '../change-projects.js';
+import { deleteWithGraph, offerToForget } from '../change-projects.js';
 import { fetchAndSetProjects, useCurrentProject } from '../current-project.js';
 import { reloadProjects } from './use-categories.js';
 
@@ -35,20 +35,22 @@ export async function deleteProjects(projects: ProjectEntry[]): Promise<void> {
   const isOne = projects.length === 1;
   const isConfirmed = await confirm({
     title: isOne ? `Delete “${first!.name}”?` : `Delete ${projects.length} projects?`,
-    message: `${isOne ? 'Its canvas and files go' : 'Their canvases and files go'} with it. What was said stays in your memory.`,
+    message: `${isOne ? 'Its canvas and files go' : 'Their canvases and files go'} with it. What was said stays in your memory until you delete that, too.`,
     confirmLabel: 'Delete',
     isDestructive: true,
   });
   if (!isConfirmed) return;
   const graphIds = new Map(projects.map(({ id, primaryGraphId }) => [id, primaryGraphId]));
+  const deleted: Awaited<ReturnType<typeof deleteWithGraph>>[] = [];
   await changeAll(
     [...graphIds.keys()],
-    (_path, id) => deleteWithGraph(id, graphIds.get(id)),
+    async (_path, id) => deleted.push(await deleteWithGraph(id, graphIds.get(id))),
     isOne ? 'The project was not deleted' : 'Not all projects were deleted',
   );
   const { currentProjectId } = useCurrentProject.getState();
   // The canvas must not go on with what is gone.
   if (projects.some(({ id }) => id === currentProjectId)) await fetchAndSetProjects();
+  await offerToForget(deleted);
 }
 
 export async function deleteCategory({ id, name }: ProjectCategory): Promise<boolean> {

@@ -1,4 +1,5 @@
 import { createRoot } from 'react-dom/client';
+import { ConfirmDialog } from '../../lib/ui/confirm-dialog.js';
 import { ToastList } from '../../lib/ui/toast-list.js';
 import { TweetsView } from '../tweets-view.js';
 import '../../theme.css';
@@ -7,6 +8,7 @@ import '../../theme.css';
 createRoot(document.getElementById('root')!).render(
   <>
     <TweetsView />
+    <ConfirmDialog />
     <ToastList />
   </>,
 );

@@ -1,6 +1,7 @@
 import { ArrowLeft, Plus } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { BioRecord } from '../../../../shared/bios.js';
+import { countWords } from '../../../../shared/count-words.js';
 import { classNames } from '../../lib/class-names.js';
 import { openView } from '../../lib/navigation.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
@@ -63,7 +64,7 @@ export function BioListPanel({ bios, whenEmpty }: BioListPanelProps) {
 function BioRow({ bio, isOpen, onOpen }: { bio: BioRecord; isOpen: boolean; onOpen: () => void }) {
   const title = bio.title.trim();
   const preset = BIO_PRESETS.find(({ value }) => value === bio.preset)?.label;
-  const words = bio.draft.split(/\s+/).filter(Boolean).length;
+  const words = countWords(bio.draft);
   return (
     <li>
       <button

@@ -1,4 +1,5 @@
 import { X } from 'lucide-react';
+import { countWords } from '../../../../shared/count-words.js';
 import { classNames } from '../../lib/class-names.js';
 import { IconButton } from '../../lib/ui/button.js';
 import { BaseChoice } from './base-choice.js';
@@ -30,7 +31,7 @@ export function DonorDraftRow({ draft, position, composition }: DonorDraftRowPro
           className="w-full rounded-sm bg-transparent text-sm placeholder:text-ink-faint"
         />
         <p className="truncate text-ink-faint text-xs">
-          {content.split(/\s+/).filter(Boolean).length} words · {filename || 'uploaded'}
+          {countWords(content)} words · {filename || 'uploaded'}
         </p>
       </div>
       <IconButton

@@ -1,3 +1,4 @@
+import { escapeHtml } from '../../../../shared/escape-html.js';
 import type { WritingPiece } from '../../../../shared/writing.js';
 import { markdownToHtml } from '../../lib/markdown/markdown-to-html.js';
 
@@ -50,8 +51,4 @@ function renderStyled(markdown: string): string {
     for (const element of body.querySelectorAll(name)) element.setAttribute('style', style);
   }
   return body.innerHTML;
-}
-
-function escapeHtml(text: string): string {
-  return text.replace(/&/g, '&amp;').replace(/</g, '&lt;');
 }

@@ -1,4 +1,5 @@
 import { Globe, TextQuote, X } from 'lucide-react';
+import { countWords } from '../../../../shared/count-words.js';
 import type { SourceItem } from '../../../../shared/writing.js';
 import { openExternalLink } from '../../lib/open-external-link.js';
 import { IconButton } from '../../lib/ui/button.js';
@@ -6,7 +7,7 @@ import { IconButton } from '../../lib/ui/button.js';
 export function SourceRow({ source, onRemove }: { source: SourceItem; onRemove: () => void }) {
   const { type, label, content, sourceUrl } = source;
   const Icon = type === 'text' ? TextQuote : Globe;
-  const words = content.split(/\s+/).filter(Boolean).length;
+  const words = countWords(content);
   return (
     <li className="flex items-start gap-2.5 border-line border-b py-2 last:border-b-0">
       <Icon aria-hidden className="mt-1 size-4 shrink-0 text-ink-faint" />

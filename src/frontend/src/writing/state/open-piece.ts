@@ -1,5 +1,5 @@
+import { withDraftTitle } from '../../../../shared/draft-title.js';
 import type { WritingPiece } from '../../../../shared/writing.js';
-import { withDraftTitle } from './draft-title.js';
 import type { PieceEdits } from './piece-changes.js';
 import { isRewritten, type PieceDocument, type WritingStore } from './writing-state.js';
 
@@ -58,8 +58,8 @@ export function createOpenPiece(state: WritingStore) {
     // would not find it in another text.
     await null;
     if (!open) return;
-    const { id, draft, title } = open.read();
-    if (!isRewritten(state.getState(), id)) open.edit({ draft: withDraftTitle(draft, title) });
+    const { id, draft, title, writingType } = open.read();
+    if (!isRewritten(state.getState(), id)) open.edit({ draft: withDraftTitle(draft, title, writingType) });
     await open.save();
   }
 

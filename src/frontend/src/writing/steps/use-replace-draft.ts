@@ -1,6 +1,6 @@
+import { findHeadline } from '../../../../shared/draft-title.js';
 import type { RefinerHistoryEntry } from '../../../../shared/writing-steps.js';
 import { confirm } from '../../lib/confirm.js';
-import { titleFromDraft } from '../state/draft-title.js';
 import { useWriting } from '../state/use-writing.js';
 import type { Writing } from '../state/writing.js';
 import { describeRollback, entryKey, findRollback } from './history-entries.js';
@@ -62,7 +62,7 @@ export function useReplaceDraft() {
 function replaceDraft(writing: Writing, makeDraft: (draft: string) => string): Promise<boolean> {
   return writing.replaceDraft((piece) => {
     const draft = makeDraft(piece.draft);
-    return { ...piece, draft, title: titleFromDraft(draft) || piece.title };
+    return { ...piece, draft, title: findHeadline(draft, piece.writingType)?.title || piece.title };
   });
 }
 

@@ -45,7 +45,7 @@ export function toActivityEntry(card: Card): GeminiActivityEntry | undefined {
   if (!userMessage && !aiResponse) return undefined;
 
   const attachedImages = card.attachedFiles.filter((name) => PICTURE.test(name));
-  const shown = [...html.matchAll(/<img\b[^>]*?\ssrc="([^"]*)"/gi)].map(([, source = '']) => source);
+  const shown = [...html.matchAll(/<img\b[^<>]*?\ssrc="([^"]*)"/gi)].map(([, source = '']) => source);
   const preview = /<img src="([^"]*)" class="image-preview">/.exec(html)?.[1];
   return {
     timestamp,

@@ -14,8 +14,8 @@ const CHARACTERS: Record<string, string> = {
 export function cleanHtmlToText(html: string): string {
   const text = html
     .replace(/<\/t[dh]>\s*(?=<t[dh]\b)/gi, ' | ')
-    .replace(/<\/?(?:p|li|hr|div|blockquote|h[1-6])[^>]*>|<br\s*\/?>|<\/tr>|<table\b[^>]*>/gi, '\n')
-    .replace(/<[^>]*>/g, '');
+    .replace(/<\/?(?:p|li|hr|div|blockquote|h[1-6])[^<>]*>|<br\s*\/?>|<\/tr>|<table\b[^<>]*>/gi, '\n')
+    .replace(/<[^<>]*>/g, '');
   return decodeHtmlEntities(text)
     .replace(/\n{3,}/g, '\n\n')
     .trim();

@@ -1,10 +1,11 @@
+import { countWords } from '../../../../../shared/count-words.js';
 import { shortenText } from '../../../../../shared/cut-text.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import { errorMessage } from '../../../../../shared/unknown-values.js';
 import type { MemoryManager } from '../../../../common/memory-manager.js';
 import { askChatModel, type ChatClient } from '../openai-chat.js';
 import { flattenJson } from './flatten-json.js';
-import { countWords, splitIntoChunks } from './split-into-chunks.js';
+import { splitIntoChunks } from './split-into-chunks.js';
 
 export type DocumentToStore = {
   content: string;

@@ -2,12 +2,13 @@ import { join } from 'node:path';
 import { OpenAI } from 'openai';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { startFakeProvider } from '../../../../../../desktop/testing/fake-provider.js';
+import { countWords } from '../../../../../shared/count-words.js';
 import type { NewMemory } from '../../../../common/memory-writer.js';
 import { openTestHome } from '../test-home.js';
 import { handleDocumentIngestion } from './document-ingestion.js';
 import { flattenJson } from './flatten-json.js';
 import { getDocumentById, handleLayeredDocumentIngestion, searchDocuments } from './layered-ingestion.js';
-import { countWords, splitIntoChunks } from './split-into-chunks.js';
+import { splitIntoChunks } from './split-into-chunks.js';
 
 const { home, read, write } = await openTestHome();
 const provider = await startFakeProvider();

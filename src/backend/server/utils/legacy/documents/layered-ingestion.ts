@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises';
+import { countWords } from '../../../../../shared/count-words.js';
 import { cutText } from '../../../../../shared/cut-text.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import type {
@@ -11,7 +12,6 @@ import { writeFileAtomic } from '../../../../base/files/write-atomic.js';
 import type { ChatClient } from '../openai-chat.js';
 import { analyzeDocument } from './analyze-document.js';
 import { locateDocument, openDocumentsIndex } from './documents-index.js';
-import { countWords } from './split-into-chunks.js';
 
 export type LayeredDocument = {
   content: string;

@@ -1,3 +1,5 @@
+import { countWords } from '../../../../../shared/count-words.js';
+
 const MIN_WORDS = 50;
 const MAX_WORDS = 400;
 
@@ -35,10 +37,6 @@ export function splitIntoChunks(text: string): string[] {
     }
     pending = pending ? pending + separator + piece : piece;
   }
-}
-
-export function countWords(text: string): number {
-  return text.match(/\S+/g)?.length ?? 0;
 }
 
 function splitTrimmed(text: string, separator: RegExp): string[] {

@@ -20,12 +20,24 @@ const TOOLS_BELOW = 220;
 
 export type AssistantAnswer = ReturnType<typeof createAssistantAnswer>;
 
-type Options = { canvas: CanvasOps; inputNode: CanvasNode; threadId: string };
+type Options = {
+  canvas: CanvasOps;
+  inputNode: CanvasNode;
+  threadId: string;
+  /** Of a turn that goes on where a window has left it. */
+  turnId?: string;
+};
+
+/** How the ids of all turns begin that send this message to the assistant. */
+export function assistantTurnPrefix(inputNodeId: string): string {
+  return `turn_${inputNodeId}_lumora_s`;
+}
 
 /** What comes back for one message to the assistant: texts in a row with the input node, tools a little lower. */
-export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) {
-  const turnTag = `turn_${inputNode.id}_lumora_s`;
-  const chain = createTurnChain(canvas, inputNode, PROVIDER_THEME.lumora.accent);
+export function createAssistantAnswer({ canvas, inputNode, threadId, ...given }: Options) {
+  const turnTag = assistantTurnPrefix(inputNode.id);
+  const { turnId = `${turnTag}_${randomId(4)}` } = given;
+  const chain = createTurnChain(canvas, { inputNode, colour: PROVIDER_THEME.lumora.accent, turnId });
   const textNodeIds: string[] = [];
   const texts: string[] = [];
   /** Told before the text that it belongs to. */
@@ -33,7 +45,7 @@ export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) 
 
   const tools = createAssistantTools({
     canvas,
-    turnId: `${turnTag}_${randomId(4)}`,
+    turnId,
     addNode: (node, reason) => add(node, { y: chain.y + TOOLS_BELOW, middle: 75, reason }),
   });
 
@@ -83,6 +95,7 @@ export function createAssistantAnswer({ canvas, inputNode, threadId }: Options) 
   }
 
   return {
+    turnId,
     startTool: tools.start,
 
     finishTool(event: Extract<ChatStreamEvent, { type: 'tool-result' }>): void {

@@ -144,6 +144,7 @@ test('what the user has bypassed is not read to the assistant, but can be search
     currentGraphId: 'test-graph',
     currentProjectId: 'test-project',
     threadId: 'thread-1',
+    turnId: expect.any(String),
     clientGraphState: [],
     bypassedNodes: [
       {

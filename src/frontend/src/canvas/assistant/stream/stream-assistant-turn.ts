@@ -33,14 +33,42 @@ export async function streamAssistantTurn(
   if (!inputNode) return;
   const threadId = textIn(inputNode.data.threadId) || newThreadId();
   const answer = createAssistantAnswer({ canvas, inputNode, threadId });
+  const { turnId } = answer;
+  await playTurn({ canvas, inputNode, message, answer }, (signal) =>
+    send({ canvas, inputNode, message, threadId, turnId, signal }),
+  );
+}
+
+/** Goes on with an answer that a window has left, from its first event on. */
+export async function resumeAssistantTurn(
+  canvas: CanvasOps,
+  { inputNode, turnId, events }: { inputNode: CanvasNode; turnId: string; events: AnswerEvents },
+): Promise<void> {
+  const { userMessage, threadId } = inputNode.data;
+  const answer = createAssistantAnswer({ canvas, inputNode, threadId: textIn(threadId), turnId });
+  const fields = { interactionState: 'processing', label: SENT_LABEL, error: undefined };
+  canvas.updateNodeData(inputNode.id, fields);
+  await playTurn({ canvas, inputNode, message: textIn(userMessage), answer }, async () => events);
+}
+
+type AnswerEvents = AsyncIterable<ChatStreamEvent>;
+
+type AssistantTurn = { canvas: CanvasOps; inputNode: CanvasNode; message: string; answer: AssistantAnswer };
+
+/** It never rejects. */
+async function playTurn(
+  { canvas, inputNode, message, answer }: AssistantTurn,
+  open: (signal: AbortSignal) => Promise<AnswerEvents | null>,
+): Promise<void> {
+  const inputNodeId = inputNode.id;
   const controller = new AbortController();
   const stopWatching = canvas.onDeletion(inputNodeId, () => controller.abort());
   try {
-    const events = await send({ canvas, inputNode, message, threadId, signal: controller.signal });
+    const events = await open(controller.signal);
     if (!events) return;
     const finalText = await playAnswer(answer, events);
     answer.end('complete');
-    canvas.updateNodeData(inputNodeId, { interactionState: 'sent', label: SENT_LABEL });
+    canvas.updateNodeData(inputNodeId, { interactionState: 'sent', label: SENT_LABEL, openTurns: [] });
     await answer.addNextInput();
     if (finalText) await appendTranscript(canvas, TRANSCRIPT, { message, answer: finalText });
   } catch (error) {
@@ -52,7 +80,11 @@ export async function streamAssistantTurn(
     console.error(`[NodeCanvas] Lumora stream error: ${reason}`);
     answer.end('error', reason);
     const label = 'Lumora Error - Try Again';
-    canvas.updateNodeData(inputNodeId, { interactionState: 'ready', label, error: reason });
+    canvas.updateNodeData(inputNodeId, {
+      ...{ interactionState: 'ready', label, error: reason },
+      // One that was lost on its way is asked for again when the graph is opened.
+      ...(error instanceof ToldFailure && { openTurns: [] }),
+    });
     canvas.focusInput(inputNodeId);
     if (!(error instanceof ToldFailure)) showToast('Chat stream failed', 4000);
   } finally {
@@ -65,14 +97,15 @@ type Sending = {
   inputNode: CanvasNode;
   message: string;
   threadId: string;
+  turnId: string;
   signal: AbortSignal;
 };
 
 /** Null when the message is held back. */
-async function send({ canvas, inputNode, message, threadId, signal }: Sending) {
+async function send({ canvas, inputNode, message, threadId, turnId, signal }: Sending) {
   // It writes down the graph as saved, which must not hold this message yet.
   const transcriptReady = ensureTranscript(canvas);
-  showMessage(canvas, inputNode.id, message, { label: SENT_LABEL, threadId });
+  showMessage(canvas, inputNode.id, message, { label: SENT_LABEL, threadId, openTurns: [turnId] });
   await runAutoMemo(canvas, inputNode, message);
   const messages = await buildChatHistory(canvas, inputNode, message);
   if (isRepeatedMessage(message, messages)) {
@@ -81,7 +114,9 @@ async function send({ canvas, inputNode, message, threadId, signal }: Sending) {
       'Blocked a glitched send: the outgoing message was an exact duplicate of your previous turn. Please send again from the newest input node.',
       6500,
     );
-    canvas.updateNodeData(inputNode.id, { interactionState: 'ready', label: 'Your turn...' });
+    canvas.updateNodeData(inputNode.id, {
+      ...{ interactionState: 'ready', label: 'Your turn...', openTurns: [] },
+    });
     return null;
   }
   await transcriptReady;
@@ -90,6 +125,7 @@ async function send({ canvas, inputNode, message, threadId, signal }: Sending) {
     currentGraphId: canvas.graphId,
     currentProjectId: canvas.projectId,
     threadId,
+    turnId,
     clientGraphState: [],
     bypassedNodes: collectBypassedNodeDigests(canvas, inputNode.id),
   };

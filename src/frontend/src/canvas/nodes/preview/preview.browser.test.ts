@@ -139,7 +139,7 @@ test('a hostile page reaches neither the interface nor anybody else', async () =
 });
 
 test('a browser that cannot confine a page does not start it before the user has said so', async () => {
-  const page = await openPageFile(`<iframe srcdoc="<script>${call}</script>"></iframe><h1>Hi</h1>`);
+  const page = await openPageFile(`<iframe src="${thief}"></iframe><h1>Hi</h1>`);
   await page.addInitScript(() => {
     Object.defineProperty(Navigator.prototype, 'userAgent', { get: () => 'Chrome/150.0.0.0' });
   });
@@ -148,6 +148,7 @@ test('a browser that cannot confine a page does not start it before the user has
   const permission = page.getByRole('button', { name: 'Run such pages anyway' });
   await permission.waitFor();
   expect(await page.locator('iframe').count()).toBe(0);
+  expect(heard).toEqual([]);
   await permission.click();
   await page.frameLocator('iframe').getByRole('heading', { name: 'Hi' }).waitFor();
 });

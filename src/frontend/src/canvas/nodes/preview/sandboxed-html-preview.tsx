@@ -79,8 +79,8 @@ function DocumentFrame({
     return (
       <div className="flex flex-col items-start gap-3 overflow-y-auto bg-panel p-4 text-ink text-sm">
         <p>
-          This page was not started: a model may have written it, and your browser is too old to keep it from
-          sending data to the internet. Chromium, Chrome and Edge can do that from version 156 on.
+          This page was not started: a model may have written it, and this browser cannot keep it from sending
+          data to the internet. Chromium, Chrome and Edge can, from version 156 on.
         </p>
         <Button size="small" onClick={() => usePermission.setState({ mayReachOut: true })}>
           Run such pages anyway

@@ -6,7 +6,7 @@ const ALIGNMENTS: Record<string, string> = { left: ':---', right: '---:', center
 
 /** What would make a line the start of a list, a heading, a quote, code or a table. */
 const LINE_START =
-  /^(?:(\d{1,9})(?=[.)](?:\s|$))|(?=(?:[-+*]|#{1,6})(?:\s|$)|>|~~~|=+ *$|[|: \t-]*-[|: \t-]*$))/gm;
+  /^(?:(\d{1,9})(?=[.)](?:\s|$))|(?=[-+*](?:\s|$)|#{1,6}[ \t]|>|~~~|=+ *$|[|: \t-]*-[|: \t-]*$))/gm;
 
 export type WrittenBlock = { node: Node; text: string };
 

@@ -1,0 +1,10 @@
+import { expect, test } from 'vitest';
+import { readWrittenText } from './read-written-text.js';
+
+test.each([
+  ['Here is the draft you asked for:\n\n# High water\n\nText', '# High water\n\nText'],
+  ['Sure! Here’s your article:\n\n---\n\n```markdown\n# High water\n```\n', '# High water'],
+  ['```md\nHere is the revised version:\nText\n```', 'Text'],
+  ['Here is what you need:\n\n- a boat', 'Here is what you need:\n\n- a boat'],
+  ['```sh\nls\n```', '```sh\nls\n```'],
+])('%j is read as %j', (answer, text) => expect(readWrittenText(answer)).toBe(text));

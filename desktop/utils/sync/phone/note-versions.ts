@@ -1,0 +1,55 @@
+import { hashText } from '../../../../src/shared/hash-text.js';
+
+/** A text that a phone had of one of its notes: it has sent it, or got it from here. */
+export type NoteVersion = {
+  pageId: string;
+  textHash: string;
+  deviceId: string;
+  /** The phone's changeset that brought it. */
+  cursor?: number;
+  /** The snapshot that took it to the phone. */
+  snapshot?: number;
+};
+
+type Sender = {
+  deviceId: string;
+  /** Of the changeset in which the phone sends the note. */
+  cursor: number;
+  /** The last snapshot that the phone has confirmed. */
+  ackedSeq: number;
+};
+
+type Versions = readonly Partial<NoteVersion>[];
+
+/**
+ * On which text a phone has written the one that it sends now, and whether it had sent that before. A phone that was
+ * restored from its backup counts from an earlier number on, and has nothing of what it had sent later.
+ */
+export function findBase(
+  versions: Versions,
+  textHash: string,
+  { deviceId, cursor, ackedSeq }: Sender,
+  /** What the same changeset has said of the note before. */
+  previous?: Partial<NoteVersion>,
+): { base?: Partial<NoteVersion>; same?: Partial<NoteVersion> } {
+  const findSame = (among: Versions) => among.find((version) => version.textHash === textHash);
+  const own = versions.filter((version) => version.deviceId === deviceId);
+  if (own.length === 0) {
+    // A phone that was paired once more has another name, and still the same notes.
+    const sent = versions.filter(({ snapshot }) => snapshot === undefined);
+    return { base: sent.at(-1), same: findSame(sent) };
+  }
+  const place = previous ? own.indexOf(previous) : own.findLastIndex(isOnPhone);
+  return { base: own[place], same: findSame(own.slice(Math.max(place, 0))) };
+
+  function isOnPhone(version: Partial<NoteVersion>): boolean {
+    if (version.snapshot === undefined) return version.cursor! < cursor;
+    // The answer that held it may have got lost. Some phones never confirm any.
+    return version.snapshot <= ackedSeq || ackedSeq === 0;
+  }
+}
+
+/** Of a note's text with its title. */
+export function hashNote({ title, body }: { title: string; body: string }): Promise<string> {
+  return hashText(`${title.trim()}\n${body}`);
+}

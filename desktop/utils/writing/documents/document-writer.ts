@@ -1,0 +1,69 @@
+import { getScriptPath } from '../../../../src/backend/base/processes/script-path.js';
+import { openWorkerCalls } from '../../../../src/backend/base/processes/worker-calls.js';
+import { loadBoundedExportImages } from '../export-images/export-images.js';
+import type { DocxImageLoader } from '../export-images/image-loader.js';
+import { parseInternalImageSource } from '../export-images/internal-source.js';
+import type { LoadedExportImage } from '../export-images/sanitize-raster.js';
+import { createDocumentFunctions, type DocumentFunctions } from './document-functions.js';
+
+export type DocumentWriter = ReturnType<typeof createDocumentWriter>;
+
+type Call = ReturnType<typeof openWorkerCalls<DocumentFunctions>>['call'];
+
+export const DOCX_TYPE = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document';
+
+const TIME_LIMIT_MS = 60_000;
+
+/** Makes documents of Markdown, with its pictures in them. Each is written in a thread of its own. */
+export function createDocumentWriter(imageLoader: DocxImageLoader) {
+  /** The bytes of a Word document. */
+  function writeWord(title: string, markdown: string): Promise<Buffer> {
+    return callWorker(async (call) => {
+      const { html, sources } = await call('toPrintableText', markdown);
+      const images = await loadBoundedExportImages(sources, imageLoader);
+      const pictures = sources.map((source) => images.get(source));
+      return Buffer.from(await call('writeWord', title, html, pictures));
+    });
+  }
+
+  /** For a page that is printed. A picture that cannot be had is left out. */
+  async function preparePdfBodyHtml(markdown: string): Promise<string> {
+    const { html, sources } = await callWorker((call) => call('toPrintableText', markdown));
+    const images = await loadBoundedExportImages(sources, imageLoader);
+    return html.replace(/<img src="(\d+)"([^<>]*)>/g, (_image, place, description) => {
+      const image = images.get(sources[place]!);
+      return image ? `<img src="${toDataUrl(image)}"${description}>` : '';
+    });
+  }
+
+  /** The text with the profile's own pictures in it, which no other program could ask for. */
+  async function embedPictures(markdown: string): Promise<string> {
+    const { sources } = await callWorker((call) => call('toPrintableText', markdown));
+    const images = await loadBoundedExportImages(sources.filter(parseInternalImageSource), imageLoader);
+    return [...images].reduce((text, [source, image]) => {
+      const address = toDataUrl(image);
+      return text.replaceAll(source, address).replaceAll(source.replaceAll('&', '&amp;'), address);
+    }, markdown);
+  }
+
+  return { writeWord, preparePdfBodyHtml, embedPictures };
+}
+
+async function callWorker<Result>(work: (call: Call) => Promise<Result>): Promise<Result> {
+  const scriptPath = getScriptPath('document-worker.js', import.meta.dirname);
+  const worker = openWorkerCalls(scriptPath, createDocumentFunctions);
+  let timer: NodeJS.Timeout | undefined;
+  const timeout = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error('The document takes too long to write')), TIME_LIMIT_MS);
+  });
+  try {
+    return await Promise.race([work(worker.call), timeout]);
+  } finally {
+    clearTimeout(timer);
+    worker.close();
+  }
+}
+
+function toDataUrl({ type, buffer }: LoadedExportImage): string {
+  return `data:image/${type === 'jpg' ? 'jpeg' : 'png'};base64,${buffer.toString('base64')}`;
+}

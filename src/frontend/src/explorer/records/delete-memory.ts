@@ -1,0 +1,30 @@
+import type { ArchiveChange, MemoriesToDelete } from '../../../../shared/archived-memories.js';
+import type { MemoryRecord } from '../../../../shared/memory-search.js';
+import { sendJson } from '../../lib/api.js';
+import { confirm } from '../../lib/confirm.js';
+import { showToast } from '../../lib/toast.js';
+
+/** They are found with the memories, and deleted on screens of their own. */
+const ELSEWHERE = /^(?:keystone|notebook_page|ingested_document|document_|timeline_event)/;
+
+export function isDeletable({ id, type }: MemoryRecord): boolean {
+  return Boolean(id) && !ELSEWHERE.test(type);
+}
+
+/** Deletes a memory for good, once the user has agreed. Gives whether it is gone. */
+export async function deleteMemory({ id }: MemoryRecord): Promise<boolean> {
+  let deleted = 0;
+  const isConfirmed = await confirm({
+    title: 'Delete this memory?',
+    message: 'Every copy of it goes, and no model is told of it again. This cannot be undone.',
+    confirmLabel: 'Delete',
+    isDestructive: true,
+    async work() {
+      const body: MemoriesToDelete = { ids: [id!], isForgetting: true };
+      const answer = await sendJson<ArchiveChange>('POST', '/api/archived-memories/delete', body);
+      deleted = answer.deleted ?? 0;
+    },
+  });
+  if (isConfirmed) showToast(deleted > 0 ? 'The memory is deleted.' : 'The memory was gone already.');
+  return isConfirmed;
+}
