@@ -5,15 +5,19 @@ export type NoteVersion = {
   pageId: string;
   textHash: string;
   deviceId: string;
+  /** In which both numbers below were given. */
+  epoch: number;
   /** The phone's changeset that brought it. */
   cursor?: number;
   /** The snapshot that took it to the phone. */
   snapshot?: number;
 };
 
-type Sender = {
+/** The phone at the time of one changeset. */
+export type Sender = {
   deviceId: string;
-  /** Of the changeset in which the phone sends the note. */
+  epoch: number;
+  /** The phone's own number of the changeset. */
   cursor: number;
   /** The last snapshot that the phone has confirmed. */
   ackedSeq: number;
@@ -28,7 +32,7 @@ type Versions = readonly Partial<NoteVersion>[];
 export function findBase(
   versions: Versions,
   textHash: string,
-  { deviceId, cursor, ackedSeq }: Sender,
+  { deviceId, epoch, cursor, ackedSeq }: Sender,
   /** What the same changeset has said of the note before. */
   previous?: Partial<NoteVersion>,
 ): { base?: Partial<NoteVersion>; same?: Partial<NoteVersion> } {
@@ -43,6 +47,8 @@ export function findBase(
   return { base: own[place], same: findSame(own.slice(Math.max(place, 0))) };
 
   function isOnPhone(version: Partial<NoteVersion>): boolean {
+    // After a new beginning phones may count from one again.
+    if (version.epoch !== epoch) return true;
     if (version.snapshot === undefined) return version.cursor! < cursor;
     // The answer that held it may have got lost. Some phones never confirm any.
     return version.snapshot <= ackedSeq || ackedSeq === 0;

@@ -46,11 +46,13 @@ export async function readPhoneStores(profileRoot: string, deviceId: string): Pr
 }
 
 /** Plain values, such as a version or the name of a deck, say nothing beside lists that are empty. */
-function holdsSomething(data: unknown): boolean {
+function holdsSomething(data: unknown, levels = 50): boolean {
+  // Nobody nests nothing as deeply, unless to break the search.
+  if (levels === 0) return true;
   if (!isContainer(data)) return Boolean(data);
   const values = Object.values(data);
   const containers = values.filter(isContainer);
-  if (containers.length > 0) return containers.some(holdsSomething);
+  if (containers.length > 0) return containers.some((value) => holdsSomething(value, levels - 1));
   return Array.isArray(data) ? data.length > 0 : values.some(Boolean);
 }
 

@@ -59,7 +59,8 @@ export async function buildDownEnvelope(
   const archive = await packArchive([...entries, ['manifest.json', Buffer.from(JSON.stringify(manifest))]]);
 
   const notes = domains.get('mobile-notes')?.notes ?? [];
-  if (notes.length > 0) await rememberNotes(notes, { deviceId, snapshot: cursor }, await readApplied());
+  const sending = { deviceId, epoch: state.epoch, snapshot: cursor };
+  if (notes.length > 0) await rememberNotes(notes, sending, await readApplied());
   state.desktopSeq = cursor;
   await stateFile.writeState(state);
   // Before the keys are on their way, so that none is ever out without a note of it.
@@ -70,7 +71,7 @@ export async function buildDownEnvelope(
 /** What the phone will make of its notes, it makes of these texts. */
 async function rememberNotes(
   notes: SentNote[],
-  sending: { deviceId: string; snapshot: number },
+  sending: { deviceId: string; epoch: number; snapshot: number },
   applied: AppliedRecords,
 ): Promise<void> {
   for (const { mobileNoteId: id, pageId, isOnlyPage, ...text } of notes) {

@@ -3,6 +3,7 @@ import { createWorkSlices } from '../../../../../src/backend/base/processes/work
 import { errorMessage, isRecord, type JsonRecord } from '../../../../../src/shared/unknown-values.js';
 import type { SyncDevice } from '../../../../settings/settings-values.js';
 import type { AppliedRecords } from '../applied-records.js';
+import type { Sender } from '../note-versions.js';
 
 /** A record that can never succeed. The phone is told, and does not send it again. */
 export type SyncConflict = { domain: string; id?: string; op?: unknown; reason: string } & JsonRecord;
@@ -13,10 +14,7 @@ export type PhoneRecords = {
   device: SyncDevice;
   applied: AppliedRecords;
   conflicts: SyncConflict[];
-  /** The phone's own number of the changeset. */
-  cursor: number;
-  /** The last snapshot that the phone has confirmed. */
-  ackedSeq: number;
+  sender: Sender;
 };
 
 /** What the phone is told of one kind. Without its store every record counts as a failure, and comes again. */

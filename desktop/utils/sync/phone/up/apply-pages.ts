@@ -50,8 +50,8 @@ export function createPageAppliers({ activeProfileId, notebookManager }: Options
   };
 
   const applyNotebook: Applier = async (changes) => {
-    const { applied, device, cursor, ackedSeq } = changes;
-    const { deviceId } = device;
+    const { applied, sender } = changes;
+    const { deviceId, epoch, cursor } = sender;
     const listStored = once(() => notebookManager.listPages(activeProfileId));
     /** What this changeset has said so far, by the ids of the notes. */
     const latest = new Map<string, Partial<NoteVersion>>();
@@ -61,7 +61,6 @@ export function createPageAppliers({ activeProfileId, notebookManager }: Options
       if (!id) return false;
       const text = readPage(entry, 'Mobile note');
       const textHash = await hashNote(text);
-      const sender = { deviceId, cursor, ackedSeq };
       const { base, same } = findBase(applied.listVersions(id), textHash, sender, latest.get(id));
       if (same) {
         latest.set(id, same);
@@ -71,12 +70,10 @@ export function createPageAppliers({ activeProfileId, notebookManager }: Options
       const pageId = base?.pageId ?? (await listStored()).find(({ mobileNoteId }) => mobileNoteId === id)?.id;
       const page = pageId ? await notebookManager.getPage(activeProfileId, pageId) : null;
       const isStored = page !== null && (await hashOf(page)) === textHash;
+      const kept = isStored ? page : await replaceNote(page, text, base);
       const origin = { source: `mobile-sync:${deviceId}`, mobileNoteId: id };
-      const stored = isStored
-        ? page
-        : ((await replaceNote(page, text, base)) ??
-          (await createPage(readDomain(entry.domain), text, origin)));
-      const version = { domain: 'notebook', id, pageId: stored.id, textHash, deviceId, cursor };
+      const stored = kept ?? (await createPage(readDomain(entry.domain), text, origin));
+      const version = { domain: 'notebook', id, pageId: stored.id, textHash, deviceId, epoch, cursor };
       await applied.remember([version]);
       latest.set(id, version);
       return !isStored;

@@ -69,14 +69,14 @@ export function createChangesetApplier(options: Options) {
       };
     }
 
-    const { ackedSeq } = own;
+    const sender = { deviceId: device.deviceId, epoch: state.epoch, cursor, ackedSeq: own.ackedSeq };
     const applied = await readApplied(state.appliedEntryIds);
     const conflicts: SyncConflict[] = [];
     const results: ApplyResult['results'] = {};
     let failures = 0;
     try {
       for (const [domain, records] of changeset.domains) {
-        const counters = await appliers[domain]({ records, device, applied, conflicts, cursor, ackedSeq });
+        const counters = await appliers[domain]({ records, device, applied, conflicts, sender });
         results[domain] = counters;
         failures += 'skipped' in counters ? records.length : counters.failures;
       }
