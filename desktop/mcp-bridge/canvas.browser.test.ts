@@ -46,4 +46,8 @@ test("an assistant opens the user's canvas and works on it before their eyes", a
   await expect.poll(() => call('current_view')).toMatchObject({ connectedClients: 0, viewSubscribers: 1 });
   await call('switch_view', { view: 'home' });
   expect((await call('current_view')).currentView).toBe('home');
+
+  await page.close();
+  await expect.poll(async () => (await call('current_view')).viewSubscribers).toBe(0);
+  expect(await call('switch_view', { view: 'home' })).toBe('Kestrelbay has no open window');
 });

@@ -5,7 +5,7 @@ const key = z
   .string()
   .regex(/^[A-Za-z0-9_-]{1,100}$/)
   .describe('Letters, digits, hyphens and underscores');
-const projectId = z.string().optional().describe('For notes that belong to one project');
+const projectId = z.string().optional().describe('Name or id of the project that it belongs to, if any');
 
 /** What is known of the user, and what the assistant keeps for its next sessions. */
 export function createRecordTools(application) {

@@ -65,7 +65,8 @@ export function createWindowTools(application) {
         const isOpen = await waitUntil(async () => {
           // Told again, since a window that is between two screens hears nothing.
           answer = await application.post('/api/command-channel/switch-view', { view, subView });
-          return isShown(view);
+          // What the last window has shown before it was closed is still known.
+          return answer.clientsNotified > 0 && isShown(view);
         }, VIEW_PATIENCE_MS);
         if (!isOpen) {
           const hasWindow = answer.clientsNotified > 0;

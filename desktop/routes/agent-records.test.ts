@@ -74,6 +74,21 @@ test('a decision is found by the words of a question, also after an editor has s
     count: 1,
     decisions: [{ topic: 'Tests' }],
   });
+
+  const rationale = 'Because. '.repeat(50).trim();
+  await post('/decisions/log', { topic: 'Long', choice: 'Yes', rationale });
+  const readLatest = async (query = '') =>
+    (await get(`/decisions/list?limit=1${query}`)).body.decisions[0].rationale;
+  expect([await readLatest(), await readLatest('&whole=true')]).toEqual([rationale.slice(0, 300), rationale]);
+});
+
+test('agents name a project as they know it', async () => {
+  const { id: projectId } = (await post('/projects/create', { projectName: 'Alpine trip' })).body;
+  await post('/scratchpad/write', { key: 'plan', content: 'By train', projectId: 'Alpine trip' });
+  expect((await get(`/scratchpad/read?key=plan&projectId=${projectId}`)).body.content).toBe('By train');
+  const decision = { topic: 'Way', choice: 'Train', rationale: 'Calm', projectId: 'alpine-trip' };
+  const { pageId } = (await post('/decisions/log', decision)).body;
+  expect(await readPage(pageId)).toContain(`projectId: ${projectId}\n`);
 });
 
 test('the journal names who wrote an entry', async () => {

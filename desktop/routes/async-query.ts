@@ -41,6 +41,7 @@ export function createAsyncQueryRoutes(
         queryId,
         status,
         message: 'Still processing — check back later.',
+        question: message,
       } satisfies AsyncQueryAnswer);
       return;
     }

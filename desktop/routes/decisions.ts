@@ -4,12 +4,13 @@ import { toLine } from '../../src/shared/to-line.js';
 import { recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { createDecisionLog } from '../utils/agents/decisions/decision-log.js';
+import { findProjectId } from '../utils/agents/session-brief/find-project.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 import { resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';
 
 type DecisionContext = Pick<
   RouteContext,
-  'settingsManager' | 'activeProfileId' | 'notebookManager' | 'recordChange' | 'clock'
+  'settingsManager' | 'activeProfileId' | 'notebookManager' | 'projectIndexUtils' | 'recordChange' | 'clock'
 >;
 
 const DEFAULT_LISTED = 20;
@@ -33,7 +34,7 @@ export function createDecisionRoutes(context: DecisionContext) {
       rationale,
       alternatives: textOf(body.alternatives),
       context: textOf(body.context),
-      projectId: textOf(body.projectId),
+      projectId: await findProjectId(context.projectIndexUtils, textOf(body.projectId)),
       source,
       recordedBy: describeRecorder(source),
     });
@@ -43,11 +44,11 @@ export function createDecisionRoutes(context: DecisionContext) {
   router.get('/decisions/search', async (req, res) => {
     const question = textOf(req.query.q);
     if (!question) throw new Refusal(400, 'Missing q parameter');
-    res.json(await answer(req, (profileId) => decisionLog.search(profileId, question)));
+    res.json(await answer(req, (profileId) => decisionLog.search(profileId, question, isWhole(req))));
   });
 
   router.get('/decisions/list', async (req, res) => {
-    res.json(await answer(req, (profileId) => decisionLog.list(profileId, readLimit(req))));
+    res.json(await answer(req, (profileId) => decisionLog.list(profileId, readLimit(req), isWhole(req))));
   });
 
   async function answer(
@@ -59,6 +60,11 @@ export function createDecisionRoutes(context: DecisionContext) {
   }
 
   return router;
+}
+
+/** People read a decision to its end. For an assistant, the beginning tells whether to read its page. */
+function isWhole({ query }: Request): boolean {
+  return query.whole === 'true';
 }
 
 function readLimit({ query }: Request): number {

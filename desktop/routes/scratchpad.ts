@@ -5,6 +5,7 @@ import { type JsonRecord, recordOf, textOf } from '../../src/shared/unknown-valu
 import type { RouteContext } from '../server/route-context.js';
 import { ABOUT_NOTHING } from '../utils/agents/change-registry/change-registry.js';
 import { openScratchpad } from '../utils/agents/scratchpad/scratchpad.js';
+import { findProjectId } from '../utils/agents/session-brief/find-project.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 
 type ScratchpadContext = Pick<
@@ -60,7 +61,7 @@ export function createScratchpadRoutes(context: ScratchpadContext) {
       return text;
     }) as [string, string, string];
     const { key, content } = await readNote(body);
-    const origin = { projectId: textOf(body.projectId) };
+    const origin = { projectId: await findProjectId(context.projectIndexUtils, textOf(body.projectId)) };
     const page = await notebookManager.createPage(profileId, domain, null, title, content, [], origin);
     recordChange('scratchpad', `Promoted: ${key}`, page.id);
     recordChange('notebook', `Promoted from scratchpad: ${key}`, page.id);
@@ -84,7 +85,8 @@ export function createScratchpadRoutes(context: ScratchpadContext) {
     const { memoryPath, projectsPath } = context.resolvedPaths;
     if (!projectId) return resolveWithinRoot(memoryPath, SCRATCHPAD_DIR);
     const { getProjectWorkspaceResolution } = context.projectIndexUtils;
-    const workspace = await getProjectWorkspaceResolution(String(projectId), projectsPath);
+    const id = await findProjectId(context.projectIndexUtils, String(projectId));
+    const workspace = await getProjectWorkspaceResolution(id, projectsPath);
     return workspace.ok ? resolveWithinRoot(workspace.path, SCRATCHPAD_DIR) : workspace;
   }
 

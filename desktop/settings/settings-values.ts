@@ -146,8 +146,6 @@ type OptionalSettings = Partial<{
   distillationRuns: Record<string, string>;
   /** Profile id to the time of its last scan for keystones. */
   keystoneMinerScans: Record<string, string>;
-  /** The same for the last full scan for the timeline. */
-  timelineScans: Record<string, string>;
   keystoneAudit: boolean;
   lastKeystoneAuditAt: string;
   /** Profile id to the time up to which its keystones were compared with what the user has said. */

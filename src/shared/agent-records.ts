@@ -1,6 +1,6 @@
 import type { JsonRecord } from './unknown-values.js';
 
-/** A decision of the log, as its list and its search answer it. Long texts are cut. */
+/** A decision of the log, as its list and its search answer it. Long texts are cut, unless `whole=true` is asked for. */
 export type DecisionSummary = {
   /** Null, like the texts, for a page that somebody wrote by hand in another form. */
   decisionId: string | null;

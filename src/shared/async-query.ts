@@ -37,8 +37,12 @@ export type AsyncQueryList = {
   count: number;
 };
 
-/** `GET /api/async-query/result/:queryId`. The texts are missing while the models are still at work. */
+/**
+ * `GET /api/async-query/result/:queryId`. The texts are missing while the models are still at work; `message` then says so, and
+ * `question` is what they were asked.
+ */
 export type AsyncQueryAnswer = Pick<AsyncQuery, 'queryId' | 'status' | 'message'> &
   Partial<Pick<AsyncQuery, 'results' | 'synthesis' | 'createdAt' | 'completedAt'>> & {
     error?: string | null;
+    question?: string;
   };

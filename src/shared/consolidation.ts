@@ -24,7 +24,10 @@ export type ConsolidationSummary = {
   itemsCovered: number;
   totalCandidates: number;
   totalGroups: number;
+  /** When the run began. */
   pendingGroups: number;
+  /** Those of which some memories are still to be summed up. */
+  groupsLeft: number;
   groups: { key: string; items: number; memoId: string }[];
 };
 

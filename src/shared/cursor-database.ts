@@ -17,7 +17,13 @@ export type CursorInventory =
 /** The answer of `GET /api/cursor/workspaces`. */
 export type CursorWorkspaces = CursorInventory & { allowed: string[] };
 
-export type CursorImportError = { workspace: string; turnIndex?: number; error: string };
+export type CursorImportError = {
+  workspace: string;
+  /** What the user knows the workspace by. */
+  name: string;
+  turnIndex?: number;
+  error: string;
+};
 
 type CursorImportCounts = {
   /** Those chosen for this import. */

@@ -23,6 +23,8 @@ export type DreamSummary = {
   llmArchived: number;
   llmLowQuality: number;
   llmValidated: number;
+  /** Why the model has scored nothing, or what was wrong with its scores. */
+  llmProblem?: string;
   orphanEdgesArchived: number;
   embeddingsRemoved: number;
   totalArchived: number;

@@ -9,8 +9,8 @@ const ENTITIES: [RegExp, string][] = [
 ];
 
 /**
- * Markdown for readers that know headings, bullets, pictures, listings and paragraphs, each a block of its own: the Word export,
- * and places of the interface that show a page of the notebook.
+ * Markdown for readers that know headings, bullets, pictures, listings, tables and paragraphs, each a block of its own: the
+ * places of the interface that show a page of the notebook.
  */
 export function htmlToMarkdownLite(html: unknown): string {
   if (typeof html !== 'string') return '';
@@ -18,6 +18,7 @@ export function htmlToMarkdownLite(html: unknown): string {
     .replace(/<pre\b[^<>]*>([\s\S]*?)<\/pre>/gi, (_listing, content: string) => {
       return `\n\n\`\`\`\n${content.replace(/<[^<>]*>/g, '').trimEnd()}\n\`\`\`\n\n`;
     })
+    .replace(/<table\b[^<>]*>([\s\S]*?)<\/table>/gi, (_table, rows: string) => `\n\n${writeRows(rows)}\n\n`)
     .replace(/<img\b([^<>]*)>/gi, (_image, attributes: string) => {
       const source = readAttribute(attributes, 'src');
       return source ? `\n\n![${readAttribute(attributes, 'alt')}](${encodeBrackets(source)})\n\n` : '';
@@ -41,6 +42,18 @@ export function htmlToMarkdownLite(html: unknown): string {
   return ENTITIES.reduce((text, [entity, character]) => text.replace(entity, character), markdown)
     .replace(/\n{3,}/g, '\n\n')
     .trim();
+}
+
+/** Without their lines, the words of a table would run into each other. */
+function writeRows(html: string): string {
+  const [titles, ...rows] = html.split(/<tr\b[^<>]*>/i).slice(1);
+  const cells = (titles ?? '').split(/<t[hd]\b[^<>]*>/i).length - 1;
+  return [titles ?? '', ...rows]
+    .map((row) => row.split(/<t[hd]\b[^<>]*>/i).slice(1))
+    .map((row) => row.map((cell) => cell.replace(/<\/?(?:p|br|t\w+)\b[^<>]*>|\s+/gi, ' ').trim()))
+    .map((row) => `| ${row.join(' | ')} |`)
+    .toSpliced(1, 0, `|${' --- |'.repeat(cells)}`)
+    .join('\n');
 }
 
 function readAttribute(attributes: string, name: string): string {

@@ -9,6 +9,9 @@ export const KEYSTONE_CATEGORIES = [
   'constraint',
 ] as const;
 
+/** Where room is short, models are told only the beginning of a longer one. */
+export const LONG_KEYSTONE_LENGTH = 1000;
+
 /** A durable fact about the user. The timeline writes some without `hash`, `scope` and `projectId`. */
 export type Keystone = {
   id: string;

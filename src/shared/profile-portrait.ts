@@ -19,7 +19,9 @@ export function readSummary({ core_profile }: JsonRecord): string {
  */
 export function readPortrait(profile: JsonRecord): string {
   const summary = readSummary(profile);
-  const corrections = summary.trim() ? listUserFacts(profile, timeOfSummary(profile)) : [];
+  const corrections = summary.trim()
+    ? listUserFacts(profile, timeOfSummary(profile)).filter((fact) => !summary.includes(fact))
+    : [];
   if (corrections.length === 0) return summary;
   const lines = corrections.map((fact) => `- ${fact}`).join('\n');
   return `${summary}\n\nSaid by the user since; this holds over the text above:\n${lines}`;
@@ -54,7 +56,13 @@ export function splitField(field: string): [section: string, key?: string] {
   return dot < 0 ? [field] : [field.slice(0, dot), field.slice(dot + 1)];
 }
 
-function timeOfSummary(profile: JsonRecord): number {
+/**
+ * Up to when the summary knows what the user has said. One that the user has saved knows no more than the one that it
+ * replaced: they may have begun with that.
+ */
+export function timeOfSummary(profile: JsonRecord): number {
+  const { known_until } = recordOf(recordOf(profile.core_profile).ai_summary);
+  if (known_until) return Date.parse(textOf(known_until)) || 0;
   const times = [profile.generated_at, recordOf(profile._userSaid)[SUMMARY_FIELD]];
   return Math.max(...times.map((time) => Date.parse(textOf(time)) || 0));
 }

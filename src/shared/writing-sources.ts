@@ -74,7 +74,7 @@ export type ResearchAnswer = {
   searchErrors: string[];
   /** The candidates are those that were found first. */
   rankingFailed?: true;
-  /** Why there are none. */
+  /** Why there are none, or why nobody has ranked them. */
   message?: string;
 };
 

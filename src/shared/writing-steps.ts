@@ -85,6 +85,8 @@ export type FactCheckSummary = {
 export type FinalizeOutput = {
   finalDraft: string;
   assessment: string;
+  /** What no model could write this time, and why. */
+  note?: string | null;
   metaDescription: string;
   bulletSummary: string[];
   faqs: { question: string; answer: string }[];

@@ -105,7 +105,9 @@ function byWeight(a: Keystone, b: Keystone): number {
 }
 
 function writeLine(keystone: Keystone): string {
-  const { id, content, confidence, activation } = keystone;
+  const { id, confidence, activation } = keystone;
+  // A line is one keystone to whoever shortens the list.
+  const content = keystone.content.trim().replaceAll(/\s*\n\s*/g, ' ');
   notePassage(content, [keystoneMark(String(id)), ...listMarks([keystone])]);
   const marks = [
     ...(confidence < 0.7 ? [`conf:${confidence}`] : []),

@@ -1,3 +1,5 @@
+import { fitText } from '../../../src/shared/cut-text.js';
+import { LONG_KEYSTONE_LENGTH } from '../../../src/shared/keystones.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import { type BundlePiece, estimateTokens } from '../bundle/pieces.js';
 
@@ -32,21 +34,23 @@ export function fitToBudget(pieces: readonly BundlePiece[], budget: number): Bun
   });
 }
 
-/** As many whole keystones as fit; no other piece makes sense in part. */
+/** As many keystones as fit, whole but for very long ones; no other piece makes sense in part. */
 function cutKeystones(piece: BundlePiece, tokens: number): BundlePiece | undefined {
   if (piece.layer !== 'keystones' || tokens <= MIN_TOKENS_FOR_CUT_KEYSTONES) return undefined;
   const sections = piece.content.split(/\n(?=## )/);
   const kept = new Map<string, string>();
   let length = 0;
   for (const section of sections.toSorted((a, b) => weightOf(a) - weightOf(b))) {
-    const lines = section.split('\n');
+    // One that is very long must not keep out all the others.
+    const lines = section.split('\n').map((line) => fitText(line, LONG_KEYSTONE_LENGTH));
     const fitting = lines.filter((line) => {
-      length += line.length + 1;
-      return length <= tokens * 4;
+      const end = length + line.length + 1;
+      const isFitting = end <= tokens * 4;
+      if (isFitting) length = end;
+      return isFitting;
     });
     // A heading by itself tells nothing.
     if (fitting.length > 1) kept.set(section, `${fitting.join('\n')}\n`);
-    if (fitting.length < lines.length) break;
   }
   const text = sections.map((section) => kept.get(section) ?? '').join('');
   if (!text) return undefined;

@@ -163,6 +163,15 @@ test('a small budget passes over a long piece and keeps as many whole keystones 
   expect(await injected('/api/chat/stream')).toMatchObject({ piecesCount: 4 });
 });
 
+test('one very long keystone is shortened, and costs no other', async () => {
+  const contents = Array.from({ length: 30 }, (_, number) => `Fact number ${number}.`);
+  const long = `My whole life:\n## Rule\n${'and then '.repeat(2000)}`;
+  const { post } = await openChat([long, ...contents], { contextBundleTokenBudget: 1000 });
+  const told = JSON.stringify(await post('/api/chat', { messages: [HELLO] }));
+  expect(told).toContain('My whole life: ## Rule and then');
+  for (const content of contents) expect(told).toContain(content);
+});
+
 test('of many keystones the weightiest stay, and leave room for what the message calls up', async () => {
   const { post, memoryManager, profileDir } = await openChat([], { contextBundleTokenBudget: 1000 });
   const preferences = Array.from({ length: 100 }, (_, number) => ({

@@ -17,7 +17,7 @@ const UNDER_WAY = {
   reason: 'Import already in progress',
 };
 
-/** Imports one session that the user has opted in, or tells why not. */
+/** Imports one session that the user has opted in, and what is new in earlier ones, or tells why not. */
 export function createAutoImport({
   activeProfileId,
   settingsManager,
@@ -69,22 +69,23 @@ export function createAutoImport({
     }
     const tracked = await tracker.read();
     const eligible = sessions.filter(
-      ({ sessionId, projectDir, projectName, assistantCount }) =>
-        (allowedProjects.includes(projectDir) || allowedProjects.includes(projectName)) &&
-        !tracked.isImported(sessionId) &&
-        assistantCount >= minMessages,
+      (session) =>
+        (allowedProjects.includes(session.projectDir) || allowedProjects.includes(session.projectName)) &&
+        !tracked.isImported(session) &&
+        session.assistantCount >= minMessages,
     );
-    const session = chooseNext(eligible, tracked);
+    const batch = chooseNext(eligible, tracked);
+    const [session] = batch;
     if (!session) {
       return {
         autoImportEnabled: true,
         action: 'none_eligible',
         reason: `No unimported sessions with ${minMessages}+ assistant messages`,
         totalSessions,
-        alreadyImported: sessions.filter(({ sessionId }) => tracked.isImported(sessionId)).length,
+        alreadyImported: sessions.filter(tracked.isImported).length,
       };
     }
-    if (!sessionImport.runImportBatch([session], 'auto')) return UNDER_WAY;
+    if (!sessionImport.runImportBatch(batch, 'auto')) return UNDER_WAY;
     const { sessionId, projectName, messageCount, assistantCount } = session;
     return {
       autoImportEnabled: true,
@@ -98,12 +99,17 @@ export function createAutoImport({
   };
 }
 
-/** The newest. Those that have failed come last, the one that failed longest ago first. */
-function chooseNext(eligible: ClaudeCodeSession[], tracked: TrackedSessions): ClaudeCodeSession | undefined {
+/**
+ * The newest that was never imported; those that have failed come last, the one that failed longest ago first. Behind it
+ * all that have gone on since their import: a session in use every day would otherwise take the place of all others.
+ */
+function chooseNext(eligible: ClaudeCodeSession[], tracked: TrackedSessions): ClaudeCodeSession[] {
   const failedAt = ({ sessionId }: ClaudeCodeSession) => tracked.failedAt(sessionId);
-  return [...eligible].sort((a, b) =>
-    failedAt(a) < failedAt(b) ? -1 : Number(failedAt(a) > failedAt(b)),
-  )[0];
+  const hasGoneOn = ({ sessionId }: ClaudeCodeSession) => tracked.importedUntil(sessionId) !== '';
+  const [next] = eligible
+    .filter((session) => !hasGoneOn(session))
+    .sort((a, b) => (failedAt(a) < failedAt(b) ? -1 : Number(failedAt(a) > failedAt(b))));
+  return [...(next ? [next] : []), ...eligible.filter(hasGoneOn)];
 }
 
 export function readAllowedProjects({

@@ -136,6 +136,47 @@ test('only what user and model have said is kept, as the thread ended', async ()
   expect(sessions).toMatchObject([{ sessionId: 's1', version: '2.1.88', alreadyImported: true }]);
 });
 
+test('words typed while the model works, and behind a command, are kept without the notes around them', async () => {
+  const queued = (prompt: unknown, rest: object = {}) => ({
+    type: 'attachment',
+    attachment: { type: 'queued_command', prompt, ...rest },
+  });
+  const note = '<task-notification>\n<status>The helper has finished</status>\n</task-notification>';
+  const lines = [
+    asked([
+      { type: 'text', text: '<ide_opened_file>The user opened tides.ts</ide_opened_file>' },
+      { type: 'text', text: 'Why is the harbour dry?\n\n<system-reminder>Keep it short</system-reminder>' },
+    ]),
+    queued('Use the chart of 2019, not the new one'),
+    queued([{ type: 'text', text: 'And mind the summer time' }]),
+    queued(note),
+    asked(note),
+    asked('<bash-stdout>twelve files were changed</bash-stdout><bash-stderr></bash-stderr>'),
+    asked('<bash-input>git log --oneline tides.ts</bash-input>'),
+    asked('<command-name>/plan</command-name>\n<command-args>Show the tides\nof a whole week</command-args>'),
+    asked('What does a `<system-reminder>x</system-reminder>` do?'),
+    { type: 'attachment', attachment: { type: 'todo_reminder', prompt: 'Nobody has written this one' } },
+  ];
+  const linked = lines.map((line, place) => ({
+    ...line,
+    uuid: `${place}`,
+    parentUuid: place > 0 ? `${place - 1}` : null,
+  }));
+  await writeSession('-code-harbour/s2', linked);
+  await importSessions('s2');
+  const { turns } = await readStored('-code-harbour');
+  expect(turns.map(({ content, tags }) => [tags[0], content])).toEqual(
+    [
+      'Why is the harbour dry?',
+      'Use the chart of 2019, not the new one',
+      'And mind the summer time',
+      'git log --oneline tides.ts',
+      'Show the tides\nof a whole week',
+      'What does a `<system-reminder>x</system-reminder>` do?',
+    ].map((said) => ['speaker:user', said]),
+  );
+});
+
 test('a resumed session brings only what is new, and a second import nothing', async () => {
   const old = [
     asked('How high is the tide tonight?', { uuid: 'a', parentUuid: null }),
@@ -186,6 +227,41 @@ test('unattended imports take one opted-in session at a time, and those that fai
   expect(await check()).toMatchObject({ action: 'none_eligible', alreadyImported: 2 });
   const listed = (await api.get('/claude-code/projects')).body.projects;
   expect(listed).toContainEqual(expect.objectContaining({ projectDir: '-code-old', totalNew: 1 }));
+});
+
+test('of a session that goes on after its import, the night brings what is new, and nothing that was deleted', async () => {
+  await api.post('/claude-code/auto-import-profiles', { profiles: ['tester'] });
+  await api.post('/claude-code/projects/allowlist', { allowed: ['-code-long'] });
+  const check = async () => {
+    const { body } = await api.get('/claude-code/auto-import-check?force=true');
+    await untilDone();
+    return body.sessionId ?? body.action;
+  };
+  const said = talk(8, 'before');
+  await writeSession('-code-long/used', said);
+  expect([await check(), await check()]).toEqual(['used', 'none_eligible']);
+  const stored = (await readFile(storedPath('-code-long'), 'utf8')).split('\n');
+  const rest = stored.filter((line) => !line.includes('answer number 0'));
+  await writeFile(storedPath('-code-long'), rest.join('\n'));
+
+  await writeSession('-code-long/used', [...said, asked('And what about the spring tide?')]);
+  await writeSession('-code-long/newest-one', talk(8, 'of another'));
+  const { sessions } = (await api.get('/claude-code/discover')).body;
+  expect(sessions.map(({ alreadyImported }: { alreadyImported: boolean }) => alreadyImported)).toEqual([
+    false,
+    false,
+  ]);
+  expect([await check(), await check()]).toEqual(['newest-one', 'none_eligible']);
+  const { turns, summaries } = await readStored('-code-long');
+  const used = turns.filter(({ tags }) => tags.includes('session:used'));
+  expect(used.map(({ content }) => content)).toEqual([
+    ...said.slice(1).map(({ message }) => message.content[0]!.text),
+    'And what about the spring tide?',
+  ]);
+  expect(summaries.map(({ content }) => content.split('\n')[2])).toEqual([
+    'Messages: 9 (1 user, 8 assistant)',
+    'Messages: 8 (0 user, 8 assistant)',
+  ]);
 });
 
 test('a run that is stopped says so, and leaves the rest for later', async () => {

@@ -16,7 +16,7 @@ import { createEventListeners } from '../../utils/system/http/event-listeners.js
 import { embedNewMemories } from '../import-ingestion/run-chat-import.js';
 import type { ImportSource, ImportTracker } from './import-tracker.js';
 import { observeSession } from './observe-session.js';
-import { identifyTurn, toSummaryMemory, toTurnMemories } from './session-memories.js';
+import { type DatedMemory, identifyTurn, toSummaryMemory, toTurnMemories } from './session-memories.js';
 
 export type ImportRunContext = Pick<
   RouteContext,
@@ -103,22 +103,43 @@ export function createSessionImport(context: ImportRunContext) {
     reader: CodingToolsReader,
   ): Promise<number> {
     const { sessionId, projectName, filePath } = session;
+    const saidUntil = session.lastTimestamp ?? undefined;
+    const tracked = await tracker.read();
+    // What was imported before may have been deleted since, and must not come back when the session goes on.
+    const knownUntil = tracked.isImported(session) ? '' : tracked.importedUntil(sessionId);
     const parsed = await reader.call('parseSession', filePath);
     const { messages, metadata, lineIds } = parsed;
     if (messages.length === 0) {
-      await tracker.markSessionImported(sessionId, { projectName, source, skipped: true });
+      await tracker.markSessionImported(sessionId, { projectName, source, saidUntil, skipped: true });
       return 0;
     }
     const summary = buildSummary(messages, metadata);
     const isStored = await findRepeats(sessionId, lineIds);
-    const turns = toTurnMemories(session, parsed).filter((turn) => !isStored(identifyTurn(turn)));
-    await memoryManager.addMemory(toSummaryMemory(session, parsed, { summary, source }));
+    const turns = toTurnMemories(session, parsed).filter(
+      (turn) => turn.timestamp > knownUntil && !isStored(identifyTurn(turn)),
+    );
+    await storeSummary(toSummaryMemory(session, parsed, { summary, source }), sessionId);
     for (const turn of turns) await memoryManager.addMemory(turn);
-    await tracker.markSessionImported(sessionId, { projectName, source, firstLineId: lineIds[0] });
+    await tracker.markSessionImported(sessionId, {
+      projectName,
+      source,
+      saidUntil,
+      firstLineId: lineIds[0],
+    });
     const detail = `Imported: ${projectName} (${sessionId.slice(0, 8)}) - ${turns.length} messages`;
     recordChange('cc-import', detail);
-    if (summary.length > MIN_OBSERVED_LENGTH && mayObserve(source)) await observeSession(context, summary);
+    const isObserved = !knownUntil && summary.length > MIN_OBSERVED_LENGTH && mayObserve(source);
+    if (isObserved) await observeSession(context, summary);
     return messages.length;
+  }
+
+  /** A session has one summary, however often it goes on. */
+  async function storeSummary(summary: DatedMemory, sessionId: string): Promise<void> {
+    const earlier = (await memoryManager.getConversation(sessionId)).find(
+      ({ type }) => type === summary.type,
+    );
+    if (!earlier) await memoryManager.addMemory(summary);
+    else if (earlier.content !== summary.content) await memoryManager.replaceMemory(earlier.id, summary);
   }
 
   /** A session that was resumed repeats what was said before, which an earlier import may have brought. */

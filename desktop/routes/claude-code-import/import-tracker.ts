@@ -1,7 +1,8 @@
 import { join } from 'node:path';
 import { createJsonFile } from '../../../src/backend/base/files/json-file.js';
 import { getDataFolders } from '../../../src/backend/base/paths/data-root.js';
-import { isRecord, type JsonRecord, ownValue, recordOf } from '../../../src/shared/unknown-values.js';
+import type { ClaudeCodeSession } from '../../../src/shared/claude-code-import.js';
+import { isRecord, type JsonRecord, ownValue, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 
 export type ImportSource = 'manual' | 'auto';
 
@@ -9,6 +10,8 @@ type ImportedSession = {
   importedAt: string;
   /** 1 for a session of which only a summary was kept, and for one that failed: both are still to be imported. */
   importVersion: number;
+  /** The time of its last message then. What was said later is still to be imported. */
+  saidUntil?: string;
   projectName: string;
   source: ImportSource;
   /** Nothing was said in it. */
@@ -18,7 +21,7 @@ type ImportedSession = {
   firstLineId?: string;
 };
 
-type SessionNote = Pick<ImportedSession, 'projectName' | 'source' | 'skipped' | 'firstLineId'>;
+type SessionNote = Pick<ImportedSession, 'projectName' | 'source' | 'saidUntil' | 'skipped' | 'firstLineId'>;
 type Tracker = { version: number; importedSessions: JsonRecord };
 
 export type ImportTracker = ReturnType<typeof createImportTracker>;
@@ -42,8 +45,18 @@ export function createImportTracker(dataRoot: string) {
 
   async function read() {
     const { importedSessions } = await file.read();
+
+    /** Until when the session was imported; an empty text when it was not. */
+    function importedUntil(sessionId: string): string {
+      const entry = recordOf(ownValue(importedSessions, sessionId));
+      return isWhole(entry) ? textOf(entry.saidUntil) || textOf(entry.importedAt) : '';
+    }
+
     return {
-      isImported: (sessionId: string) => isWhole(ownValue(importedSessions, sessionId)),
+      importedUntil,
+      /** False also for a session that has gone on since. */
+      isImported: ({ sessionId, lastTimestamp }: Pick<ClaudeCodeSession, 'sessionId' | 'lastTimestamp'>) =>
+        isWhole(ownValue(importedSessions, sessionId)) && (lastTimestamp ?? '') <= importedUntil(sessionId),
       /** When the last import of the session failed; an empty text when it did not. */
       failedAt(sessionId: string): string {
         const { failed, importedAt } = recordOf(ownValue(importedSessions, sessionId));

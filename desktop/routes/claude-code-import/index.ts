@@ -35,7 +35,7 @@ export function createClaudeCodeImportRoutes(context: ClaudeCodeImportContext) {
     const [found, tracked] = [await discover(basePath), await tracker.read()];
     const sessions = found.map((session) => ({
       ...session,
-      alreadyImported: tracked.isImported(session.sessionId),
+      alreadyImported: tracked.isImported(session),
     }));
     res.json({ basePath, sessions, count: sessions.length } satisfies ClaudeCodeSessions);
   });

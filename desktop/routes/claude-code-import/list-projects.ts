@@ -7,7 +7,8 @@ export function listProjects(
   tracked: TrackedSessions,
 ): ClaudeCodeProjectEntry[] {
   const projects = new Map<string, ClaudeCodeProjectEntry>();
-  for (const { sessionId, projectDir, projectName, messageCount, lastTimestamp, modifiedAt } of sessions) {
+  for (const session of sessions) {
+    const { projectDir, projectName, messageCount, lastTimestamp, modifiedAt } = session;
     const project = projects.get(projectDir) ?? {
       projectDir,
       projectName: projectName || projectDir,
@@ -20,7 +21,7 @@ export function listProjects(
     const time = lastTimestamp ?? modifiedAt;
     project.sessionCount += 1;
     project.totalMessages += messageCount;
-    project[tracked.isImported(sessionId) ? 'totalImported' : 'totalNew'] += 1;
+    project[tracked.isImported(session) ? 'totalImported' : 'totalNew'] += 1;
     if (time > (project.lastActivity ?? '')) project.lastActivity = time;
     projects.set(projectDir, project);
   }

@@ -9,6 +9,8 @@ import type {
 } from '../../utils/imports/claude-code-import/parse-session.js';
 import type { ImportSource } from './import-tracker.js';
 
+export type DatedMemory = NewMemory & { timestamp: string };
+
 /** What is shorter says nothing by itself. */
 const MIN_TURN_LENGTH = 20;
 
@@ -16,7 +18,7 @@ export function toSummaryMemory(
   session: ClaudeCodeSession,
   { messages, metadata }: ParsedSession,
   { summary, source }: { summary: string; source: ImportSource },
-): NewMemory {
+): DatedMemory {
   const { sessionId, projectName, projectDir, modifiedAt } = session;
   const { models, toolsUsed, firstTimestamp } = metadata;
   return {
@@ -47,7 +49,7 @@ export function toSummaryMemory(
 export function toTurnMemories(
   session: ClaudeCodeSession,
   { messages, metadata }: ParsedSession,
-): NewMemory[] {
+): DatedMemory[] {
   const { sessionId, projectDir, modifiedAt } = session;
   const place = placeOf(session);
   const seen = new Set<string>();

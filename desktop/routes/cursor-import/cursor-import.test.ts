@@ -203,7 +203,7 @@ test('a database that cannot be read is told, and nothing half comes in its plac
   expect(await runImport()).toMatchObject({
     action: 'up-to-date',
     errorCount: 1,
-    errors: [{ workspace: WORKSPACE, error: expect.stringContaining('not a database') }],
+    errors: [{ workspace: WORKSPACE, name: 'boat log', error: expect.stringContaining('not a database') }],
   });
   expect(await readStored()).toEqual([]);
 });

@@ -86,6 +86,6 @@ test('a node cannot approve in the place of the user what a model has proposed',
   const { added } = (await api.post('/keystone2/propose', { content: 'Lives in Bath' })).body;
   const toolArgs = { id: added.id };
   const { body } = await api.post('/tools/execute', { toolName: 'keystone-approve', toolArgs });
-  expect(body.result).toMatchObject({ success: false });
+  expect(body.result).toEqual({ error: expect.stringContaining('only the user can allow this') });
   expect((await api.get('/keystone2/list')).body.approved).toEqual([]);
 });

@@ -58,6 +58,19 @@ async function start(changes: Partial<SettingsValues> = {}) {
   };
 }
 
+test('each scan goes on with conversations that none has read', async () => {
+  const { history, say } = await start();
+  for (let number = 100; number < 200; number++) await say(`${number}: I want to build a boat`);
+  const sampled: number[] = [];
+  for (;;) {
+    provider.reply('[]');
+    const { body } = await history.post('/idea-miner/scan', {});
+    if (!body.sampled) break;
+    sampled.push(body.sampled);
+  }
+  expect(sampled.reduce((sum, count) => sum + count, 0)).toBe(100);
+});
+
 test('old conversations give ideas, which the user takes over or never sees again', async () => {
   const { history, say, addIdea, listIdeas } = await start();
   const scan = async () => (await history.post('/idea-miner/scan', {})).body;

@@ -185,11 +185,13 @@ test.each([
   expect(others).toEqual({});
 });
 
-test('a second ZIP of projects comes without conversations', async () => {
+test.each<[string, () => unknown]>([
+  ['projects-001.zip', () => packZip({ 'projects/p1.json': PROJECT })],
+  ['0a1b2c3d-8456-403b-aeb7-8286ae6578c9.json', () => PROJECT],
+])('%s brings projects without conversations', async (name, createFile) => {
   const { upload } = await openImportProfile(createClaudeImportRoutes);
-  const projects = await packZip({ 'projects/p1.json': PROJECT });
   const { body } = await upload('/import-claude-files', {
-    conversationsFile: ['projects-001.zip', projects],
+    conversationsFile: [name, (await createFile()) as object],
   });
   expect(body).toMatchObject({ imported: 0, conversations: 0, projects: 1, documents: 1, errors: [] });
 });

@@ -118,6 +118,33 @@ test('a document that is added again takes its earlier place, and nothing is los
   expect((await read({ maxChunks: '1' })).body.chunks).toHaveLength(2);
 });
 
+test('a provider that is slow holds no document back, and its summary is added when it comes', async () => {
+  api.host.settings.saveSettings({ openaiApiKey: 'sk-test' });
+  provider.reply('SUMMARY:\nLate but good.\n\nTAGS:\nsea', { delayMs: 7000 });
+  const { status, body } = await addNote({ sourceName: 'slow.txt' });
+  expect({ status, body }).toMatchObject({ status: 201, body: { aiSummaryGenerated: false } });
+  const find = async () => (await readLibrary()).documents.at(-1);
+  expect(await find()).toMatchObject({ id: body.documentId, aiSummary: '' });
+  await expect
+    .poll(find, { timeout: 10_000 })
+    .toMatchObject({ id: body.documentId, aiSummary: 'Late but good.', aiGeneratedTags: ['sea'] });
+}, 30_000);
+
+test('only the same text is the same document', async () => {
+  const add = (content: string, fields = {}) => addNote({ content, sourceName: '議事録.txt', ...fields });
+  const { id: projectId } = (await api.post('/projects/create', { projectName: 'Harbour' })).body;
+  await add('会議は三時に始まります。');
+  await add('会議は五時に始まります。');
+  await add('会議は三時に始まります。', { projectId });
+  await add('会議は五時に始まります。');
+  const { chunks } = (await api.post('/get-document-chunks', { sourceName: '議事録.txt' })).body;
+  expect(chunks.map(({ fullContent }: { fullContent: string }) => fullContent)).toEqual([
+    '会議は三時に始まります。',
+    '会議は五時に始まります。',
+    '会議は三時に始まります。',
+  ]);
+});
+
 test('a damaged list of documents is neither replaced nor taken for an empty one', async () => {
   const intact = await readFile(indexFile, 'utf8');
   await writeFile(indexFile, intact.slice(0, 100));

@@ -56,8 +56,14 @@ test('the export of an account arrives from its ZIP, without repeated answers, o
   expect(again.body).toMatchObject({ imported: 0, skippedDuplicates: 2, conversations: 0 });
 });
 
-const item = (chatId: string, minute: number, originalName: string, message: string) => ({
-  grokChatItem: { chatId, createdAt: `2025-01-04T08:0${minute}:00.000Z`, sender: { originalName }, message },
+const item = (chatId: string, minute: number, originalName: string, message: string, fields = {}) => ({
+  grokChatItem: {
+    chatId,
+    createdAt: `2025-01-04T08:0${minute}:00.000Z`,
+    sender: { originalName },
+    message,
+    ...fields,
+  },
 });
 
 test('chats held on X are put together from their messages', async () => {
@@ -67,13 +73,17 @@ test('chats held on X are put together from their messages', async () => {
     item('2', 3, 'USER', 'Does ice carry me?'),
     item('1', 5, 'USER', 'Is it awake in January?'),
     item('1', 1, 'USER', 'Whose track is this?'),
+    item('1', 2, 'USER', '', {
+      attachments: [{ mediaId: '7', fileName: 'track.jpg', mimeType: 'image/jpeg' }],
+    }),
   ];
   const script = `window.YTD.grok_chat_item.part0 = ${JSON.stringify(items)};`;
   const { body } = await upload('/import-grok-file', { grokFile: ['grok-chat-item.js', script] });
-  expect(body).toMatchObject({ imported: 4, conversations: 2, detectedFormat: 'x-archive-wrapper' });
+  expect(body).toMatchObject({ imported: 5, conversations: 2, detectedFormat: 'x-archive-wrapper' });
   const { 'whose_track_is_this.jsonl': chat } = await readImported('Grok');
   expect(chat?.map(({ tags, content }) => [tags[0], content])).toEqual([
     ['speaker:user', 'Whose track is this?'],
+    ['speaker:user', '[Attached: track.jpg]'],
     ['speaker:user', 'Is it awake in January?'],
     ['speaker:assistant', 'On mild days.'],
   ]);

@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { expect, test, vi } from 'vitest';
 import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
 import { daysAgo, openDream } from '../../utils/jobs/dream-cycle/dream-test-server.js';
+import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
 
 vi.setConfig({ testTimeout: 60_000 });
 
@@ -81,15 +82,24 @@ test('old memories are summed up by month and type, each once', async () => {
   );
 });
 
-test('a memo covers what the model has read, and what it has not read waits', async () => {
-  const memories = Array.from({ length: 20 }, (_, number) => said(`long-${number}`, 'x'.repeat(2000)));
+test('a memo covers what the model has read; the night goes on with the rest later, and the user gets all at once', async () => {
+  const memories = Array.from({ length: 40 }, (_, number) => said(`long-${number}`, 'x'.repeat(2000)));
   const night = await openDream({ memories, answers: { 'consolidation-memo': '- x' } });
-  await night.run({}, WRITE);
+  const readLeft = async () => (await night.get('/jobs/consolidation/last-run')).body.summary.groupsLeft;
+  await night.run({ _trigger: 'nightly', processAllGroups: true }, WRITE);
   expect(night.questions[0]!.prompt.match(/^- /gm)).toHaveLength(11);
-  expect((await readPending(night)).pending).toEqual([{ key: '2025-03:conversation', size: 9, total: 20 }]);
-  await night.run({ maxItemsPerGroup: 5 }, WRITE);
+  expect((await readPending(night)).pending).toEqual([{ key: '2025-03:conversation', size: 29, total: 40 }]);
+  expect(await readLeft()).toBe(1);
+
+  const job = await night.run({ processAllGroups: true, maxItemsPerGroup: 10 }, WRITE);
+  expect(job.progress).toBe(100);
+  expect(night.questions).toHaveLength(4);
+  expect((await readPending(night)).pending).toEqual([]);
+  expect(await readLeft()).toBe(0);
+  expect(night.notifications.getNotifications().map(({ message }) => message)).toContain(
+    'Processed 1 group covering 29 items',
+  );
   // The same text again is the same memo, with more links.
-  expect((await readPending(night)).pending).toMatchObject([{ size: 4 }]);
   expect(await findMemos(night)).toHaveLength(1);
 });
 
@@ -112,15 +122,18 @@ test('without an answer nothing is stored, and memories that only have an empty 
   const all = { processAllGroups: true };
   expect(await night.run(all, WRITE)).toMatchObject({ status: 'failed', error: 'No credit' });
   expect(night.questions).toHaveLength(3);
+  night.answers['consolidation-memo'] = new NoTextError('refused-key', 'Wrong key');
+  expect((await night.run(all, WRITE)).error).toBe('Wrong key');
+  expect(night.questions).toHaveLength(4);
   expect(await findMemos(night)).toHaveLength(1);
   expect((await readPending(night)).pending).toHaveLength(5);
-  expect((await night.get('/jobs')).body.jobs).toHaveLength(1);
+  expect((await night.get('/jobs')).body.jobs).toHaveLength(2);
 
   night.answers['consolidation-memo'] = ({ prompt }: { prompt: string }) =>
     prompt.includes('2025-02') ? new Error('No credit') : '- Said';
   expect((await night.run(all, WRITE)).status).toBe('completed');
   expect(night.notifications.getNotifications().map(({ message }) => message)).toContain(
-    'Processed 4 groups covering 5 items. No memo came of 1: the next run tries again.',
+    'Processed 4 groups covering 5 items. 1 not finished: the next run tries again.',
   );
   expect((await readPending(night)).pending).toMatchObject([{ key: '2025-02:conversation' }]);
 });

@@ -127,29 +127,32 @@ test('a scan reads memories and pages, and what it finds waits for the user', as
   expect(miner.getSettings()).toMatchObject({ keystoneMinerLastResults: 2 });
 });
 
-test('later scans read what the user has said since, also where another profile was scanned', async () => {
-  const lastScan = '2025-12-31T12:00:00.000Z';
-  const { memory, scan, getSettings } = await start({ keystoneMinerLastScanAt: lastScan });
+test('later scans go on with what the user has said, also in old chats that were imported since', async () => {
+  const { memory, scan } = await start({ keystoneMinerLastScanAt: '2025-12-31T12:00:00.000Z' });
   const say = (content: string, day: string, tags: string[] = ['speaker:user'], type = 'chat') =>
     memory.addMemory({ type, content, tags, timestamp: `${day}T12:00:00` });
-  await say('I moved to Hull', '2025-12-01');
   await say('I moved to Cork', '2026-01-01');
   await say('User: I bake bread\n\nAssistant: You like cake', '2026-01-01', [], 'conversation');
   await say('User: I am a robot\n\nAssistant: Yes', '2026-01-01', ['actor:llm-agent'], 'conversation');
   await say('You live in Bath', '2026-01-01', ['speaker:assistant']);
 
-  provider.reply('Nothing, I am afraid.');
-  expect(await scan()).toMatchObject({ progress: 'Complete: 0 proposal(s) found' });
-  expect(lastPrompt()).toContain('[memory] (2026-01-01) I moved to Cork');
-  expect(lastPrompt()).toContain('I bake bread');
-  expect(lastPrompt()).not.toMatch(/Hull|robot|cake|Bath/);
+  // What no model could make anything of is read again.
+  for (const answer of ['Nothing, I am afraid.', '[]']) {
+    provider.reply(answer);
+    expect(await scan()).toMatchObject({ progress: 'Complete: 0 proposal(s) found' });
+    expect(lastPrompt()).toContain('[memory] (2026-01-01) I moved to Cork');
+    expect(lastPrompt()).toContain('I bake bread');
+    expect(lastPrompt()).not.toMatch(/robot|cake|Bath/);
+  }
 
-  // The time in the settings is now that of another profile.
-  const settings = getSettings();
-  settings.keystoneMinerScans = { ben: settings.keystoneMinerLastScanAt! };
+  for (let number = 100; number < 200; number++) await say(`Chat ${number}`, '2020-05-01');
+  const telling = 'My goals objectives and priorities: to sail around Ireland';
+  await say(telling, '2019-05-01');
   provider.reply('[]');
   await scan();
-  expect(lastPrompt()).toContain('Hull');
+  expect(lastPrompt()).toContain(`[memory] (2019-05-01) ${telling}`);
+  expect(lastPrompt().match(/Chat \d/g)).toHaveLength(89);
+  expect(lastPrompt()).not.toContain('Cork');
 });
 
 const NO_NOTEBOOK = { notebook: { ...notebookManager, listPages: () => Promise.reject(new Error('none')) } };

@@ -16,10 +16,11 @@ import { createLocalModelRoutes } from './index.js';
 const modelsDir = await mkdtemp(join(tmpdir(), 'models-'));
 const localInference = createLocalInference(() => {}, modelsDir, { startRuntime: startOnOneThread });
 let settings = createDefaultSettings('');
+const errands = createTestErrands();
 const api = await startTestServer(
   createLocalModelRoutes({
     debugLog: () => {},
-    errands: createTestErrands(),
+    errands,
     localInference,
     visionSidecar: null,
     getBuiltInTools: () => [
@@ -120,6 +121,18 @@ test('a download ends with its caller, and leaves nothing behind', async () => {
   ]);
   caller.abort();
   await expect(response.text()).rejects.toThrow();
+  await vi.waitUntil(async () => (await listFiles()).length === 0, { timeout: 60_000 });
+});
+
+test('a download that a window has started goes on without it, until the user stops it', async () => {
+  const { status } = await api.request('/local-models/download', {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', prefer: 'respond-async' },
+    body: JSON.stringify({ modelUri: 'hf:org/Owl-GGUF:SLOW' }),
+  });
+  expect(status).toBe(202);
+  await vi.waitUntil(async () => (await listFiles()).length > 0, { timeout: 60_000 });
+  errands.stop('model-download');
   await vi.waitUntil(async () => (await listFiles()).length === 0, { timeout: 60_000 });
 });
 

@@ -127,7 +127,7 @@ export async function playGuarded(turn: GuardedTurn): Promise<void> {
       const text = next.assistantText ? `\n\n${first}` : first;
       await takeBy(write)({ type: 'delta', text });
       record.mark({ hallucinationSuspected: true, hallucinationSignals: signals });
-      explain(REPEATED_REFUSAL_NOTICE);
+      if (next.error) write({ type: 'error', error: next.error });
     }
     write({ type: 'retry-resolved', stillFlagged: hasFailed, signals: hasFailed ? signals : null });
     return true;

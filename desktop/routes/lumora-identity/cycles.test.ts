@@ -185,16 +185,16 @@ test('an audit merges up to four keystones at once, and three groups within cate
   expect(identity.questions).toHaveLength(2);
 });
 
-test('an audit without a model finds nothing; with few keystones there is none', async () => {
+test('an audit whose calls have all failed was none; with few keystones there is none', async () => {
   const identity = await openKeystones(['a', 'b', 'c'].map((id) => keystone(id, 1)));
   identity.answerWith(() => new Error('No credit'));
   expect((await identity.post('/lumora/keystones/audit-pairwise')).body).toEqual({
     success: true,
-    ran: true,
-    reason: 'no merges proposed',
+    ran: false,
+    reason: 'model call failed: No credit',
     mergeCount: 0,
-    entries: [],
   });
+  await expect(identity.read('memories/Lumora/pairwise-audit-state.json')).rejects.toThrow('ENOENT');
   await identity.write(KEYSTONES, { approved: [keystone('a', 1)] });
   expect((await identity.post('/lumora/keystones/audit-pairwise')).body).toMatchObject({
     ran: false,

@@ -22,7 +22,7 @@ test('a new user exports a whole profile that knows nothing of them yet', async 
   expect(body.kestrelbAY_profile).toMatchObject({
     generation_method: 'layer_1_automatic',
     core_profile: { ai_summary: { markdown: '', bullets: [] }, name: 'Ada', primary_focus: '' },
-    communication_style: { tone: 'casual_professional' },
+    communication_style: { tone: '' },
     provenance: { model: 'unknown', app_version: '1.2.3' },
     metadata: { memories_analyzed: 0, data_sources: [], time_range: { end: today() }, raw_data_size: '~0KB' },
     confidence: { score: 0.3 },
@@ -87,12 +87,15 @@ test('a profile that was to be begun anew is told by what is remembered', async 
   expect(core_profile).not.toHaveProperty('micro_prompt');
 });
 
-test('a document to read tells what the user has corrected since its prose was written', async () => {
+test('every export tells what the user has corrected since its prose was written', async () => {
   const { api, writeProfile } = await startProfileServer();
   await writeProfile({ ...withSummary('Ada paints.'), generated_at: '2026-01-01T00:00:00.000Z' });
   await api.post('/profile/guided/apply', { answers: [{ id: 'domains', text: 'boats; sails' }] });
   const { content } = (await api.get('/export-profile?format=markdown')).body;
-  expect(content).toMatch(/Ada paints\.\n\n.*holds over the text above:\n- Domain expertise: boats; sails$/);
+  const told = /^Ada paints\.\n\n.*holds over the text above:\n- Domain expertise: boats; sails$/m;
+  expect(content).toMatch(told);
+  const { body } = await api.get('/export-profile');
+  expect(body.kestrelbAY_profile.core_profile.ai_summary.markdown).toMatch(told);
 });
 
 const PROSE = 'Ada builds boats for Acme Yachts in Leeds.';

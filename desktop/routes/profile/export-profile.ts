@@ -26,7 +26,7 @@ const MICRO_FORMATS = ['micro_prompt', 'microprompt', 'micro'];
 
 /** The user's portable profile, as JSON, as a document to read or as a few sentences for any assistant. */
 export function createExportProfileRoute(services: ProfileServices) {
-  const { memoryManager, profileStore } = services;
+  const { memoryManager } = services;
   // Outside tools ask for the short text again and again, and each time a model would be paid for the same words.
   let lastWritten: { source: string; text: string } | undefined;
 
@@ -46,7 +46,7 @@ export function createExportProfileRoute(services: ProfileServices) {
     const scrubStatus = status.attempted ? status : undefined;
     const format = textOf(body.format || req.query.format).toLowerCase();
     if (format === 'markdown') {
-      const content = formatProfileAsMarkdown(await withUserWords(profile));
+      const content = formatProfileAsMarkdown(profile);
       res.json({ format: 'markdown', content, scrubStatus } satisfies ProfileText);
     } else if (MICRO_FORMATS.includes(format)) {
       const content = await findMicroPrompt(profile, status.attempted);
@@ -67,12 +67,6 @@ export function createExportProfileRoute(services: ProfileServices) {
   async function withKeystones({ kestrelbAY_profile }: ProfileDocument): Promise<ProfileDocument> {
     const keystones = await fetchKeystonesForExport(services);
     return { kestrelbAY_profile: { ...kestrelbAY_profile, ...(keystones.length > 0 && { keystones }) } };
-  }
-
-  /** Exports don't hold which fields are younger than the prose; without it, the text would tell what no longer holds. */
-  async function withUserWords(profile: JsonRecord): Promise<JsonRecord> {
-    const stored = await profileStore.readProfile().catch(() => null);
-    return { ...profile, _userSaid: stored?._userSaid };
   }
 
   /** The stored one was written from what the scrub takes out. */

@@ -43,7 +43,7 @@ test('without a model, a summary becomes the base of a new profile all the same'
   expect(await server.readProfile()).toMatchObject({
     generation_method: 'layer_1_automatic',
     core_profile: { ai_summary: { markdown: PORTRAIT }, name: 'Ada', primary_focus: '' },
-    communication_style: { tone: 'casual_professional', characteristics: [] },
+    communication_style: { tone: '', characteristics: [] },
     domain_expertise: [],
   });
   expect((await server.readProfile()).core_profile).not.toHaveProperty('micro_prompt');
@@ -60,7 +60,7 @@ test('the fields of the profile are read out of its summary', async () => {
     core_profile: { primary_focus: 'a new keel', micro_prompt: "I'm Ada." },
     domain_expertise: ['a', 'b', 'c', 'd', 'e', 'f'],
     values_and_priorities: [],
-    communication_style: { tone: 'casual_professional', characteristics: ['calm', '5'] },
+    communication_style: { tone: '', characteristics: ['calm', '5'] },
     working_patterns: { approach: 'small steps', notes: '' },
   });
   expect(usage.map(({ feature }) => feature)).toEqual(['profile-finalize', 'profile-micro-prompt']);
@@ -98,7 +98,10 @@ test('what the user has said outlives a new portrait, and the model is told', as
     guided_inputs: [{ id: 'domains' }],
     dynamic_context: { today_focus: 'sanding' },
   });
-  expect((await api.get('/context-profile')).body.identity.aiSummary).toBe(`${PORTRAIT} And sails.`);
+  // The text that the user has saved was begun before they spoke of the mast.
+  const told = (await api.get('/context-profile')).body.identity.aiSummary;
+  expect(told).toContain(`${PORTRAIT} And sails.`);
+  expect(told).toContain(correction);
 });
 
 test('a correction that arrives while the model writes is kept, and the text about the old value is not', async () => {

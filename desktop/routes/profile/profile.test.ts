@@ -160,6 +160,18 @@ test('there is one name of the user, wherever they change it', async () => {
   expect((await api.get('/user-profile')).body).toEqual({ name: 'Ada Moreau', profession: 'engineer' });
   await api.post('/user-profile', { name: 'Ada King' });
   expect((await readProfile()).core_profile).toEqual({ name: 'Ada King' });
+
+  await save({ core_profile: { name: 'Ada King', profession: 'baker' } });
+  await save({ core_profile: { name: 'Ada King', profession: '' } });
+  expect((await api.get('/user-profile')).body).toEqual({ name: 'Ada King', profession: '' });
+  // An upload that merely lacks the name takes it from nobody.
+  await save({ core_profile: {} });
+  expect((await api.get('/user-profile')).body).toEqual({ name: 'Ada King', profession: '' });
+});
+
+test('the tone that older exports made up is no word of the user', async () => {
+  await save({ communication_style: { tone: 'casual_professional' } });
+  expect((await api.get('/profile/micro-rendering')).body.rendering).not.toContain('professional');
 });
 
 test('saving the same profile again archives it once', async () => {

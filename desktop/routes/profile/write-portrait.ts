@@ -56,7 +56,11 @@ async function askProvider(
     throw new Refusal(500, errorMessage(error));
   });
   // A line that broke off at the limit would look like the user's own words.
-  return answer.isTruncated ? answer.text.replace(/\n[^\n]*$/, '') : answer.text;
+  const whole = answer.isTruncated
+    ? answer.text.slice(0, Math.max(0, answer.text.lastIndexOf('\n')))
+    : answer.text;
+  if (!whole.trim()) throw new Refusal(502, 'The answer was too long and broke off');
+  return whole;
 }
 
 function chooseModel(provider: CloudProvider, settings: SettingsValues): string {

@@ -109,17 +109,19 @@ test('what a model could not read is offered again', async () => {
   expect(await listProposals()).toHaveLength(1);
   expect(getSettings().timelineScanLastRunAt).toEqual(expect.any(String));
 
-  // A later import of old memories is left to the quick scan.
+  // An import brings old memories, too.
   await memory.addMemory({ type: 'note', content: `Old: ${MOVE}`, timestamp: '2001-05-06T12:00:00' });
-  await memory.addMemory({ type: 'note', content: `New: ${MOVE}` });
-  reply();
-  expect(await scan('full')).toMatchObject({ total: 1 });
-  expect(lastPrompt()).toContain('New: ');
-  // The time in the settings is now that of another profile.
-  getSettings().timelineScans = { ben: getSettings().timelineScanLastRunAt! };
   reply();
   expect(await scan('full')).toMatchObject({ total: 1 });
   expect(lastPrompt()).toContain('Old: ');
+});
+
+test('a refused key ends a scan with its first answer', async () => {
+  const { memory, scan } = await startTimeline();
+  for (let day = 10; day < 50; day++) await memory.addMemory({ type: 'note', content: `${day} ${MOVE}` });
+  provider.fail(401);
+  expect(await scan('full')).toMatchObject({ processed: 30, total: 40, error: expect.any(String) });
+  expect(provider.requests).toHaveLength(1);
 });
 
 test('a scan ends after the memories that are read just now, and its findings stay', async () => {

@@ -34,7 +34,6 @@ export async function startTimeline(changes: Partial<SettingsValues> = {}) {
     memoryManager: memory,
     // What a test leaves out, the code under test does not use.
     settingsManager: settingsManager as never,
-    activeProfileId: 'anna',
     getKeystoneBaseDir: () => basePath,
     recordChange: (...change) => void changeLog.push(change.join(': ')),
     writeText,

@@ -98,8 +98,11 @@ test('an archive from before 2022 is read too, but no file that it only points t
   await writeFiles(join(folder, 'old', 'data', 'tweet_media'), { '990-ice.jpg': 'ice' });
   await symlink(secret, join(folder, 'old', 'data', 'tweet_media', '990-secret.jpg'));
   const { tweet: bare } = tweet('990', 'Ice on the paddle.');
-  const result = await importArchive('old', { 'tweet.js': script('tweet', [bare]) });
-  expect(result).toMatchObject({ imported: 1, mediaStaged: 1, username: null });
+  const result = await importArchive('old', {
+    'tweet.js': script('tweet', [bare]),
+    'tweet-part1.js': script('tweet', [tweet('991', 'The second part.')]),
+  });
+  expect(result).toMatchObject({ imported: 2, mediaStaged: 1, username: null });
   expect(await list('q=paddle')).toMatchObject([
     { media: [{ type: 'photo', url: null, localPath: join(media, '990-ice.jpg') }] },
   ]);

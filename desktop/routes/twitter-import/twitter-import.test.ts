@@ -57,7 +57,7 @@ test('an account is connected once for each consent, and its tokens stay sealed'
 
 const PAGE = {
   data: [
-    { id: '1', text: 'Tea & rain https://t.co/a', lang: 'en', created_at: '2026-03-01T10:00:00.000Z' },
+    { id: '1', text: 'Tea &amp; rain https://t.co/a', lang: 'en', created_at: '2026-03-01T10:00:00.000Z' },
     {
       id: '2',
       text: 'Quite so',
@@ -73,7 +73,7 @@ const PAGE = {
   ],
   includes: {
     media: [{ media_key: 'm1', type: 'video', preview_image_url: 'https://example.org/p.jpg' }],
-    tweets: [{ id: '9', text: ' The point ', author_id: '5' }],
+    tweets: [{ id: '9', text: ' The &lt;point&gt; ', author_id: '5' }],
     users: [{ id: '5', username: 'ann', name: 'Ann' }],
   },
   meta: { next_token: 'more' },
@@ -103,7 +103,16 @@ test('a sync brings each tweet once, tells why it ended early, and can be looked
   const list = async (query: string) => (await api.get(`/imports/twitter/tweets?${query}`)).body;
   expect(await list('limit=-5')).toMatchObject({ total: 2, limit: 1, tweets: [{ id: '2', kind: 'reply' }] });
   expect(await list('q=%20TEA%20')).toMatchObject({
-    tweets: [{ id: '1', kind: 'original', username: 'ines', media: null, urls: null }],
+    tweets: [
+      {
+        id: '1',
+        text: 'Tea & rain https://t.co/a',
+        kind: 'original',
+        username: 'ines',
+        media: null,
+        urls: null,
+      },
+    ],
   });
   expect(await list('kind=QUOTE')).toMatchObject({
     total: 1,

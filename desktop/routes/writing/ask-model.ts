@@ -4,6 +4,7 @@ import { writeAsLumora } from '../../utils/models/chat/lumora-identity.js';
 import { writeWithChatModel } from '../../utils/models/chat/write-with-chat-model.js';
 import { parseModelJson } from '../../utils/models/model-output/parse-model-json.js';
 import { readWrittenText } from '../../utils/models/model-output/read-written-text.js';
+import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
 import type { WritingContext } from './writing-context.js';
 
 export type WritingQuestion = {
@@ -17,11 +18,18 @@ export type WritingQuestion = {
   json?: { schema?: JsonRecord };
 };
 
+/** For an answer that is read, such as a list. Throws when there is none, or no whole one, with a message for the user. */
+export async function askWritingModel(context: WritingContext, question: WritingQuestion) {
+  const { text, isTruncated, model } = await ask(context, question);
+  if (isTruncated) throw new NoTextError('cut-off', 'The answer was too long and broke off');
+  return { text, model };
+}
+
 /**
  * Every step asks for its texts here. What the user has said elsewhere goes along with none of them: it must not slip into
- * a text for others. Throws when there is no answer, or no whole one in JSON, with a message for the user.
+ * a text for others.
  */
-export async function askWritingModel(
+async function ask(
   context: WritingContext,
   { system, user, asLumora, ...request }: WritingQuestion,
 ): ReturnType<typeof writeWithChatModel> {
@@ -32,13 +40,13 @@ export async function askWritingModel(
   });
 }
 
-/** The same for a whole text that is to be stored: one that breaks off must not replace another. */
+/** For a text that is to be stored: one that breaks off must not replace another. */
 export async function askForText(
   context: WritingContext,
   question: WritingQuestion,
   emptyMessage: string,
 ): Promise<string> {
-  const { text, isTruncated } = await askWritingModel(context, question);
+  const { text, isTruncated } = await ask(context, question);
   if (isTruncated) {
     throw new Error(
       'The model reached the limit of what it can write at once, and the end of the text is missing. Nothing was changed: try a shorter target length or another model.',

@@ -15,7 +15,22 @@ const { get, post, patch, profileDir } = await startTestServer({
 
 const LUMORA = join(profileDir, 'memories/Lumora/keystones.json');
 const PROPOSAL = { id: 'p', content: 'I am patient.', proposedAt: '2026-01-01T00:00:00.000Z' };
-const KEPT = { bio: 'I sail.', draft: 'Boats float.', ikigai: 'I sail.', proposals: [PROPOSAL] };
+const KEYSTONES = ['patient', 'curious', 'frank'].map((trait) => ({
+  id: trait,
+  content: `I am ${trait}.`,
+  category: 'values',
+  approvedAt: '2026-01-01T00:00:00.000Z',
+}));
+const KEPT = {
+  bio: 'I sail.',
+  draft: 'Boats float.',
+  ikigai: 'I sail.',
+  portrait: null,
+  approved: KEYSTONES,
+  pending: [PROPOSAL],
+};
+const LONG_TEXT = 'Boats float. '.repeat(20);
+const ANSWERED = { question: 'Where?', answer: 'At sea.' };
 let bioId: string;
 let pieceId: string;
 
@@ -31,7 +46,7 @@ beforeAll(async () => {
   pieceId = (await post('/content/pieces', { writingType: 'blog' })).body.piece.id;
   await patch(`/content/pieces/${pieceId}`, { title: 'Boats', draft: 'Boats float.' });
   await post('/profile', { kestrelbAY_profile: { core_profile: { name: 'Ada' } } });
-  await writeFileAtomic(LUMORA, JSON.stringify({ approved: [], pending: [PROPOSAL], denied: [] }));
+  await writeFileAtomic(LUMORA, JSON.stringify({ approved: KEYSTONES, pending: [PROPOSAL], denied: [] }));
 });
 beforeEach(provider.reset);
 afterEach(() => vi.restoreAllMocks());
@@ -42,10 +57,38 @@ const WRITERS = Object.entries<() => Promise<string>>({
   'a draft': async () => (await post('/content/draft', { pieceId })).body.error,
   'a better draft': async () => (await post('/content/refine', { pieceId })).body.error,
   'a fact-check': async () => (await post('/content/fact-check', { pieceId })).body.error,
+  'what belongs around a text': async () => (await post('/content/finalize', { pieceId })).body.finalize.note,
+  'searches for pages': async () => (await post('/content/research', { pieceId })).body.error,
+  'words that people search for': async () =>
+    (await post('/content/semrush/extract-seeds', { pieceId })).body.error,
+  'questions for a press release': async () =>
+    (await post('/content/qa/generate-questions', { brief: 'We open.' })).body.error,
+  async 'one text of two'() {
+    const donorDrafts = [{ content: LONG_TEXT }, { content: LONG_TEXT }];
+    return (await post('/content/compose', { pieceId, donorDrafts })).body.error;
+  },
+  'a tone profile': async () =>
+    (await post('/content/tone-profiles', { writingType: 'blog', samples: [LONG_TEXT] })).body.error,
   'an ikigai': async () => (await post('/ikigai/generate')).body.error,
   'a piece of art': async () => (await post('/glimmerwork/generate')).body.error,
   'new interests': async () => (await post('/interests/mine-from-profile')).body.note,
   'changes of the profile': async () => (await post('/profile/propose-updates')).body.error,
+  'an answer of the guided profile': async () =>
+    (await post('/profile/guided/suggest', { questionId: 'goals', prompt: 'What for?' })).body.error,
+  'a portrait': async () =>
+    (await post('/generate-summary', { provider: 'anthropic', includeKeystones: true })).body.error,
+  'a question about the user': async () => (await post('/keystone-interview/question')).body.error,
+  'a keystone': async () => (await post('/keystone-interview/propose', ANSWERED)).body.error,
+  'a question about the past': async () => (await post('/timeline-interview/question')).body.error,
+  async 'an event'() {
+    const event = { ...ANSWERED, eventDate: '2020', eventPrecision: 'year' };
+    return (await post('/timeline-interview/propose', event)).body.error;
+  },
+  'new projects': async () => (await post('/proposal-miner/scan')).body.error,
+  'a sorting of keystones': async () =>
+    (await post('/export/claude-code/preview', { redactionCategories: ['mental-health'] })).body.error,
+  "Lumora's revision": async () => (await post('/lumora/keystones/revise')).body.reason,
+  "Lumora's audit": async () => (await post('/lumora/keystones/audit-pairwise')).body.reason,
   "Lumora's review": async () => (await post('/lumora/keystones/review-pending')).body.reason,
   async 'a memo'() {
     const { error, truncated } = (
@@ -56,11 +99,14 @@ const WRITERS = Object.entries<() => Promise<string>>({
 });
 
 async function readKept() {
+  const { approved, pending } = JSON.parse(await readFile(LUMORA, 'utf8'));
   return {
     bio: (await get(`/bio/${bioId}`)).body.draft,
     draft: (await get(`/content/pieces/${pieceId}`)).body.piece.draft,
     ikigai: (await get('/ikigai')).body.doc.center.statement,
-    proposals: JSON.parse(await readFile(LUMORA, 'utf8')).pending,
+    portrait: (await get('/identity-summary')).body.summary,
+    approved,
+    pending,
   };
 }
 
@@ -77,7 +123,11 @@ test.each<[string, () => void, RegExp]>([
   ],
   ['is overloaded', () => provider.fail(529), /Overloaded \(Wait a few minutes/],
   ['hangs', () => provider.reply('Late', { delayMs: 5000 }), /timed out/],
-  ['breaks off', () => provider.reply('{"half', { outOfTokens: true }), /broke off|is missing|cut short/],
+  [
+    'breaks off',
+    () => provider.reply('{"half', { outOfTokens: true }),
+    /broke off|is missing|cut short|did not tell/,
+  ],
 ])('when the provider %s, every writer says so and changes nothing', async (_case, answer, reason) => {
   const { after } = systemClock;
   const timeout = AbortSignal.timeout.bind(AbortSignal);
@@ -86,8 +136,8 @@ test.each<[string, () => void, RegExp]>([
     after([1000, 2000, 4000, 8000].includes(delayMs) ? 0 : delayMs, task),
   );
   vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => timeout(1500));
-  // An overloaded provider is asked five times where the user waits.
-  for (let call = 0; call < 5 * WRITERS.length; call++) answer();
+  // An overloaded provider is asked five times where the user waits, and some writers ask for two texts.
+  for (let call = 0; call < 10 * WRITERS.length; call++) answer();
   const told = await Promise.all(WRITERS.map(async ([writer, write]) => [writer, await write()]));
   expect(told).toEqual(WRITERS.map(([writer]) => [writer, expect.stringMatching(reason)]));
   expect(await readKept()).toEqual(KEPT);

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { isMissing } from '../base/files/json-file.js';
 import { flushFile } from '../base/files/json-lines.js';
@@ -190,6 +191,8 @@ function createStoreCore(basePath: string) {
       // After two rewrites the new file can have the old one's inode, and would pass for that one with lines appended.
       const snapshot = states.get(path)?.snapshot;
       states.delete(path);
+      // No later look at the folders comes upon a file that is gone.
+      if (options?.goesWhenEmpty && !existsSync(path)) forgetShard(path);
       noteWrite(path);
       await snapshots.drop(path, snapshot);
     }

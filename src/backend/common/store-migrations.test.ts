@@ -17,6 +17,7 @@ test('a store of an earlier version is brought into the current layout', async (
     'Lumora/imported/g2.json': '2',
     'Lumora/transcripts/t.jsonl': toLines({ id: '1', type: 'a', content: 'said' }),
     'Lumora/source/notes.txt': '',
+    'Lumora-global/imported/my_secret.jsonl': '\n',
     '../self-notes.json': '{"google":[{"content":"noted","timestamp":"2026-01-15T12:00:00.000Z"}]}',
   };
   const { memory, basePath, list } = await open(files, { skipMigrations: false });

@@ -1,4 +1,5 @@
 import { createNoteBackfills } from './backfill-notes.js';
+import { removeEmptiedChats } from './emptied-chats.js';
 import type { NewMemory } from './memory-writer.js';
 import { dedupeConversationFiles } from './merge-conversations.js';
 import { migrateLumoraKeystonesFile, migrateLumoraToKestrelbay } from './move-legacy-files.js';
@@ -34,6 +35,7 @@ async function migrate({ core, addMemory }: MigrationOptions): Promise<void> {
   const steps = {
     ...backfills,
     dedupeConversationFiles: () => dedupeConversationFiles(basePath),
+    removeEmptiedChats: () => removeEmptiedChats(basePath),
     migrateLumoraKeystonesFile: () => migrateLumoraKeystonesFile(basePath),
   };
   for (const [name, step] of Object.entries(steps)) {

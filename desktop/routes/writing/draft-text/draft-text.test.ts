@@ -40,8 +40,12 @@ test.each([
     '<p>Run</p><pre><code class="language-sh"># all\nls &amp;&amp; cd</code></pre>',
     'Run\n\n```\n\n# all\n\nls && cd\n\n```',
   ],
+  [
+    '<table><tbody><tr><th><p>Day</p></th><th>Boats</th></tr><tr><td><p><b>Mon</b></p></td><td>7</td></tr></tbody></table>',
+    '| Day | Boats |\n\n| --- | --- |\n\n| **Mon** | 7 |',
+  ],
   ['<p>&lt;b&gt; &amp;lt; &amp; <your-name></p>', '<b> &lt; & <your-name>'],
-])("the editor's %j is Markdown for Word", (html, markdown) => {
+])("the editor's %j is Markdown", (html, markdown) => {
   expect(htmlToMarkdownLite(html).replace(/\n+/g, '\n\n')).toBe(markdown);
 });
 

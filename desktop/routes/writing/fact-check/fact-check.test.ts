@@ -94,10 +94,10 @@ test('what could not be checked is never shown as checked', async () => {
   });
   writing.webResults.push({ title: 'T', url: '?', snippet: '' });
   provider.reply(lane1(claims(1)));
-  provider.fail(401);
+  provider.fail(401, 'invalid x-api-key');
   expect((await run(id)).summary).toMatchObject({
     scopeTotal: 1,
-    note: expect.stringContaining('web this time'),
+    note: expect.stringMatching(/web this time: .*invalid x-api-key/),
   });
   provider.fail(401);
   expect(await run(id)).toBeUndefined();

@@ -1,3 +1,4 @@
+import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { WritingPiece } from '../../../../src/shared/writing.js';
 import type {
   FactCheckFinding,
@@ -24,8 +25,7 @@ const UNREADABLE_NOTE =
   "The model's answer could not be read, so no claim has been checked. Run the fact-check again.";
 const NO_EVIDENCE_NOTE =
   'Stat claims were extracted but Tavily fan-out produced no evidence — check your network connection or Tavily API key.';
-const WEB_LANE_NOTE =
-  'Numbers, dates and names could not be checked against the web this time: the model gave no usable answer. Run the fact-check again.';
+const WEB_LANE_NOTE = 'Numbers, dates and names could not be checked against the web this time: ';
 
 /** First against the user's sources, then against the web. Changes nothing. */
 export async function runFactCheck(
@@ -78,11 +78,13 @@ async function checkWebClaims(
     });
     const answer = readWholeObject(text);
     if (answer) return { statClaims: readFindings(answer.statClaims), queries, note: null };
+    const reason = 'the model gave no usable answer. Run the fact-check again.';
+    return { statClaims: [], queries, note: WEB_LANE_NOTE + reason };
   } catch (error) {
     // What the sources say about the draft is worth having by itself.
     context.debugLog('[writing studio] web lane failed', error);
+    return { statClaims: [], queries, note: WEB_LANE_NOTE + errorMessage(error) };
   }
-  return { statClaims: [], queries, note: WEB_LANE_NOTE };
 }
 
 function summarize(

@@ -1,7 +1,7 @@
 import { cutText } from '../../../../src/shared/cut-text.js';
 import { findHeadline } from '../../../../src/shared/draft-title.js';
 import { localDay } from '../../../../src/shared/local-day.js';
-import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { errorMessage, type JsonRecord } from '../../../../src/shared/unknown-values.js';
 import type { WritingPiece } from '../../../../src/shared/writing.js';
 import type { FinalizeOutput } from '../../../../src/shared/writing-steps.js';
 import { askWritingModel, readJsonObject } from '../ask-model.js';
@@ -31,26 +31,30 @@ export async function finalizePost(context: WritingContext, piece: WritingPiece)
     callJsonChat(context, FINALIZE_META_SYSTEM_PROMPT, composeMetaRequest(piece, body)),
     callJsonChat(context, FINALIZE_COMPONENTS_SYSTEM_PROMPT, composeComponentsRequest(piece, body)),
   ]);
-  const metaDescription = readMetaDescription(meta);
+  // What could not be written anew stays as an earlier run has written it.
+  const earlier: JsonRecord = { ...piece.finalizeOutput };
+  const metaDescription = readMetaDescription(meta.answer ?? earlier);
   // One of each is enough, and the author's own goes first.
-  const bulletSummary = OWN_SUMMARY.test(body) ? [] : readBullets(components);
-  const faqs = OWN_QUESTIONS.test(body) ? [] : readFaqs(components);
+  const bulletSummary = OWN_SUMMARY.test(body) ? [] : readBullets(components.answer ?? earlier);
+  const faqs = OWN_QUESTIONS.test(body) ? [] : readFaqs(components.answer ?? earlier);
   const { text: finalDraft, changes } = normalizePunctuation(assembleFinalDraft(body, bulletSummary, faqs));
   const headline = cutText(
     (findHeadline(finalDraft)?.title || piece.title || 'Untitled').trim(),
     MAX_HEADLINE_LENGTH,
   );
   const punctuation = summarizePunctuationChanges(changes);
+  const [bulletCount, pairCount] = components.answer ? [bulletSummary.length, faqs.length] : [0, 0];
   const done = [
     'Finalized: stripped AB-XX scaffolding labels',
-    ...(metaDescription ? ['generated meta description'] : []),
-    ...(bulletSummary.length > 0 ? [`extracted ${countOf(bulletSummary.length, 'bullet takeaway')}`] : []),
-    ...(faqs.length > 0 ? [`generated ${countOf(faqs.length, 'FAQ pair')} for AEO/snippet eligibility`] : []),
+    ...(meta.answer && metaDescription ? ['generated meta description'] : []),
+    ...(bulletCount > 0 ? [`extracted ${countOf(bulletCount, 'bullet takeaway')}`] : []),
+    ...(pairCount > 0 ? [`generated ${countOf(pairCount, 'FAQ pair')} for AEO/snippet eligibility`] : []),
     'Article + FAQPage JSON-LD schemas synthesized',
     ...(punctuation ? [`Punctuation normalized (${punctuation})`] : []),
   ];
   return {
     assessment: `${done.join('. ')}.`,
+    note: describeMissing(meta.failure, components.failure),
     metaDescription,
     finalDraft,
     bulletSummary,
@@ -70,18 +74,33 @@ export async function finalizePost(context: WritingContext, piece: WritingPiece)
   };
 }
 
-/** Never rejects: an answer that cannot be had leaves its fields empty. */
-async function callJsonChat(context: WritingContext, system: string, user: string): Promise<JsonRecord> {
+/** Never rejects: one call that fails must not cost what the other has written. */
+async function callJsonChat(
+  context: WritingContext,
+  system: string,
+  user: string,
+): Promise<{ answer?: JsonRecord; failure?: string }> {
   try {
     const question = { system, user, feature: 'content-writing-finalize', json: {} } as const;
     const { text } = await askWritingModel(context, question);
     const answer = readJsonObject(text);
-    if (answer) return answer;
+    if (answer) return { answer };
     context.debugLog('[writing studio] unreadable answer to finalize with');
+    return { failure: 'The model gave no usable answer. Run Finalize again.' };
   } catch (error) {
     context.debugLog('[writing studio] no answer to finalize with', error);
+    return { failure: errorMessage(error) };
   }
-  return {};
+}
+
+function describeMissing(metaFailure?: string, componentsFailure?: string): string | null {
+  const missing = [
+    ...(metaFailure ? ['meta description'] : []),
+    ...(componentsFailure ? ['summary', 'FAQ'] : []),
+  ];
+  if (missing.length === 0) return null;
+  const reasons = new Set([metaFailure, componentsFailure].filter(Boolean));
+  return `Not written: ${missing.join(', ')}. What an earlier run wrote stays. ${[...reasons].join(' ')}`;
 }
 
 function buildFaqSchema(faqs: FinalizeOutput['faqs']) {

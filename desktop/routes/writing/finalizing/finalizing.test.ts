@@ -35,6 +35,14 @@ test('a post gets a summary, questions and a description, and each only once how
   expect(first.piece).toMatchObject({ draft: DRAFT, finalizeOutput: first.finalize });
   await patch(`/content/pieces/${id}`, { draft: FINAL });
   expect((await finalize(id)).finalize.finalDraft).toBe(FINAL);
+
+  provider.reset();
+  for (const _call of ['description', 'components']) provider.fail(401, 'invalid x-api-key');
+  const { finalize: kept } = (await post('/content/finalize', { pieceId: id })).body;
+  const { metaDescription, bulletSummary, faqs } = first.finalize;
+  expect(kept).toMatchObject({ finalDraft: FINAL, metaDescription, bulletSummary, faqs });
+  expect(kept.assessment).not.toMatch(/generated|extracted/);
+  expect(kept.note).toMatch(/^Not written: meta description, summary, FAQ\..* invalid x-api-key \(Put in/);
 });
 
 test("the author's own summary, questions and sources stay, without others beside them", async () => {

@@ -1,6 +1,7 @@
 import { Router } from 'express';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import {
+  errorMessage,
   isRecord,
   type JsonRecord,
   listOf,
@@ -51,23 +52,28 @@ export function createResearchRoutes(context: WritingContext, services: WritingS
     });
     const found = { queries, provider, excludedHosts: [...excludedHosts], searchErrors };
     if (pages.length === 0) {
-      res.json({
-        candidates: [],
-        ...found,
-        message:
-          'Web search returned no usable results — try a different narrow-direction or broader keywords.',
-      } satisfies ResearchAnswer);
+      // Other keywords help only where there was a search.
+      const message =
+        searchErrors.length === queries.length
+          ? `The web could not be searched. Check your network, and your Tavily API key if you use one. (${searchErrors[0]})`
+          : 'Web search returned no usable results — try a different narrow-direction or broader keywords.';
+      res.json({ candidates: [], ...found, message } satisfies ResearchAnswer);
       return;
     }
     const candidates = pages.slice(0, MAX_RANKED);
     const ranking = composeRankingPrompt({ piece, direction, resultCount, queries, candidates });
-    const picks = await rankPages(context, ranking, candidates, resultCount);
+    const { picks, failure } = await rankPages(context, ranking, candidates, resultCount);
     if (picks.length > 0) {
       res.json({ candidates: picks, ...found } satisfies ResearchAnswer);
       return;
     }
     const unranked = candidates.slice(0, resultCount).map((page) => ({ ...page, rationale: '' }));
-    res.json({ candidates: unranked, ...found, rankingFailed: true } satisfies ResearchAnswer);
+    res.json({
+      candidates: unranked,
+      ...found,
+      rankingFailed: true,
+      message: failure,
+    } satisfies ResearchAnswer);
   });
 }
 
@@ -116,20 +122,20 @@ async function writeQueries(
   return queries;
 }
 
-/** Empty when the model gave no usable order: the pages are worth showing all the same. */
+/** No picks when the model gave no usable order: the pages are worth showing all the same. */
 async function rankPages(
   context: WritingContext,
   prompt: { system: string; user: string },
   pages: FoundPage[],
   resultCount: number,
-): Promise<ResearchCandidate[]> {
+): Promise<{ picks: ResearchCandidate[]; failure?: string }> {
   try {
     const { text } = await askWritingModel(context, { ...prompt, feature: FEATURE });
     const ranked = readJsonList(text).filter(isRecord);
-    return pickRanked(ranked, pages).slice(0, resultCount);
+    return { picks: pickRanked(ranked, pages).slice(0, resultCount) };
   } catch (error) {
     context.debugLog('[writing studio] research ranking failed', error);
-    return [];
+    return { picks: [], failure: errorMessage(error) };
   }
 }
 

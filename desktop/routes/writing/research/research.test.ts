@@ -57,11 +57,12 @@ test('without a usable ranking the pages come as they were found', async () => {
   for (const ranking of ['I would take the first one.', null]) {
     provider.reply('{"queries": ["offline", "tides"]}');
     if (ranking) provider.reply(ranking);
-    else provider.fail(401);
+    else provider.fail(401, 'invalid x-api-key');
     const { body } = await research(id, { searchDepth: 'thorough', resultCount: 1 });
     expect(body).toMatchObject({
       rankingFailed: true,
       searchErrors: ['"offline": No search service could be reached'],
+      ...(!ranking && { message: expect.stringContaining('invalid x-api-key') }),
     });
     expect(body.candidates).toHaveLength(3);
   }
@@ -70,11 +71,16 @@ test('without a usable ranking the pages come as they were found', async () => {
 test('finding nothing is told apart from having nothing to look for', async () => {
   const { id } = await createPiece();
   expect(await research(id)).toMatchObject({ status: 400 });
-  provider.reply('["offline"]');
-  expect((await research(id, { narrowDirection: 'tides' })).body).toMatchObject({
-    candidates: [],
-    message: expect.stringContaining('no usable results'),
-  });
+  for (const [query, message] of [
+    ['offline', 'No search service could be reached'],
+    ['rare', 'no usable results'],
+  ]) {
+    provider.reply(JSON.stringify([query]));
+    expect((await research(id, { narrowDirection: 'tides' })).body).toMatchObject({
+      candidates: [],
+      message: expect.stringContaining(message!),
+    });
+  }
   provider.reply('Sorry, I have no idea.');
   expect(await research(id, { narrowDirection: 'tides' })).toMatchObject({ status: 502 });
 });

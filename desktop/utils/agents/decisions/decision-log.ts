@@ -65,18 +65,18 @@ export function createDecisionLog({
   }
 
   /** Newest first. */
-  async function list(profileId: string, maxCount: number): Promise<DecisionSummary[]> {
+  async function list(profileId: string, maxCount: number, isWhole: boolean): Promise<DecisionSummary[]> {
     const pages = await notebookManager.listPages(profileId, DECISIONS_DOMAIN);
     const newestFirst = pages.toSorted((a, b) => timeOf(b) - timeOf(a));
-    return (await readAll(profileId, newestFirst.slice(0, maxCount))).map(summarize);
+    return (await readAll(profileId, newestFirst.slice(0, maxCount))).map(summarizer(isWhole));
   }
 
   /** Best first, and behind all others those that a newer decision on the same topic has replaced. */
-  async function search(profileId: string, question: string): Promise<DecisionSummary[]> {
+  async function search(profileId: string, question: string, isWhole: boolean): Promise<DecisionSummary[]> {
     const pages = await notebookManager.findPages(profileId, question, { domain: DECISIONS_DOMAIN });
     const found = await readAll(profileId, pages.slice(0, MAX_FOUND));
     const latest = new Set(latestOfEachTopic(found));
-    return [...latest, ...found.filter((decision) => !latest.has(decision))].map(summarize);
+    return [...latest, ...found.filter((decision) => !latest.has(decision))].map(summarizer(isWhole));
   }
 
   function readAll(profileId: string, pages: NotebookPageMeta[]): Promise<LoggedDecision[]> {
@@ -102,15 +102,16 @@ export function latestOfEachTopic<Item extends LoggedDecision>(decisions: readon
   return [...latest.values()];
 }
 
-function summarize({ decisionId, topic, choice, rationale, timestamp, pageId }: LoggedDecision) {
-  return {
+function summarizer(isWhole: boolean) {
+  const shorten = (text: string | null) => (isWhole ? text : text && cutText(text, MAX_SUMMARY_LENGTH));
+  return ({ decisionId, topic, choice, rationale, timestamp, pageId }: LoggedDecision): DecisionSummary => ({
     decisionId,
     topic: topic ?? 'Unknown',
-    choice: choice && cutText(choice, MAX_SUMMARY_LENGTH),
-    rationale: rationale && cutText(rationale, MAX_SUMMARY_LENGTH),
+    choice: shorten(choice),
+    rationale: shorten(rationale),
     timestamp,
     pageId,
-  };
+  });
 }
 
 function timeOf({ createdAt }: NotebookPageMeta): number {

@@ -21,6 +21,14 @@ export async function findProject(
   return latest ?? null;
 }
 
+/** The id to keep something under. What names no project is given back, for whoever refuses it. */
+export async function findProjectId(
+  projects: Pick<ProjectIndexUtils, 'loadProjectsIndex'>,
+  asked: string,
+): Promise<string> {
+  return (asked && (await findProject(projects, asked))?.id) || asked;
+}
+
 /** Of a path, the last folder. */
 export function lastNameOf(path: string): string {
   return path.split(/[/\\]/).findLast(Boolean) ?? '';

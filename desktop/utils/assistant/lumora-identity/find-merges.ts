@@ -6,7 +6,7 @@ import { readFirstList } from './answer-lists.js';
 import { buildAuditPrompt, buildCrossCategoryAuditPrompt } from './audit-prompts.js';
 import type { Disposition } from './dispositions.js';
 import { categoryOf, SOFT_CAP_ACTIVE_KEYSTONES } from './keystone-groups.js';
-import { type MemoQuestion, requestMemo } from './request-memo.js';
+import { BROKE_OFF, type MemoQuestion, requestMemo } from './request-memo.js';
 
 const MAX_MERGES_WITHIN_CATEGORIES = 3;
 const MAX_MERGES_ACROSS_CATEGORIES = 2;
@@ -27,6 +27,7 @@ type AuditedKeystones = {
 /** Asks Lumora which of her keystones say the same. Each becomes part of one merge at most. */
 export function createMergeFinder({ writeMemo, active, categories, log }: AuditedKeystones) {
   const merges: Merge[] = [];
+  const calls: { answered: number; failure?: string } = { answered: 0 };
   const isOverCap = active.length > SOFT_CAP_ACTIVE_KEYSTONES;
 
   async function searchCategories(): Promise<void> {
@@ -69,12 +70,14 @@ export function createMergeFinder({ writeMemo, active, categories, log }: Audite
   /** The proposals that hold a text. A failed call costs only its own. */
   async function ask(question: MemoQuestion, failure: string): Promise<JsonRecord[]> {
     try {
-      const { memo } = await requestMemo({ writeMemo }, question);
-      return readFirstList(memo)
-        .filter(isRecord)
-        .filter(({ newContent }) => textOf(newContent).trim());
+      const { memo, truncated } = await requestMemo({ writeMemo }, question);
+      const proposals = readFirstList(memo);
+      if (truncated && proposals.length === 0) throw new Error(BROKE_OFF);
+      calls.answered += 1;
+      return proposals.filter(isRecord).filter(({ newContent }) => textOf(newContent).trim());
     } catch (error) {
-      log(`Phase 5e: ${failure}: ${errorMessage(error)}`);
+      calls.failure = errorMessage(error);
+      log(`Phase 5e: ${failure}: ${calls.failure}`);
       return [];
     }
   }
@@ -104,7 +107,7 @@ export function createMergeFinder({ writeMemo, active, categories, log }: Audite
     });
   }
 
-  return { merges, searchCategories, searchAcrossCategories };
+  return { merges, calls, searchCategories, searchAcrossCategories };
 }
 
 export function countMerges(count: number): string {

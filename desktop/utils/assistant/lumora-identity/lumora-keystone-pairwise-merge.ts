@@ -64,7 +64,7 @@ async function auditKeystones(options: CycleOptions): Promise<PairwiseAuditResul
     `Phase 5e: auditing ${categories.length} categor${categories.length === 1 ? 'y' : 'ies'} (${active.length} active keystones, over-cap=${active.length > SOFT_CAP_ACTIVE_KEYSTONES})`,
   );
 
-  const { merges, searchCategories, searchAcrossCategories } = createMergeFinder({
+  const { merges, calls, searchCategories, searchAcrossCategories } = createMergeFinder({
     writeMemo,
     active,
     categories,
@@ -72,6 +72,8 @@ async function auditKeystones(options: CycleOptions): Promise<PairwiseAuditResul
   });
   await searchCategories();
   if (isCrossable) await searchAcrossCategories();
+  // Not remembered as an audit: the next night tries again.
+  if (calls.answered === 0 && calls.failure) return notRun(`model call failed: ${calls.failure}`);
   const entries = merges.length > 0 ? await applyMerges(profileRoot, merges, approved, now) : [];
   // Also when nothing was found: the next nights would ask the same again.
   await state.update((stored) => ({ ...stored, lastPairwiseAuditAt: now.toISOString() }));

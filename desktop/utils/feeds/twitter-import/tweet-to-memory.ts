@@ -7,6 +7,7 @@ import {
   titleOf,
   writeTweetTags,
 } from '../../../../src/backend/server/utils/importers/twitter/tweet-memory.js';
+import { unescapeText } from '../../../../src/backend/server/utils/importers/twitter/unescape-text.js';
 import {
   isRecord,
   type JsonRecord,
@@ -60,7 +61,7 @@ export function tweetToMemoryEntry(
   return {
     timestamp: textOf(tweet.created_at) || new Date().toISOString(),
     type: TWEET_TYPE,
-    content: textOf(tweet.text),
+    content: unescapeText(textOf(tweet.text)),
     tags: [
       'source:twitter',
       'speaker:user',
@@ -107,7 +108,7 @@ function findQuotedTweet(tweet: JsonRecord, { tweets, users }: TweetIncludes) {
   const author = users.get(quoted.author_id);
   return {
     tweetId: quoted.id,
-    text: textOf(quoted.text).trim(),
+    text: unescapeText(textOf(quoted.text)).trim(),
     authorUsername: author?.username ?? null,
     authorName: author?.name ?? null,
     authorId: quoted.author_id ?? null,

@@ -38,7 +38,13 @@ export type ParsedSession = {
 type Line = { id?: string; parent: unknown; message?: ClaudeCodeMessage };
 
 /** What the assistant itself writes in the user's place. */
-const NOT_SAID = /^\s*(<command-|<local-command-|\[Request interrupted)/;
+const NOT_SAID = /^\s*(<local-command-|\[Request interrupted)/;
+/** Its notes stand on lines of their own, beside the user's words too. */
+const NOTES =
+  /^\s*(?:<(bash-stdout|bash-stderr|task-notification|system-reminder|ide_\w+)\b[^>]*>[\s\S]*?<\/\1>\s*)+/gm;
+const COMMAND = /^\s*<(command-|bash-input)/;
+/** Of a command, what the user has typed. */
+const TYPED = /<(command-args|bash-input)>([\s\S]*)<\/\1>/;
 
 /** Reads what was said in a session: the thread as it ended, without versions that the user took back. */
 export async function parseSession(filePath: string): Promise<ParsedSession> {
@@ -48,7 +54,7 @@ export async function parseSession(filePath: string): Promise<ParsedSession> {
   const toolsUsed = new Set<string>();
 
   for await (const record of readTranscript(filePath)) {
-    const isMessage = isMessageLine(record);
+    const isMessage = isMessageLine(record) || isQueuedMessage(record);
     const id = textOf(record.uuid) || undefined;
     // Sub-agents talk among themselves.
     if ((!isMessage && !id) || record.isSidechain === true) continue;
@@ -107,16 +113,26 @@ function readMessage(record: JsonRecord): ClaudeCodeMessage | undefined {
   if (record.isMeta === true || record.isCompactSummary === true) return undefined;
   const message = recordOf(record.message);
   const timestamp = textOf(record.timestamp) || undefined;
-  if (record.type === 'user') {
-    const text = readTexts(message.content)
-      .filter((said) => !NOT_SAID.test(said))
-      .join('\n')
-      .trim();
+  if (record.type !== 'assistant') {
+    const content = isQueuedMessage(record) ? recordOf(record.attachment).prompt : message.content;
+    const text = readTexts(content).map(readWords).filter(Boolean).join('\n').trim();
     return text ? { role: 'user', text, timestamp } : undefined;
   }
   if (!Array.isArray(message.content) || message.model === ERROR_MODEL) return undefined;
   const text = readTexts(message.content).filter(Boolean).join('\n').trim();
   return text ? { role: 'assistant', text, timestamp, model: readModel(message) } : undefined;
+}
+
+/** What the user typed while the model was at work stands among the attachments. */
+function isQueuedMessage({ type, attachment }: JsonRecord): boolean {
+  return type === 'attachment' && recordOf(attachment).type === 'queued_command';
+}
+
+/** The user's own words in a text that was sent in their name. */
+function readWords(text: string): string {
+  if (NOT_SAID.test(text)) return '';
+  if (COMMAND.test(text)) return TYPED.exec(text)?.[2] ?? '';
+  return text.replace(NOTES, '');
 }
 
 function readTexts(content: unknown): string[] {

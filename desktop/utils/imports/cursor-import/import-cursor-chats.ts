@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
 import type {
@@ -10,6 +11,7 @@ import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import { type CodingToolsReader, openCodingToolsReader } from '../coding-tools/coding-tools-reader.js';
 import type { NewTurn, ReadTurns, ReadWorkspace } from './cursor-reader.js';
 import { createStoredTurns, toMemory } from './turn-memory.js';
+import { buildWorkspaceLabel, resolveWorkspaceMeta } from './workspace-meta.js';
 
 type ImportOptions = {
   memoryManager: Pick<MemoryManager, 'addMemory' | 'getConversation'>;
@@ -65,7 +67,7 @@ async function runPass(reader: CodingToolsReader, options: ImportOptions): Promi
   }
 
   await reader.call('openTracker', trackerPath);
-  const importer = createWorkspaceImporter(reader, options);
+  const importer = createWorkspaceImporter(reader, cursor.root, options);
   for (const [place, workspaceId] of selected.entries()) {
     if (shouldCancel?.()) break;
     onProgress?.({ phase: 'workspace', current: place + 1, total: selected.length, workspaceId });
@@ -91,7 +93,7 @@ function describeNoneAllowed(detected: number): string {
   return `Detected ${detected} Cursor ${noun}, but none are in your allowlist. Pick which to import in the Cursor panel.`;
 }
 
-function createWorkspaceImporter(reader: CodingToolsReader, options: ImportOptions) {
+function createWorkspaceImporter(reader: CodingToolsReader, root: string, options: ImportOptions) {
   const { memoryManager, debugLog, profileId, onProgress, shouldCancel = () => false } = options;
   const errors: CursorImportError[] = [];
   const threads = new Set<string>();
@@ -125,7 +127,8 @@ function createWorkspaceImporter(reader: CodingToolsReader, options: ImportOptio
       if (turnCount === 0) await importPrompts(workspaceId, workspace);
     } catch (error) {
       debugLog('[cursor import] a workspace could not be read');
-      errors.push({ workspace: workspaceId, error: errorMessage(error) });
+      const name = buildWorkspaceLabel(workspaceId, await resolveWorkspaceMeta(join(root, workspaceId)));
+      errors.push({ workspace: workspaceId, name, error: errorMessage(error) });
     }
   }
 
@@ -164,7 +167,9 @@ function createWorkspaceImporter(reader: CodingToolsReader, options: ImportOptio
         if (turn.composerId) threads.add(turn.composerId);
         return true;
       } catch (error) {
-        errors.push({ workspace: workspaceId, turnIndex: turn.turnIndex, error: errorMessage(error) });
+        const { label: name } = workspace;
+        const { turnIndex } = turn;
+        errors.push({ workspace: workspaceId, name, turnIndex, error: errorMessage(error) });
         return false;
       }
     }

@@ -3,6 +3,7 @@ import type { ConsolidationSummary } from '../../../../src/shared/consolidation.
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { LEGACY } from '../../models/model-policy/cloud-chains.js';
+import { isLastingFailure } from '../../models/model-policy/no-text-error.js';
 import type { JobBody, JobReport, JobRun } from '../registry/internal-jobs.js';
 import { type ConsolidationOptions, readConsolidationOptions } from './consolidation-options.js';
 import { describeMemory } from './describe-memory.js';
@@ -21,8 +22,8 @@ type ConsolidationServices = FollowOnServices &
 const MAX_FAILURES = 3;
 
 /**
- * Has old memories summed up, month by month: one memo for each group and run. What a memo covers is stored with it, so a
- * run that was cut short costs nothing, and the next one goes on.
+ * Has old memories summed up, month by month, in as many memos as it takes to read them all. What a memo covers is stored
+ * with it, so a run that was cut short costs nothing, and the next one goes on.
  */
 export function createConsolidationJob(services: ConsolidationServices): JobBody {
   const { memoryManager, settingsManager } = services;
@@ -66,59 +67,76 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
     );
 
     const startedMs = Date.now();
-    const { worked, model, provider, leftCount } = await workGroups(run, chosen, maxItemsPerGroup);
+    const { worked, model, provider, finishedCount, failedCount } = await workGroups(run, chosen, options);
     const itemsCovered = worked.reduce((sum, { items }) => sum + items, 0);
+    const groupsProcessed = new Set(worked.map(({ key }) => key)).size;
     await saveSummary(run, {
       timestamp: new Date().toISOString(),
       durationMs: Date.now() - startedMs,
       trigger: options.trigger ?? 'manual',
       model: model ?? (settingsManager.getSettings().processingModel || LEGACY.processingDefault),
       provider,
-      groupsProcessed: worked.length,
+      groupsProcessed,
       memosCreated: worked.length,
       itemsCovered,
       totalCandidates: found.eligibleCount,
       totalGroups: groups.length,
       pendingGroups: pending.length,
+      groupsLeft: pending.length - finishedCount,
       groups: worked,
     });
-    const done = `Processed ${worked.length} group${worked.length === 1 ? '' : 's'} covering ${itemsCovered} items`;
+    const done = `Processed ${groupsProcessed} group${groupsProcessed === 1 ? '' : 's'} covering ${itemsCovered} items`;
     return {
-      message: leftCount > 0 ? `${done}. No memo came of ${leftCount}: the next run tries again.` : done,
+      message: failedCount > 0 ? `${done}. ${failedCount} not finished: the next run tries again.` : done,
     };
   }
 
   /** Rejects when the model has written nothing at all. */
-  async function workGroups(run: JobRun, groups: MemoryGroup[], maxItems: number) {
+  async function workGroups(
+    run: JobRun,
+    groups: MemoryGroup[],
+    { maxItemsPerGroup, trigger }: ConsolidationOptions,
+  ) {
     const worked: ConsolidationSummary['groups'] = [];
     let author: { model?: string; provider?: string } = {};
     let failures: unknown[] = [];
+    let finishedCount = 0;
+    let answeredCount = 0;
+    const total = groups.reduce((sum, { uncovered }) => sum + uncovered.length, 0);
+    let coveredCount = 0;
     for (const { key, uncovered } of groups) {
-      await run.checkpoint();
-      const entries = takeReadable(uncovered.slice(0, maxItems));
-      run.log(`Summarizing group ${key} (${entries.length} new items)...`);
-      run.log(`Calling /api/memo/generate (items=${entries.length})`);
-      const answer = await askForMemo(services, key, entries, run.signal).catch((error: unknown) => {
-        run.signal.throwIfAborted();
-        run.log(`Model memo generation failed: ${errorMessage(error)}`);
-        failures.push(error);
-      });
-      if (!answer) {
-        if (failures.length === MAX_FAILURES) break;
-        continue;
-      }
-      failures = [];
-      if (answer.model) author = { model: answer.model, provider: answer.provider ?? undefined };
+      let left = uncovered;
+      while (left.length > 0) {
+        await run.checkpoint();
+        const entries = takeReadable(left.slice(0, maxItemsPerGroup));
+        run.log(`Summarizing group ${key} (${entries.length} new items)...`);
+        run.log(`Calling /api/memo/generate (items=${entries.length})`);
+        const answer = await askForMemo(services, key, entries, run.signal).catch((error: unknown) => {
+          run.signal.throwIfAborted();
+          run.log(`Model memo generation failed: ${errorMessage(error)}`);
+          failures.push(error);
+        });
+        if (!answer) break;
+        failures = [];
+        if (answer.model) author = { model: answer.model, provider: answer.provider ?? undefined };
 
-      const { memoId, linkCount } = await storeMemo({ key, memo: answer.memo, entries }, memoryManager);
-      run.log(`Created memo ${memoId} for group ${key}`);
-      run.log(`Linked ${linkCount} items to memo ${memoId}`);
-      worked.push({ key, items: linkCount, memoId });
-      run.setProgress((100 * worked.length) / groups.length);
-      run.log(`Memory: ${describeMemory()} after ${key}`);
+        const { memoId, linkCount } = await storeMemo({ key, memo: answer.memo, entries }, memoryManager);
+        run.log(`Created memo ${memoId} for group ${key}`);
+        run.log(`Linked ${linkCount} items to memo ${memoId}`);
+        worked.push({ key, items: linkCount, memoId });
+        left = left.slice(entries.length);
+        coveredCount += entries.length;
+        run.setProgress((100 * coveredCount) / total);
+        run.log(`Memory: ${describeMemory()} after ${key}`);
+        // What nobody has asked for should cost little: the next nights go on with the group.
+        if (trigger) break;
+      }
+      if (left.length === 0) finishedCount += 1;
+      if (failures.length === 0) answeredCount += 1;
+      if (failures.length === MAX_FAILURES || isLastingFailure(failures.at(-1))) break;
     }
     if (worked.length === 0 && failures.length > 0) throw failures.at(-1);
-    return { worked, ...author, leftCount: groups.length - worked.length };
+    return { worked, ...author, finishedCount, failedCount: groups.length - answeredCount };
   }
 
   async function saveSummary(run: JobRun, summary: ConsolidationSummary): Promise<void> {

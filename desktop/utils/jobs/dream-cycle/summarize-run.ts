@@ -31,6 +31,7 @@ export function summarizeRun(
     llmArchived,
     llmLowQuality: scoring.low,
     llmValidated: scoring.validated,
+    ...(scoring.problem && { llmProblem: scoring.problem }),
     ...cleanup,
     totalArchived: heuristicArchived + llmArchived + cleanup.orphanEdgesArchived,
     totalMemories: memories.length,

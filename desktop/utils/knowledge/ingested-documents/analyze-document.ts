@@ -13,7 +13,7 @@ export type DocumentAnalysis = { summary: string; tags: string[] };
 
 const MODEL = 'gpt-4o-mini';
 const MAX_ANALYZED_LENGTH = 50_000;
-/** The document is stored without an analysis then. */
+/** The document stays without an analysis then. */
 const TIME_LIMIT_MS = 120_000;
 
 const SYSTEM_TEXT =

@@ -1,3 +1,4 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { isReservedDeviceName } from '../../../../src/backend/base/paths/path-policy.js';
 import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
@@ -7,7 +8,7 @@ import type { DocumentIngestion, IngestedDocumentEntry } from '../../../../src/s
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { WriteText } from '../../models/model-policy/write-text.js';
 import { analyzeDocument, type DocumentAnalysis } from './analyze-document.js';
-import { storeDocument } from './library-files.js';
+import { describeStoredDocument, storeDocument } from './library-files.js';
 
 export type NewDocument = {
   content: string;
@@ -34,24 +35,17 @@ const FILE_ENDING = /\.(?=\d*[a-z])[a-z\d]{1,10}$/i;
 
 const NO_ANALYSIS: DocumentAnalysis = { summary: '', tags: [] };
 
-/** Adds a document to the library, with the summary and tags of a model where there is one. */
+/** Who adds a document hears of a model's summary if it comes that soon. A later one is added all the same. */
+const ANALYSIS_PATIENCE_MS = 5000;
+
+/** Adds a document to the library, and to it the summary and tags of a model where there is one. */
 export async function embeddedLayeredDocumentIngestion(
   document: NewDocument,
   { debugLog, writeText }: Services,
 ): Promise<DocumentIngestion> {
   const { sourceName, documentType, contentNature, documentSummary, memoryPath } = document;
   const text = document.content.replace(/\r\n?/g, '\n');
-  const analysis = writeText
-    ? await analyzeDocument(
-        { sourceName, documentType, contentNature, documentSummary, text },
-        writeText,
-      ).catch(() => {
-        debugLog('[documents] stored without an analysis, which failed');
-        return NO_ANALYSIS;
-      })
-    : NO_ANALYSIS;
-
-  const entry = createEntry(document, analysis, {
+  const entry = createEntry(document, {
     wordCount: await countWords(text),
     characterCount: text.length,
   });
@@ -60,6 +54,9 @@ export async function embeddedLayeredDocumentIngestion(
   } catch (error) {
     throw new Error(`Document ingestion failed: ${errorMessage(error)}`);
   }
+  const analysis = writeText
+    ? await Promise.race([describe(writeText), delay(ANALYSIS_PATIENCE_MS, NO_ANALYSIS, { ref: false })])
+    : NO_ANALYSIS;
   const { id: documentId, safeFilename, wordCount, documentPath } = entry;
   return {
     success: true,
@@ -70,11 +67,23 @@ export async function embeddedLayeredDocumentIngestion(
     aiSummaryGenerated: analysis.summary !== '',
     documentPath,
   };
+
+  async function describe(writeText: WriteText): Promise<DocumentAnalysis> {
+    try {
+      const facts = { sourceName, documentType, contentNature, documentSummary, text };
+      const analysis = await analyzeDocument(facts, writeText);
+      const described = { ...entry, aiSummary: analysis.summary, aiGeneratedTags: analysis.tags };
+      await describeStoredDocument(memoryPath, described, createFile(described, text));
+      return analysis;
+    } catch {
+      debugLog('[documents] stored without an analysis, which failed');
+      return NO_ANALYSIS;
+    }
+  }
 }
 
 function createEntry(
   { sourceName, documentType, tags = [], originalTimestamp, projectId, ...document }: NewDocument,
-  analysis: DocumentAnalysis,
   counts: Pick<IngestedDocumentEntry, 'wordCount' | 'characterCount'>,
 ): IngestedDocumentEntry {
   const id = randomId(8);
@@ -89,9 +98,9 @@ function createEntry(
     originalTimestamp: originalTimestamp || null,
     ingestedAt: new Date().toISOString(),
     userTags: tags,
-    aiGeneratedTags: analysis.tags,
+    aiGeneratedTags: [],
     userSummary: document.documentSummary ?? '',
-    aiSummary: analysis.summary,
+    aiSummary: '',
     ...counts,
     projectId: projectId || null,
     documentPath: `memories/ingested-documents/${safeFilename}.json`,

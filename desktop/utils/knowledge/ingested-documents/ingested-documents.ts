@@ -1,11 +1,10 @@
-import { readFile } from 'node:fs/promises';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { readAudienceFilter } from '../../../../src/backend/common/audience.js';
 import type {
   IngestedDocumentEntry,
   IngestedDocumentsIndex,
 } from '../../../../src/shared/ingested-documents.js';
-import { createEmptyIndex, findDocumentPath, openDocumentsIndex } from './library-files.js';
+import { createEmptyIndex, openDocumentsIndex, readDocumentFile } from './library-files.js';
 
 /** A document that was found, without what only the library needs. */
 export type DocumentSearchResult = Omit<
@@ -46,8 +45,7 @@ export async function embeddedSearchDocuments(
   const matches = documents.filter(({ sourceName, title }) => sourceName === name || title === name);
   return Promise.all(
     matches.map(async (entry) => {
-      const path = includeContent && findDocumentPath(memoryPath, entry.safeFilename);
-      const fullContent = path ? await readJson(path) : undefined;
+      const fullContent = includeContent ? await readDocumentFile(memoryPath, entry.safeFilename) : undefined;
       if (includeContent && fullContent === undefined) debugLog('[EmbeddedSearch] a text cannot be read');
       return { ...toSearchResult(entry), ...(fullContent !== undefined && { fullContent }) };
     }),
@@ -72,13 +70,4 @@ function toSearchResult(entry: IngestedDocumentEntry): DocumentSearchResult {
     wordCount,
     safeFilename,
   };
-}
-
-/** Undefined for a file that is missing or damaged: the rest of the library is read all the same. */
-async function readJson(path: string): Promise<unknown> {
-  try {
-    return JSON.parse(await readFile(path, 'utf8'));
-  } catch {
-    return undefined;
-  }
 }

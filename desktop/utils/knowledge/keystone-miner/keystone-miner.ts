@@ -12,6 +12,7 @@ import { readIndex } from '../keystones/keystone-index.js';
 import { createMinerModel, type MinerModelServices } from './ask-miner-model.js';
 import { clampMaxProposals, isScanDue, readLastScan, readMinerLimits } from './last-scan.js';
 import { readCategory, writeMinerPrompt, writeSamples } from './miner-prompt.js';
+import { MINED_TAG } from './own-messages.js';
 import { createSampler, type SampleItem, type SamplerServices } from './sample-texts.js';
 
 /** The errand that a scan is. */
@@ -36,7 +37,7 @@ type MiningOptions = {
 /** Proposes keystones that a model finds in what the user has said and written. One scan runs at a time. */
 export function createKeystoneMiner(services: KeystoneMinerServices) {
   const { settingsManager, activeProfileId, getKeystoneBaseDir, proposeKeystone, debugLog } = services;
-  const { errands, notificationStore, recordChange, clock = systemClock } = services;
+  const { errands, memoryManager, notificationStore, recordChange, clock = systemClock } = services;
   const sampleTexts = createSampler(services);
   const status: MinerStatus = {
     scanning: false,
@@ -89,8 +90,8 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
     const settings = settingsManager.getSettings();
     // What is said while the scan runs belongs to the next one.
     const startedAt = currentTime();
-    const lastScanMs = toPastTime(readLastScan(settings, activeProfileId), clock);
-    const samples = await sampleTexts(lastScanMs, reportProgress);
+    const isFirstScan = toPastTime(readLastScan(settings, activeProfileId), clock) === undefined;
+    const samples = await sampleTexts(isFirstScan, reportProgress);
     if (samples.length === 0) {
       reportProgress('No data to analyze');
       return 0;
@@ -128,14 +129,22 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
       prompt: writeSamples(samples),
     });
     reportProgress('Processing proposals...');
-    return propose(answer, limit, isPrivate);
+    const elements = parseModelList(answer);
+    if (!elements) {
+      debugLog('[KeystoneMiner] the answer holds no list');
+      return 0;
+    }
+    const count = await propose(elements.slice(0, limit), isPrivate);
+    // Only now: what bears the tag is never read again.
+    await memoryManager.addTagsBatch(
+      samples.flatMap(({ memoryId: id }) => (id ? { id, tag: MINED_TAG } : [])),
+    );
+    return count;
   }
 
-  async function propose(answer: string, limit: number, isPrivate: boolean): Promise<number> {
-    const elements = parseModelList(answer);
-    if (!elements) debugLog('[KeystoneMiner] the answer holds no list');
+  async function propose(elements: unknown[], isPrivate: boolean): Promise<number> {
     let count = 0;
-    for (const element of (elements ?? []).slice(0, limit)) {
+    for (const element of elements) {
       if (!isRecord(element) || !textOf(element.content).trim()) continue;
       const { content, category, confidence, importance } = element;
       const added = await proposeKeystone({

@@ -1,22 +1,23 @@
-import {
-  isArchived,
-  newestFirst,
-  type StoredEntry,
-  timeOf,
-} from '../../../../src/backend/common/memory-entry.js';
+import { isArchived, newestFirst, type StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import { readTurn } from '../../../memory/turn-text.js';
 import { readTag } from '../semantic-types/read-tag.js';
 import { isUserVoiceMemory } from '../semantic-types/user-voice.js';
 
 type OwnMessage = { text: string; entry: StoredEntry };
 
-/** What the user wrote in conversations after that time, newest first. */
-export function listOwnMessages(memories: readonly StoredEntry[], sinceMs: number): OwnMessage[] {
-  const recent = memories.filter((entry) => timeOf(entry) > sinceMs && !isArchived(entry));
-  return newestFirst(recent).flatMap((entry) => {
+/** Each memory is read once. Its time tells nothing: an import brings old ones later. */
+export const MINED_TAG = 'keystone-mined';
+
+/** What the user wrote in these conversations, newest first. Reads only as far as it is asked for. */
+export function* listOwnMessages(memories: readonly StoredEntry[]): Generator<OwnMessage> {
+  for (const entry of newestFirst(memories)) {
     const text = readOwnWords(entry);
-    return text ? [{ text, entry }] : [];
-  });
+    if (text) yield { text, entry };
+  }
+}
+
+export function isUnread(entry: StoredEntry): boolean {
+  return !entry.tags?.includes(MINED_TAG) && !isArchived(entry);
 }
 
 function readOwnWords(entry: StoredEntry): string | undefined {

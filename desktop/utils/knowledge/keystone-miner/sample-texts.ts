@@ -1,16 +1,20 @@
+import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { runAs } from '../../../../src/backend/common/audience.js';
 import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import { readPrivacyMarks } from '../../../../src/backend/common/privacy-marks.js';
+import type { SearchOptions } from '../../../../src/backend/common/search-filters.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import { localDay } from '../../../../src/shared/local-day.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { getPartnerProfileId } from '../../system/profiles/partnerships.js';
-import { listOwnMessages } from './own-messages.js';
+import { isUnread, listOwnMessages, MINED_TAG } from './own-messages.js';
 
 export type SampleItem = {
   source: 'memory' | 'notebook' | 'conversation';
   text: string;
   day?: string;
+  /** Of the memory that it comes from. */
+  memoryId?: string;
   /** Programs outside may not hear of it, nor of what is found in it. */
   isPrivate: boolean;
 };
@@ -34,10 +38,14 @@ const SEARCH_QUERIES = [
   'self-description identity opinions observations',
 ];
 const CONVERSATION_QUERY = 'important insight realization preference';
-const LEFT_OUT_TYPES = ['related_edge', 'identity_profile', 'project_metadata', 'keystone'];
+const TELLING = {
+  max: 15,
+  excludeTypes: ['related_edge', 'identity_profile', 'project_metadata', 'keystone'],
+};
 
 const MAX_MEMORIES = 90;
-const MAX_RESULTS = 15;
+/** Of them, so many are the newest. */
+const MAX_NEWEST = 60;
 const MAX_PAGES = 15;
 const MAX_INSIGHTS = 10;
 const MAX_MEMORY_LENGTH = 500;
@@ -49,9 +57,9 @@ const OPENING_LENGTH = 80;
 export function createSampler(services: SamplerServices) {
   const { memoryManager, notebookManager, settingsManager, activeProfileId, debugLog } = services;
 
-  /** `sinceMs` is the time of the last scan: the texts before it have been read. */
+  /** The first scan looks for what sounds telling. Later ones go on with what the user has said. */
   return async function sampleTexts(
-    sinceMs: number | undefined,
+    isFirstScan: boolean,
     reportProgress: (text: string) => void,
   ): Promise<SampleItem[]> {
     const items = new Map<string, SampleItem>();
@@ -63,29 +71,33 @@ export function createSampler(services: SamplerServices) {
     };
     const { isShared } = await readPrivacyMarks(services.getKeystoneBaseDir());
     const addMemory = (entry: StoredEntry, source: SampleItem['source'], maxLength: number) =>
-      add({ source, text: entry.content, isPrivate: !isShared(entry) }, maxLength);
+      add({ source, text: entry.content, memoryId: entry.id, isPrivate: !isShared(entry) }, maxLength);
 
-    async function addOwnMessages(afterMs: number, readIds: ReadonlySet<string>): Promise<void> {
-      const memories = (await memoryManager.getMemories()).filter(({ id }) => !readIds.has(id));
-      for (const { text, entry } of listOwnMessages(memories, afterMs)) {
-        if (items.size >= MAX_MEMORIES) break;
-        add({ source: 'memory', text, isPrivate: !isShared(entry) }, MAX_MEMORY_LENGTH, entry.timestamp);
+    const addOwnMessages = (memories: readonly StoredEntry[], maxCount = MAX_MEMORIES) => {
+      for (const { text, entry } of listOwnMessages(memories)) {
+        if (items.size >= maxCount) break;
+        const item = { source: 'memory' as const, text, memoryId: entry.id, isPrivate: !isShared(entry) };
+        add(item, MAX_MEMORY_LENGTH, entry.timestamp);
       }
-    }
+    };
 
     reportProgress('Sampling memories...');
-    const readIds = new Set<string>();
-    if (sinceMs !== undefined) await addOwnMessages(sinceMs, readIds);
+    const memories = await memoryManager.getMemories();
+    const unread = await filterInSlices(memories, isUnread);
+    if (!isFirstScan) {
+      addOwnMessages(unread, MAX_NEWEST);
+      // After an import there are thousands: those that sound telling come first.
+      const read = await filterInSlices(memories, ({ tags }) => tags?.includes(MINED_TAG) ?? false);
+      const exceptTexts = new Set(read.map(({ content }) => content));
+      for (const query of SEARCH_QUERIES) addOwnMessages(await search(query, { ...TELLING, exceptTexts }));
+      addOwnMessages(unread);
+    }
     if (items.size === 0) {
       for (const query of SEARCH_QUERIES) {
-        const options = { max: MAX_RESULTS, excludeTypes: LEFT_OUT_TYPES };
-        for (const entry of await search(query, options)) {
-          readIds.add(entry.id);
-          addMemory(entry, 'memory', MAX_MEMORY_LENGTH);
-        }
+        for (const entry of await search(query, TELLING)) addMemory(entry, 'memory', MAX_MEMORY_LENGTH);
       }
       // Without the embedding model these queries find next to nothing.
-      await addOwnMessages(0, readIds);
+      addOwnMessages(unread);
     }
 
     reportProgress('Sampling notebook pages...');
@@ -98,7 +110,7 @@ export function createSampler(services: SamplerServices) {
     return [...items.values()];
   };
 
-  async function search(query: string, options: { max: number; excludeTypes?: string[] }) {
+  async function search(query: string, options: SearchOptions) {
     return memoryManager.hybridSearch(query, options).catch(() => {
       debugLog('[KeystoneMiner] a memory search failed');
       return [];

@@ -14,8 +14,10 @@ export type Claim = {
 const MAX_KNOWN_MEANINGS = 5000;
 
 /** They come and go without making another claim, which "for" or "with" do not. */
-const FILL_WORDS = new Set('a an the of as in on at that is are am be user they their i my always'.split(' '));
-const SURROUNDINGS = /^["'(\[]+|(?:'s)?["')\].,;:!?]*$/g;
+const FILL_WORDS = new Set(
+  'a an the of as in on at that is are am be user they their i my always'.split(' '),
+);
+const SURROUNDINGS = /^["'([]+|(?:'s)?["')\].,;:!?]*$/g;
 
 /** The embedding model knows no other language: in Italian it takes "lives in Rome" and "works in Rome" for the same. */
 const ENGLISH =

@@ -4,7 +4,7 @@ import { foldText, WORD } from '../../../../src/backend/common/words/fold-letter
 import type { NotebookManager, NotebookPageMeta } from './notebook-types.js';
 import type { ProfileNotebooks } from './profile-notebooks.js';
 import { SEARCH_DEFAULT_TIME_BUDGET_MS } from './search-pages.js';
-import { withoutTags } from './without-tags.js';
+import { toSearchText } from './search-text.js';
 
 /** Texts that are read at a time. */
 const GROUP_SIZE = 25;
@@ -39,7 +39,7 @@ export function createPageFinder({ notebooks }: { notebooks: ProfileNotebooks })
       );
       for (const [place, page] of group.entries()) {
         if (slices.isOver()) await slices.next();
-        const text = foldText(`${page.title}\n${withoutTags(texts[place]!)}`);
+        const text = foldText(`${page.title}\n${toSearchText(texts[place]!)}`);
         candidates.push({ page, isPhrase: text.includes(phrase), held: findWords(text, words) });
       }
     }

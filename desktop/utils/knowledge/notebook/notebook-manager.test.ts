@@ -331,19 +331,22 @@ test('the user may have a folder that is called like the journal, and neither to
   expect(await listTree()).toMatchObject([{ name: 'Boats' }, { name: 'Journal', pageCount: 0 }]);
 });
 
-test('a search finds titles first, then texts without their tags', async () => {
+test('a search finds titles first, then texts as they are read', async () => {
   const notebook = createTestNotebook();
   notebook.write(
     'pages.json',
-    ['text', 'tag', 'split', 'unread', 'Canoe'].map((id) => pageRecord(id)),
+    ['text', 'tag', 'split', 'markdown', 'unread', 'Canoe'].map((id) => pageRecord(id)),
   );
-  notebook.write('content/text.html', '<p>A <b>green</b><br>CANOE</p>');
+  notebook.write('content/text.html', '<p>A <b>green</b><br>CANOE of AT&amp;T</p>');
   notebook.write('content/tag.html', '<p class="canoe">A raft</p>');
-  notebook.write('content/split.html', 'ca<i>noe</i>');
+  notebook.write('content/split.html', '<p>ca<i>noe</i></p>');
+  notebook.write('content/markdown.html', 'For a < b: **a** [red](https://example.org)\nraft');
   const manager = notebook.open();
   const search = async (query: string, options = {}) =>
     idsOf(await manager.searchPages('anna', query, options));
-  expect(await search(' canoe ')).toEqual(['Canoe', 'text']);
+  expect(await search(' canoe ')).toEqual(['Canoe', 'text', 'split']);
+  expect(await search('green canoe of AT&T')).toEqual(['text']);
+  expect(await search('b: a red raft')).toEqual(['markdown']);
   expect(await search('canoe', { titleOnly: true })).toEqual(['Canoe']);
   expect(await search('page', { limit: 2 })).toEqual(['text', 'tag']);
   expect(await search(' ')).toEqual([]);

@@ -1,8 +1,9 @@
 import type { NotebookPage } from '../../../../src/shared/notebook.js';
+import { toLine } from '../../../../src/shared/to-line.js';
 import { mapInGroups } from './map-in-groups.js';
 import type { NotebookManager } from './notebook-types.js';
 import type { ProfileNotebooks } from './profile-notebooks.js';
-import { withoutTags } from './without-tags.js';
+import { holdsPhrase } from './search-text.js';
 
 export const SEARCH_DEFAULT_LIMIT = 200;
 export const SEARCH_DEFAULT_TIME_BUDGET_MS = 8000;
@@ -17,7 +18,7 @@ export function createPageSearch({ notebooks }: { notebooks: ProfileNotebooks })
     query,
     { titleOnly = false, limit = SEARCH_DEFAULT_LIMIT, timeBudgetMs = SEARCH_DEFAULT_TIME_BUDGET_MS } = {},
   ) => {
-    const wanted = query.trim().toLowerCase();
+    const wanted = toLine(query).toLowerCase();
     const notebook = notebooks.find(profileId);
     if (!wanted || !notebook) return [];
     const { files, index } = notebook;
@@ -37,7 +38,7 @@ export function createPageSearch({ notebooks }: { notebooks: ProfileNotebooks })
       // One page that cannot be read must not hide the others.
       const texts = await Promise.all(group.map(({ id }) => files.readText(id).catch(() => '')));
       for (const [place, content] of texts.entries()) {
-        if (withoutTags(content).toLowerCase().includes(wanted)) found.push({ ...group[place]!, content });
+        if (holdsPhrase(content, wanted)) found.push({ ...group[place]!, content });
       }
     }
     return found.slice(0, limit);

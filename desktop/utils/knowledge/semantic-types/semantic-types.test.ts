@@ -9,6 +9,8 @@ test.each([
   ['chat', ['speaker:assistant', 'speaker:user'], false],
   ['conversation', ['speaker:user'], false],
   ['keystone', [], false],
+  ['identity_profile', ['identity', 'ai_generated'], false],
+  ['conversation_summary', [], false],
   ['notebook_page', undefined, true],
 ])('a %s memory with the tags %j is the user speaking: %s', (type, tags, isUser) => {
   expect(isUserVoiceMemory({ type, tags, content: 'I planted the tomatoes' })).toBe(isUser);

@@ -12,6 +12,11 @@ export const AI_VOICE_TYPES: ReadonlySet<string> = new Set([
   'lumoraResponse',
   'related_edge',
   'conversation',
+  'conversation_summary',
+  'identity_profile',
+  'project_metadata',
+  'project_roadmap',
+  'reflection',
   'keystone',
 ]);
 

@@ -7,4 +7,5 @@ test.each([
   ['```md\nHere is the revised version:\nText\n```', 'Text'],
   ['Here is what you need:\n\n- a boat', 'Here is what you need:\n\n- a boat'],
   ['```sh\nls\n```', '```sh\nls\n```'],
+  ['```\na\n```\n\nText\n\n```\nb\n```', '```\na\n```\n\nText\n\n```\nb\n```'],
 ])('%j is read as %j', (answer, text) => expect(readWrittenText(answer)).toBe(text));

@@ -3,7 +3,8 @@ const PREFACE =
   /^(?:[^\n.!,]{1,20}[.!,]\s+)?(?:here(?:['’]s| is)|hier ist|voici|aquí (?:está|tienes))\s[^\n]*:[ \t]*\n\s*/i;
 const TEXT_WORD =
   /\b(?:draft|text|article|post|release|version|revision|rewrite|bio|entwurf|artikel|fassung)\b/i;
-const FENCED = /^```(?:markdown|md|text)?[ \t]*\n([\s\S]*)\n```$/;
+/** As a whole. Without a name, the first block of code may only be followed by another. */
+const FENCED = /^```(?:(?:markdown|md|text)[ \t]*\n([\s\S]*)|[ \t]*\n((?:(?!\n```)[\s\S])*))\n```$/;
 
 /** A text for others, without what a model says to the user in front of it or puts around it. */
 export function readWrittenText(answer: string): string {
@@ -16,5 +17,6 @@ export function readWrittenText(answer: string): string {
 }
 
 function withoutFence(text: string): string {
-  return FENCED.exec(text)?.[1] ?? text;
+  const [, named, plain] = FENCED.exec(text) ?? [];
+  return named ?? plain ?? text;
 }

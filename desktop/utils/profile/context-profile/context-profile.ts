@@ -2,7 +2,7 @@ import { type Clock, systemClock } from '../../../../src/backend/base/clock/cloc
 import { readPortrait } from '../../../../src/shared/profile-portrait.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { isProfileDocument } from '../profile-store/profile-document.js';
+import { isProfileDocument, profileOf } from '../profile-store/profile-document.js';
 import type { ProfileStore } from '../profile-store/profile-store.js';
 import { introduceUser, openUserIdentity } from '../profile-store/user-identity.js';
 import { withoutReplaced } from './current-keystones.js';
@@ -29,7 +29,7 @@ export async function readContextProfile({
 }: ContextProfileOptions) {
   const document: unknown = JSON.parse((await profileStore.readText()) ?? 'null');
   const hasProfile = isProfileDocument(document);
-  const profile = hasProfile ? document.kestrelbAY_profile : {};
+  const profile = profileOf(document);
   const now = clock.now();
   // A broken index or store costs its own part only.
   const [introduction, aiSummary, keystoneBullets, conversationSummaries] = await Promise.all([

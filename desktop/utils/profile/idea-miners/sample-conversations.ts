@@ -39,7 +39,7 @@ const CONVERSATION_TYPES: ReadonlySet<string> = new Set([
 const SAMPLE_CAP = 100;
 const RECENCY_FLOOR_MS = DAY_MS;
 const MAX_HITS = 20;
-/** More than are taken: some have been read before, or are an assistant's. */
+/** More than are taken: some are an assistant's. */
 const SEARCHED_HITS = 100;
 const MAX_EXCERPT_LENGTH = 800;
 const OPENING_LENGTH = 100;
@@ -55,15 +55,16 @@ export async function sampleConversations({
 }> {
   const newestMs = clock.now() - RECENCY_FLOOR_MS;
   const excerpts = new Map<string, Excerpt>();
-  let hasRead = false;
+  // Left out of the search, which would find these same ones first every time.
+  const read = (await memoryManager.getMemories()).filter(({ tags }) => tags?.includes(MINED_TAG));
+  const options = { max: SEARCHED_HITS, exceptTexts: new Set(read.map(({ content }) => content)) };
+  const hasRead = read.length > 0;
   for (const phrase of SEED_PHRASES) {
-    const hits = await memoryManager.hybridSearch(phrase, { max: SEARCHED_HITS }).catch(() => {
+    const hits = await memoryManager.hybridSearch(phrase, options).catch(() => {
       debugLog('[IdeaMiner] a memory search failed');
       return [];
     });
-    const conversations = hits.filter((entry) => isUsersTalk(entry) && timeOf(entry) <= newestMs);
-    const unread = conversations.filter(({ tags }) => !tags?.includes(MINED_TAG));
-    hasRead ||= unread.length < conversations.length;
+    const unread = hits.filter((entry) => isUsersTalk(entry) && timeOf(entry) <= newestMs);
     for (const entry of unread.slice(0, MAX_HITS)) {
       const text = cutText(entry.content.trim(), MAX_EXCERPT_LENGTH);
       const opening = text.slice(0, OPENING_LENGTH).toLowerCase();

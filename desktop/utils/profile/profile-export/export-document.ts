@@ -3,7 +3,7 @@ import type { Clock } from '../../../../src/backend/base/clock/clock.js';
 import { systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import type { ProfileDocument } from '../../../../src/shared/profile.js';
-import { readSummary } from '../../../../src/shared/profile-portrait.js';
+import { readPortrait } from '../../../../src/shared/profile-portrait.js';
 import { isRecord, type JsonRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { UserIdentity } from '../../../../src/shared/user-profile.js';
 import type { RouteContext } from '../../../server/route-context.js';
@@ -101,14 +101,16 @@ function describeCore(known: {
   primaryFocus: string;
 }): JsonRecord {
   const { base, stored, identity, identitySummary, portrait, primaryFocus } = known;
-  const storedSummary = readSummary({ core_profile: base }).trim();
+  // Readers get no word of when the user said what, so what has changed since stands in the text itself.
+  const storedSummary = portrait ? '' : readPortrait(stored).trim();
   const isPlaceholder = RESET_PLACEHOLDER.test(storedSummary);
   const markdown = portrait?.summary.trim() || (isPlaceholder ? '' : storedSummary) || identitySummary;
   const microPrompt = textOf(base.micro_prompt);
+  const { known_until: _, ...ai_summary } = recordOf(base.ai_summary);
   return {
     ai_summary:
       isRecord(base.ai_summary) && !isPlaceholder
-        ? base.ai_summary
+        ? { ...ai_summary, markdown: storedSummary }
         : { markdown, bullets: bulletsFromProfile(stored, markdown) },
     name: base.name || identity.name,
     profession: base.profession || identity.profession,

@@ -8,13 +8,14 @@ import {
   TRACKED_SECTIONS,
   withoutStaleMicroPrompt,
 } from './profile-changes.js';
+import { profileOf } from './profile-document.js';
 
 /**
  * Completes a profile that comes from outside, such as an upload or an editor, before it replaces `stored`. What exports
  * leave out is taken over from there, as editors may have begun with one.
  */
 export function prepareSave(document: ProfileDocument, stored: JsonRecord, now: string): ProfileDocument {
-  const given = withoutForeignMicroPrompt(document.kestrelbAY_profile, stored);
+  const given = withoutForeignMicroPrompt(profileOf(document), stored);
   const changed = findChangedFields(stored, given);
   const profile = noteUserWords(stored, given, { changed, by: 'user', now });
   const { _rejectedProposals } = stored;

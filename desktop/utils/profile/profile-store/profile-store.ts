@@ -55,7 +55,7 @@ export function createProfileStore({ getProfileDir, debugLog, clock = systemCloc
   /** The record for readers who can do without it: null when there is none, or a damaged one. */
   async function readProfile(): Promise<JsonRecord | null> {
     const document = tryParse(await readText());
-    return isProfileDocument(document) ? document.kestrelbAY_profile : null;
+    return isProfileDocument(document) ? profileOf(document) : null;
   }
 
   /**
@@ -111,9 +111,15 @@ export function createProfileStore({ getProfileDir, debugLog, clock = systemCloc
   /** There is one name of the user: the greeting and the next generated profile take it from the identity. */
   async function followName(before: JsonRecord, after: JsonRecord): Promise<void> {
     const [old, young] = [recordOf(before.core_profile), recordOf(after.core_profile)];
-    const changes = (['name', 'profession'] as const).flatMap((field) =>
-      textOf(young[field]) && young[field] !== old[field] ? [[field, young[field]]] : [],
-    );
+    const [saidBefore, said] = [recordOf(before._userSaid), recordOf(after._userSaid)];
+    const changes = (['name', 'profession'] as const).flatMap((field) => {
+      const text = textOf(young[field]);
+      if (text === textOf(old[field])) return [];
+      const name = `core_profile.${field}`;
+      // A profile that merely lacks it is no wish to be called nothing.
+      const isEmptied = young[field] !== undefined && said[name] !== saidBefore[name];
+      return text || isEmptied ? [[field, text]] : [];
+    });
     if (changes.length === 0) return;
     await openUserIdentity(getProfileDir())
       .update((identity) => ({ ...identity, ...Object.fromEntries(changes) }))

@@ -32,7 +32,6 @@ type DeriveRequest = UserIdentity & {
 };
 
 const SHORTEST_SUMMARY = 50;
-const DEFAULT_TONE = 'casual_professional';
 const PATTERNS = ['approach', 'decision_making', 'collaboration_style', 'problem_solving', 'notes'] as const;
 
 const SYSTEM_PROMPT = `You extract structured profile fields from a user's narrative context summary. Return ONLY a JSON object of this shape, without preamble or code fences:
@@ -110,7 +109,7 @@ function toStructuredFields(given: JsonRecord): StructuredFields {
       notes: text(tools.notes),
     },
     communication_style: {
-      tone: text(style.tone) || DEFAULT_TONE,
+      tone: text(style.tone),
       characteristics: list(style.characteristics, 4),
     },
     working_patterns: {

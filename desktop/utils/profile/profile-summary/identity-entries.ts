@@ -1,5 +1,6 @@
-import { newestFirst, type StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import { isArchived, newestFirst, type StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import { archiveTags } from '../../jobs/dream-cycle/quality/archive-memories.js';
 
 const TYPE = 'identity_profile';
 const TAGS = ['identity', 'profile', 'user_context', 'searchable'];
@@ -12,7 +13,19 @@ export async function findIdentitySummary(
   memories: StoredEntry[],
 ): Promise<string | null> {
   const current = await memoryManager.getIdentitySummary();
-  return current || (newestFirst(memories.filter(({ type }) => type === TYPE))[0]?.content ?? null);
+  return current || (newestFirst(memories.filter(isTold))[0]?.content ?? null);
+}
+
+/** Nobody is told of them any more, and the user finds them in the archive. */
+export async function archiveSummaries(
+  memoryManager: Pick<MemoryManager, 'addTagsBatch' | 'getMemories'>,
+): Promise<void> {
+  const told = (await memoryManager.getMemories()).filter(isTold);
+  await memoryManager.addTagsBatch(told.flatMap(({ id }) => archiveTags(id, 'profile_reset')));
+}
+
+function isTold(entry: StoredEntry): boolean {
+  return entry.type === TYPE && !isArchived(entry);
 }
 
 /** Stores a summary from the user in place of their last one. */

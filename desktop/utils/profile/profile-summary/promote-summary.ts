@@ -1,7 +1,12 @@
 import { isDeepStrictEqual } from 'node:util';
 import { systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { PromotionResult } from '../../../../src/shared/profile.js';
-import { listUserFacts, readSummary } from '../../../../src/shared/profile-portrait.js';
+import {
+  listUserFacts,
+  readPortrait,
+  readSummary,
+  timeOfSummary,
+} from '../../../../src/shared/profile-portrait.js';
 import { type JsonRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import {
   buildExportDocument,
@@ -71,10 +76,18 @@ export async function promoteSummaryToCanonical(
 async function replaceProfile(
   services: PromotionServices,
   { trigger, isLocal }: Promotion,
-  renew: Renew,
+  renewAny: Renew,
   options: { keepsOthers: boolean },
 ): Promise<void> {
   const { profileStore } = services;
+  const renew: Renew = (stored) => {
+    const profile = renewAny(stored);
+    const { ai_summary } = recordOf(profile.core_profile);
+    const hasCorrections = readPortrait(stored) !== readSummary(stored);
+    if (trigger !== 'identity-save' || !hasCorrections) return profile;
+    const known_until = new Date(timeOfSummary(stored)).toISOString();
+    return withSummary(profile, { ...recordOf(ai_summary), known_until });
+  };
   const draft = renew((await profileStore.readProfile()) ?? {});
   const microPrompt = await generateMicroPromptFromProfile(services, draft, { isLocal });
   await profileStore.changeProfile(
@@ -125,11 +138,14 @@ async function prepareProfile(services: PromotionServices, { summary, isLocal }:
 /** For when the profile cannot be built, such as without its memories: all but the summary stays. */
 function renewSummary({ clock = systemClock }: PromotionServices, { summary }: Promotion): Renew {
   const generated_at = new Date(clock.now()).toISOString();
-  return (stored) => ({
-    generation_method: 'layer_2_guided',
-    ...withSummary(stored, { ...recordOf(recordOf(stored.core_profile).ai_summary), markdown: summary }),
-    generated_at,
-  });
+  return (stored) => {
+    const { known_until: _, ...ai_summary } = recordOf(recordOf(stored.core_profile).ai_summary);
+    return {
+      generation_method: 'layer_2_guided',
+      ...withSummary(stored, { ...ai_summary, markdown: summary }),
+      generated_at,
+    };
+  };
 }
 
 function withSummary(profile: JsonRecord, ai_summary: JsonRecord): JsonRecord {

@@ -1,6 +1,7 @@
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
 import { assertBoundedImageDimensions, getBoundedImageDimensions } from './image-bounds.js';
+import { preparePictureForModel } from './picture-for-model.js';
 import { validateSvg } from './validate-svg.js';
 
 const SCRIPT = 'inline <script> is not allowed';
@@ -84,4 +85,10 @@ test.each([
 test('other data is refused', () => {
   expect(() => getBoundedImageDimensions('text')).toThrow('Image input must be a byte buffer');
   expect(() => getBoundedImageDimensions(Buffer.from('%PDF-1.7'))).toThrow('Image format is not supported');
+});
+
+test('models get a photo of 48 megapixels in small', async () => {
+  const photo = await picture.clone().resize(8064, 6048, { kernel: 'nearest' }).jpeg().toBuffer();
+  const { source } = await preparePictureForModel(photo);
+  expect(getBoundedImageDimensions(Buffer.from(source.data, 'base64'))).toEqual({ width: 1568, height: 1176 });
 });

@@ -7,11 +7,13 @@ const MAX_SHOWN_BYTES = 3_500_000;
 const MAX_SHOWN_SIDE = 8000;
 /** Models see no more. */
 const SHRUNK_SIDE = 1568;
+/** More than any camera takes. Pictures are made smaller while they are read, so that most never lie in memory whole. */
+const MAX_PIXELS = 256 * 1024 * 1024;
 
 /** The picture as it is or, where no provider would take it, as a smaller JPEG. Throws for what is no picture. */
 export async function preparePictureForModel(bytes: Buffer) {
-  const { width, height } = getBoundedImageDimensions(bytes);
-  const image = await openImage(bytes);
+  const { width, height } = getBoundedImageDimensions(bytes, MAX_PIXELS);
+  const image = await openImage(bytes, { limitInputPixels: MAX_PIXELS });
   const { format } = await image.metadata();
   const isTaken =
     SHOWN_FORMATS.includes(format) &&

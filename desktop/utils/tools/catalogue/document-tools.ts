@@ -56,7 +56,8 @@ async function listDocuments(args: JsonRecord, call: ToolCall) {
   const maxResults = readCount(args, 'maxResults', { fallback: 20, max: 100 });
   return orFailure('Document listing failed', async () => {
     const { documents } = await embeddedGetDocumentsIndexForAPI(resolvedPaths.memoryPath);
-    return { documents: documents.slice(0, maxResults) };
+    // The newest, which stand last.
+    return { documents: documents.slice(-maxResults), totalDocuments: documents.length };
   });
 }
 

@@ -1,12 +1,14 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { findIdentitySummary } from '../../profile/profile-summary/identity-entries.js';
 import { openTools } from './test-tools.js';
 
 const PROFILE_FILE = 'profile/kestrelbAY-profile.json';
 
 test('an interview fills the profile, and one from the beginning keeps the old one among its versions', async () => {
-  const { call, profileDir } = await openTools();
+  const { call, profileDir, memory } = await openTools();
+  await memory.updateIdentitySummary('Ada builds boats.');
   expect(await call('profile-get')).toEqual({ profile: null, message: 'No canonical profile saved yet' });
   const { questions } = await call('profile-questions');
   expect(questions.map(({ id }: { id: string }) => id).join()).toBe(
@@ -34,6 +36,7 @@ test('an interview fills the profile, and one from the beginning keeps the old o
   expect(await call('profile-reset')).toEqual({ success: true, wasEmpty: false });
   const emptied = (await call('profile-get')).profile.kestrelbAY_profile;
   expect(Object.keys(emptied)).toEqual(['version', 'generated_at']);
+  expect(await findIdentitySummary(memory, await memory.getMemories())).toBeNull();
   expect(await readdir(join(profileDir, 'profile', 'profile-history'))).toHaveLength(1);
 });
 

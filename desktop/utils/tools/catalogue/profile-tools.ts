@@ -5,6 +5,7 @@ import { applyGuidedAnswers } from '../../profile/guided-profile/apply-answers.j
 import { finalizeProfile } from '../../profile/guided-profile/finalize-profile.js';
 import { GUIDED_QUESTIONS } from '../../profile/guided-profile/guided-questions.js';
 import { createProfileStore } from '../../profile/profile-store/profile-store.js';
+import { archiveSummaries } from '../../profile/profile-summary/identity-entries.js';
 import { readTexts, requireText } from './arguments.js';
 import type { BuiltInTool, ToolCall, ToolServices } from './built-in-tool.js';
 import { choice, describeParameters, text, texts } from './parameters.js';
@@ -125,10 +126,12 @@ export const profileTools: BuiltInTool[] = [
       confirmLabel: 'Empty it',
       isDestructive: true,
     }),
-    run: async (_args, call) => ({
-      success: true,
-      wasEmpty: !(await createProfileStore(call).reset()),
-    }),
+    async run(_args, call) {
+      const hadProfile = await createProfileStore(call).reset();
+      // They would be told in place of the portrait.
+      await archiveSummaries(call.memoryManager);
+      return { success: true, wasEmpty: !hadProfile };
+    },
   },
 ];
 

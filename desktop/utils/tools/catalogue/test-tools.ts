@@ -110,6 +110,7 @@ export async function openTools(files: Record<string, string> = {}, index: Parti
   }
 
   return {
+    memory,
     profileDir,
     workspace: join(profileDir, 'projects', 'atlas'),
     call,

@@ -85,7 +85,11 @@ test('a document is listed and read, in one piece or in chunks', async () => {
     }),
     'memories/global/2026-05.jsonl': `${JSON.stringify(chunk)}\n`,
   });
-  expect(await call('list-ingested-documents')).toEqual({ documents });
+  expect(await call('list-ingested-documents')).toEqual({ documents, totalDocuments: 2 });
+  expect(await call('list-ingested-documents', { maxResults: 1 })).toEqual({
+    documents: documents.slice(1),
+    totalDocuments: 2,
+  });
   expect(await call('get-document-chunks', { sourceName: 'lease' })).toMatchObject([
     { sourceName: 'lease.pdf', fullContent: { content: { fullText: 'Notice period' } } },
   ]);

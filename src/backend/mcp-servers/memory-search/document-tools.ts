@@ -38,7 +38,8 @@ export function addDocumentTools(addTool: AddTool, places: LibraryPlaces): void 
           (!documentType || document.documentType === documentType) &&
           (!contentNature || document.contentNature === contentNature),
       );
-      const shown = found.slice(0, maxResults);
+      // The newest, which stand last.
+      const shown = found.slice(-maxResults);
       const heading = `Found ${found.length} layered ingested documents. Showing top ${shown.length}:`;
       return [heading, ...shown.map(describeDocument)].join('\n\n');
     },

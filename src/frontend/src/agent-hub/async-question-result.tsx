@@ -13,6 +13,8 @@ export function AsyncQuestionResult({ queryId }: { queryId: string }) {
   const isUnderWay = data.results === undefined;
   return (
     <div className="flex flex-col gap-3">
+      {/* The list shows only how it begins. */}
+      <p className="whitespace-pre-wrap break-words text-ink-soft">{data.question ?? data.message}</p>
       {isUnderWay && <p className="text-ink-faint text-sm">{data.message}</p>}
       {data.error && <Notice tone="bad">{data.error}</Notice>}
       {data.results?.map(({ model, provider, latencyMs, text, error: failure }, index) => (

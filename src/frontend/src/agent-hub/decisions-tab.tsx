@@ -106,7 +106,7 @@ function Passage({ title, text }: { title: string; text: string }) {
 }
 
 function pathOf(profileId: string, query: string): string {
-  const profile = `profileId=${encodeURIComponent(profileId)}`;
+  const profile = `whole=true&profileId=${encodeURIComponent(profileId)}`;
   return query
     ? `/api/decisions/search?q=${encodeURIComponent(query)}&${profile}`
     : `/api/decisions/list?limit=50&${profile}`;

@@ -12,13 +12,14 @@ async function typeProjectName(name: string) {
   await page.getByPlaceholder('Enter project name...').fill(name);
 }
 
-test('a project that cannot be created costs nothing of what is on the screen', async () => {
+test('a project that cannot be created costs neither its name nor what is on the screen', async () => {
   await button('Settings').click();
   const profession = page.getByLabel('Profession');
   await profession.fill('Luthier');
   await typeProjectName('Alpine trip');
   await page.keyboard.press('Enter');
   await page.getByText('Error creating project: ').waitFor();
+  expect(await page.getByPlaceholder('Enter project name...').inputValue()).toBe('Alpine trip');
   expect(await profession.inputValue()).toBe('Luthier');
 });
 

@@ -1,10 +1,16 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { startTestServer } from '../../../../desktop/server/test-server.js';
 import { openInterface } from '../../../../desktop/testing/browser.js';
+import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
 
-const server = await startTestServer();
+const FOR_EVER_MS = 1e9;
+
+const provider = await startFakeProvider();
+afterAll(provider.stop);
+for (const [name, address] of Object.entries(provider.env)) vi.stubEnv(name, address);
+const server = await startTestServer({ settings: { anthropicApiKey: 'a' } });
 const folder = join(server.profileDir, 'memories', 'global');
 await mkdir(folder, { recursive: true });
 const archived = (id: string, content: string, reason: string, type = 'memo') =>
@@ -22,6 +28,7 @@ await writeFile(
   [
     archived('short', 'ok then', 'too_short'),
     archived('word', 'harbour', 'single_word'),
+    archived('twice', 'About the pier', 'duplicate'),
     archived('edge', JSON.stringify(edge), 'orphan_edge', 'related_edge'),
     archived('cut', JSON.stringify({ ...edge, reason: 'x'.repeat(300) }), 'orphan_edge', 'related_edge'),
     ...scored.map((id) => archived(id, `A key decision, ${id}`, 'llm_scored')),
@@ -56,7 +63,7 @@ test('an archived memory is found, restored or deleted for good', async () => {
   await page.getByRole('button', { name: 'Delete', exact: true }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await page.getByText('Permanently deleted 1 memory').waitFor();
-  expect(await countArchived()).toBe(203);
+  expect(await countArchived()).toBe(204);
 });
 
 test('what a model would keep comes back, however much it is', async () => {
@@ -82,12 +89,14 @@ test('what a model would keep comes back, however much it is', async () => {
   await page.getByRole('button', { name: 'Restore selected' }).click();
   await page.getByText('Restored 201 from scan results').waitFor();
   await found.waitFor({ state: 'detached' });
-  expect(await countArchived()).toBe(2);
+  expect(await countArchived()).toBe(3);
 });
 
 test('a scan that is stopped ends without a complaint', async () => {
   await page.unrouteAll();
-  await page.route('**/api/jobs/dream/review-archived', () => {});
+  provider.reply('', { delayMs: FOR_EVER_MS });
+  await page.getByRole('combobox', { name: 'Archived as' }).click();
+  await page.getByRole('option', { name: 'Duplicate' }).click();
   await page.getByRole('button', { name: 'Scan' }).click();
   await page.getByRole('button', { name: 'Stop Looking through the sample' }).click();
   await page.getByRole('button', { name: 'Scan' }).waitFor();

@@ -2,6 +2,7 @@ import { ArrowLeft } from 'lucide-react';
 import { useState } from 'react';
 import type { BookDiscussion, DiscussionSummary } from '../../../shared/book-club.js';
 import { textOf } from '../../../shared/unknown-values.js';
+import { MarkdownLite } from '../lib/markdown/markdown-lite.js';
 import { Button } from '../lib/ui/button.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
@@ -61,7 +62,11 @@ function Discussion({ path, onBack }: { path: string; onBack: () => void }) {
               className={`max-w-[85%] rounded-lg border px-4 py-3 ${isUser ? 'self-end border-line bg-raised' : 'self-start border-line border-l-2 border-l-sun bg-panel'}`}
             >
               <p className="mb-1 text-ink-faint text-xs">{isUser ? 'You' : 'Lumora'}</p>
-              <p className="whitespace-pre-wrap break-words">{textOf(content)}</p>
+              {isUser ? (
+                <p className="whitespace-pre-wrap break-words">{textOf(content)}</p>
+              ) : (
+                <MarkdownLite text={textOf(content)} />
+              )}
             </li>
           );
         })}

@@ -1,5 +1,6 @@
 import type { ListedPage } from '../../../shared/book-club.js';
 import { recordOf, textOf } from '../../../shared/unknown-values.js';
+import { MarkdownLite } from '../lib/markdown/markdown-lite.js';
 import { withPageKey } from '../lib/page-key.js';
 import { linesOf } from './book-texts.js';
 import { LineSection, TextSection } from './text-section.js';
@@ -21,7 +22,11 @@ export function PageReflection({ path, page }: { path: string; page: ListedPage 
       )}
       <LineSection title="What happened" lines={linesOf(reflection.factual)} />
       <LineSection title="Noticing" lines={linesOf(reflection.noticing)} />
-      {interpretation && <TextSection title="Interpretation">{interpretation}</TextSection>}
+      {interpretation && (
+        <TextSection title="Interpretation">
+          <MarkdownLite text={interpretation} />
+        </TextSection>
+      )}
       <LineSection title="Open questions" lines={linesOf(reflection.open_questions)} />
       <LineSection title="Predictions" lines={linesOf(reflection.predictions)} />
       {quotes.length > 0 && (
@@ -33,7 +38,11 @@ export function PageReflection({ path, page }: { path: string; page: ListedPage 
           ))}
         </TextSection>
       )}
-      {integrity && <TextSection title="Integrity">{integrity}</TextSection>}
+      {integrity && (
+        <TextSection title="Integrity">
+          <MarkdownLite text={integrity} />
+        </TextSection>
+      )}
       {model && (
         <p className="text-ink-faint text-xs">
           {servedBy && servedBy !== model ? `${model} → ${servedBy}` : model}

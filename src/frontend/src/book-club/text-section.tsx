@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { formatInlineMarkdown } from '../lib/markdown/inline-markdown.js';
 
 /** A part of what Lumora has written, with its heading. */
 export function TextSection({ title, children }: { title: string; children: ReactNode }) {
@@ -22,7 +23,7 @@ export function LineSection({ title, lines, mark }: { title: string; lines: stri
             <span aria-hidden className="text-ink-faint">
               {mark ?? '•'}
             </span>
-            <span className="min-w-0">{line}</span>
+            <span className="min-w-0">{formatInlineMarkdown(line)}</span>
           </li>
         ))}
       </ul>

@@ -60,6 +60,8 @@ test('edits of the text outlast the registration, and give way to a filter only 
   await button('Privacy filters').click();
   expect(await button('Filters applied').isDisabled()).toBe(true);
   await page.getByLabel('Financial detail').check();
+  // Until then, the text holds what the filter leaves out.
+  expect(await button('Save bundle to…').isDisabled()).toBe(true);
   await button('Apply privacy filters').click();
   await button('Cancel').click();
   expect(await text.inputValue()).toBe('My own words');

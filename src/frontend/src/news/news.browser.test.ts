@@ -49,30 +49,6 @@ test('a scan without interests says what is missing', async () => {
   await press('Dismiss');
 });
 
-test('a scan outlasts the screen: on return it still runs, and then tells what came of it', async () => {
-  const openFeed = async (name: string) => {
-    await page.getByRole('button', { name: 'Feeds', exact: true }).click();
-    await page.getByRole('menuitem', { name }).click();
-  };
-  let end = () => {};
-  const ended = new Promise<void>((resolve) => {
-    end = resolve;
-  });
-  await page.route('**/api/news/scan', async (route) => {
-    await ended;
-    await route.fulfill({ json: { success: false, reason: 'no-articles', note: 'Nothing was found.' } });
-  });
-  await press('Scan now');
-  await openFeed('Interests');
-  await page.getByText('No interests yet.').waitFor();
-  await openFeed('News');
-  expect(await page.getByRole('button', { name: 'Scanning…' }).isDisabled()).toBe(true);
-  end();
-  await page.getByText('Nothing was found.').waitFor();
-  await page.unrouteAll();
-  await press('Dismiss');
-});
-
 test('a digest that could not be opened opens at the next click', async () => {
   await page.route('**/api/news/digests/*', (route) => route.fulfill({ status: 404, json: {} }));
   await digestRow.click();

@@ -128,7 +128,7 @@ test('no suggestion and no closed section costs what is typed in the editor', as
   expect(await focus.inputValue()).toBe('A keel of oak');
   await button('Discard').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Discard' }).click();
-  await page.getByText('Up to date').waitFor();
+  await page.getByText('Up to date', { exact: true }).waitFor();
   expect(await focus.inputValue()).toBe('');
 });
 

@@ -23,9 +23,7 @@ export function CloudModelRow({ model, isPreferred, onPrefer, onToggle }: CloudM
         model={displayName}
         isPreferred={isPreferred}
         label={
-          isPreferred
-            ? 'Preferred model — used for new projects, distillation, and interactive features'
-            : 'Set as preferred model'
+          isPreferred ? 'Preferred model — used for new projects and for Lumora' : 'Set as preferred model'
         }
         disabled={!enabled}
         onClick={onPrefer}

@@ -1,8 +1,10 @@
 import { type FormEvent, useEffect, useRef } from 'react';
+import type { Form } from '../lib/forms/use-form.js';
 import { Button } from '../lib/ui/button.js';
 import { KeyField } from './key-field.js';
 
 type KeyEditorProps = {
+  form: Form<{ key: string }>;
   serviceName: string;
   keyPrefix: string;
   isSaving: boolean;
@@ -11,19 +13,25 @@ type KeyEditorProps = {
   onCancel: () => void;
 };
 
-/** The typed key lives in the page's field alone, and goes with it. */
-export function KeyEditor({ serviceName, keyPrefix, isSaving, error, onSave, onCancel }: KeyEditorProps) {
-  const form = useRef<HTMLFormElement>(null);
-  useEffect(() => form.current?.querySelector('input')?.focus(), []);
+export function KeyEditor(props: KeyEditorProps) {
+  const { form, serviceName, keyPrefix, isSaving, error, onSave, onCancel } = props;
+  const frame = useRef<HTMLFormElement>(null);
+  useEffect(() => frame.current?.querySelector('input')?.focus(), []);
 
-  const submit = (event: FormEvent<HTMLFormElement>) => {
+  const submit = (event: FormEvent) => {
     event.preventDefault();
-    onSave(String(new FormData(event.currentTarget).get('key')).trim());
+    onSave(form.values.key.trim());
   };
 
   return (
-    <form ref={form} onSubmit={submit} className="flex items-start gap-2">
-      <KeyField name="key" label={`${serviceName} API key`} placeholder={`${keyPrefix}...`} error={error} />
+    <form ref={frame} onSubmit={submit} className="flex items-start gap-2">
+      <KeyField
+        label={`${serviceName} API key`}
+        placeholder={`${keyPrefix}...`}
+        error={error}
+        value={form.values.key}
+        onChange={({ target }) => form.change({ key: target.value })}
+      />
       <Button look="primary" type="submit" disabled={isSaving} className="mt-0.5">
         {isSaving ? 'Saving...' : 'Save'}
       </Button>

@@ -24,8 +24,7 @@ export function ModelChoice({ models, providers }: ModelChoiceProps) {
       <p className="mb-5 max-w-4xl text-ink-faint text-sm">
         Toggle models on or off to control which options appear in the Flows view model dropdowns. Disabled
         models won't be selectable but can be re-enabled anytime. Click the star to set your preferred model —
-        this determines which provider node is created with new projects and is used for automated operations
-        like knowledge distillation.
+        this determines which provider node is created with new projects, and it speaks as Lumora.
       </p>
       <div className="grid grid-cols-2 items-start gap-x-10 gap-y-8">
         {CLOUD_PROVIDERS.map((provider) => (

@@ -60,6 +60,7 @@ export function ProviderCard({ id, status, preferredModel, children }: ProviderC
 
       {key.isEditing ? (
         <KeyEditor
+          form={key.form}
           serviceName={name}
           keyPrefix={keyPrefix}
           isSaving={key.isSaving}

@@ -21,6 +21,7 @@ export function ServiceKeyRow({ id, service }: { id: string; service: ServiceSta
       </div>
       {key.isEditing ? (
         <KeyEditor
+          form={key.form}
           serviceName={name}
           keyPrefix={keyPrefix}
           isSaving={key.isSaving}

@@ -1,12 +1,17 @@
 import { useEffect, useState } from 'react';
+import { useEditor } from '../lib/forms/begun-forms.js';
+import { useForm } from '../lib/forms/use-form.js';
 import { useAttempts } from '../lib/use-attempts.js';
 import { saveKey } from './save-key.js';
 
 const SAVED_SHOWN_MS = 2000;
 
-/** Saves and removes the key of one provider or service. The key itself only passes through. */
+/** Saves and removes the key of one provider or service. Providers show a key once, so a typed one stays while the window does. */
 export function useKey(provider: string) {
-  const [isEditing, setIsEditing] = useState(false);
+  const name = `key/${provider}`;
+  const form = useForm({ name, stored: { key: '' }, secrets: ['key'] });
+  const [isAsked, setIsAsked] = useState(false);
+  const editor = useEditor({ name, isAsked, onClose: () => setIsAsked(false) });
   const [isJustSaved, setIsJustSaved] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setError);
@@ -17,9 +22,10 @@ export function useKey(provider: string) {
     return () => clearTimeout(timer);
   }, [isJustSaved]);
 
-  const startEditing = () => setIsEditing(true);
+  const startEditing = () => setIsAsked(true);
   const stopEditing = () => {
-    setIsEditing(false);
+    form.forget();
+    editor.close();
     setError(null);
   };
 
@@ -31,5 +37,14 @@ export function useKey(provider: string) {
     return isSaved;
   }
 
-  return { isEditing, isSaving: isRunning(), isJustSaved, error, startEditing, stopEditing, save };
+  return {
+    form,
+    isEditing: editor.isOpen,
+    isSaving: isRunning(),
+    isJustSaved,
+    error,
+    startEditing,
+    stopEditing,
+    save,
+  };
 }

@@ -5,7 +5,7 @@ import { openInterface } from '../../../../desktop/testing/browser.js';
 const server = await startTestServer();
 const add = async (text: string, source = 'manual'): Promise<string> =>
   (await server.post('/todos', { text, source })).body.todo.id;
-await add('Call the harbour');
+await add('Call the harbour\nbefore noon');
 const elsewhere = await add('Noted, then done on the phone', 'extracted');
 await add('Noted by mistake', 'extracted');
 await add('Noted rightly', 'extracted');
@@ -42,10 +42,10 @@ test('an edit that is refused keeps what was typed', async () => {
   await page.route('**/api/todos/*', (route) => route.fulfill({ status: 500, json: {} }));
   await row('Call the harbour').getByRole('button', { name: 'Edit' }).click();
   const field = page.getByRole('textbox', { name: 'To-do', exact: true });
-  await field.fill('Call the harbour master');
+  await field.fill((await field.inputValue()).replace('harbour', 'harbour master'));
   await field.press('Enter');
   await page.getByText('Save failed: 500').waitFor();
-  expect(await field.inputValue()).toBe('Call the harbour master');
+  expect(await field.inputValue()).toBe('Call the harbour master\nbefore noon');
   await page.unrouteAll();
   await field.press('Enter');
   await row('harbour master').getByText('manual').waitFor();

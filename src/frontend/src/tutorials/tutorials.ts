@@ -128,7 +128,7 @@ export const TUTORIALS: readonly TutorialDefinition[] = [
         id: 'import',
         target: 'main',
         title: 'Bring in what you have',
-        body: 'Exports from ChatGPT, Claude and Gemini are read here, and documents of your own. All of it stays on this computer, and from then on every model can be told what matters from it.',
+        body: 'Exports from ChatGPT, Claude and Gemini are read here, and documents of your own. All of it is kept on this computer, and from then on every model can be told what matters from it.',
         placement: 'center',
         requiredView: 'ingestion',
       },

@@ -173,20 +173,21 @@ test('whoever goes on from the title to a place in the draft writes at that plac
   await draft.getByText('All Places matter.').waitFor();
 });
 
-test('whoever types while Lumora writes in the piece goes on at the same place', async () => {
-  const id = await writePiece('A very long beginning.\n\nThe end', 'Shared piece');
+test('whoever types while Lumora writes in the piece goes on at the same place, and the rest stays as it is', async () => {
+  const rest = '* With __stars__';
+  const id = await writePiece(`A very long beginning.\n\n${rest}\n\nThe end`, 'Shared piece');
   const save = await holdBack(`/api/content/pieces/${id}`, 'PATCH');
   await page.getByLabel('Audience').fill('Sailors');
   await typeAtEnd(' comes');
   await save.arrival;
-  await server.patch(`/content/pieces/${id}`, { draft: 'A beginning.\n\nThe end' });
+  await server.patch(`/content/pieces/${id}`, { draft: `A beginning.\n\n${rest}\n\nThe end` });
   await page.keyboard.type(' soon');
   save.letGo();
   await draft.getByText('A beginning.').waitFor();
   await page.keyboard.type(' enough');
   await expect
     .poll(async () => (await readPiece(id)).draft)
-    .toBe('A beginning.\n\nThe end comes soon enough');
+    .toBe(`A beginning.\n\n${rest}\n\nThe end comes soon enough`);
   await saved.waitFor();
   expect(await readPiece(id)).toMatchObject({ brief: { audience: 'Sailors' } });
 });

@@ -175,6 +175,8 @@ test('no run archives more than a fair share, and a refused key ends it', async 
   });
   const { status } = await dream.run();
   expect({ status, calls: dream.questions.length }).toEqual({ status: 'completed', calls: 1 });
+  const { summary } = (await dream.get('/jobs/dream/last-run')).body;
+  expect(summary.llmProblem).toBe('The model gave no scores: Wrong key');
   expect(dream.notifications.getNotifications()[0]?.message).toContain('no scores: Wrong key');
 
   dream.answers['memory-quality-scoring'] = scoreByText;

@@ -63,9 +63,12 @@ export async function scoreMemories(
     }
     run.setProgress(25 + (batch / total) * 50);
     failuresInARow = scores.size > 0 ? 0 : failuresInARow + 1;
-    if (failuresInARow === MAX_FAILURES_IN_A_ROW || isLastingFailure(failure)) {
-      log(`${failuresInARow} batches in a row without scores; the others wait for the next run`);
+    const isGivenUp = failuresInARow === MAX_FAILURES_IN_A_ROW || isLastingFailure(failure);
+    if (isGivenUp || failuresInARow === total) {
       scoring.problem = `The model gave no scores${failure ? `: ${errorMessage(failure)}` : ''}`;
+    }
+    if (isGivenUp) {
+      log(`${failuresInARow} batches in a row without scores; the others wait for the next run`);
       break;
     }
     if (batch < total) await wait(PAUSE_MS, undefined, { signal: run.signal });

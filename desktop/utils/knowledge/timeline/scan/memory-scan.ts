@@ -12,8 +12,8 @@ import { errorMessage } from '../../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../../server/route-context.js';
 import type { ErrandRun } from '../../../jobs/errands/errands.js';
 import { isLocalModelId } from '../../../models/model-id/model-id.js';
+import { isLastingFailure } from '../../../models/model-policy/no-text-error.js';
 import { resolveFor } from '../../../models/model-policy/resolve-model.js';
-import { lastScanOf, toPastTime } from '../../../system/profiles/last-scan.js';
 import { createTimelineModel, type TimelineModelServices } from '../ask-timeline-model.js';
 import { decodeEventFromMemory, isTimelineEvent } from '../event-memory.js';
 import { type FoundEvent, readFoundEvents } from '../found-events.js';
@@ -22,10 +22,7 @@ import { gatherQuickSample, listUnscanned, SCANNED_TAG } from './scan-candidates
 import { SCAN_SYSTEM_PROMPT, writeMemories } from './scan-prompt.js';
 
 export type MemoryScanServices = TimelineModelServices &
-  Pick<
-    RouteContext,
-    'activeProfileId' | 'clock' | 'debugLog' | 'errands' | 'jobHelpers' | 'memoryManager' | 'recordChange'
-  >;
+  Pick<RouteContext, 'clock' | 'debugLog' | 'errands' | 'jobHelpers' | 'memoryManager' | 'recordChange'>;
 
 /** The errand and the type of the job. */
 export const TIMELINE_SCAN = 'timeline-scan';
@@ -40,7 +37,7 @@ const QUOTATION_LENGTH = 30;
 
 /** Searches memories for events of the user's life. One scan runs at a time, as a background job: a full one may take hours. */
 export function createMemoryScan(services: MemoryScanServices, proposals: Proposals) {
-  const { errands, settingsManager, memoryManager, activeProfileId } = services;
+  const { errands, settingsManager, memoryManager } = services;
   const { debugLog, recordChange, clock = systemClock } = services;
   const askModel = createTimelineModel(services);
   const status: TimelineScanStatus = {
@@ -54,6 +51,7 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
     startedAt: null,
     finishedAt: null,
   };
+
   /** Answers the scan's id, or null while another one runs. */
   function startScan(mode: TimelineScanMode): string | null {
     if (status.running) return null;
@@ -107,11 +105,8 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
     const settings = settingsManager.getSettings();
     const memories = await memoryManager.getMemories();
     const known = memories.filter(isTimelineEvent).map(decodeEventFromMemory);
-    const lastScan = lastScanOf(activeProfileId, settings.timelineScanLastRunAt, settings.timelineScans);
     const candidates =
-      mode === 'quick'
-        ? await gatherQuickSample(memories, services)
-        : listUnscanned(memories, toPastTime(lastScan, clock));
+      mode === 'quick' ? await gatherQuickSample(memories, services) : listUnscanned(memories);
     status.total = candidates.length;
     tellProgress();
 
@@ -137,10 +132,12 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
       }
       status.processed += batch.length;
       tellProgress();
+      if (isLastingFailure(failures.at(-1))) break;
     }
     if (failures.length > 0 && readCount === 0) throw failures.at(-1);
-    // The next full scan passes over what is older, so nothing may have been left unread.
-    if (mode === 'full' && !isStopWanted() && failures.length === 0) await rememberScan(startedAt);
+    if (mode === 'full' && !isStopWanted() && failures.length === 0) {
+      await settingsManager.rememberSettings(() => ({ timelineScanLastRunAt: startedAt }));
+    }
     const name = mode === 'quick' ? 'Quick scan' : 'Scan';
     recordChange('timeline', `${name} complete: ${found.length} new proposals`);
   }
@@ -163,14 +160,6 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
         sourceMemoryContent: source ? cutText(source.content, MAX_SOURCE_LENGTH) : null,
       };
     });
-  }
-
-  /** What is said while the scan runs belongs to the next one. */
-  function rememberScan(startedAt: string): Promise<void> {
-    return settingsManager.rememberSettings(({ timelineScans }) => ({
-      timelineScanLastRunAt: startedAt,
-      timelineScans: { ...timelineScans, [activeProfileId]: startedAt },
-    }));
   }
 
   function currentTime(): string {

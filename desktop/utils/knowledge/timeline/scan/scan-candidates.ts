@@ -25,12 +25,9 @@ const QUICK_SCAN_QUERIES = [
   'trip abroad foreign country moved',
 ];
 
-/** What a full scan reads. Memories from before the last one were in their place then. */
-export function listUnscanned(memories: readonly StoredEntry[], lastScanMs = 0): StoredEntry[] {
-  return memories.filter(
-    (entry) =>
-      entry.content.length > MIN_LENGTH && isCandidate(entry) && !(Date.parse(entry.timestamp!) < lastScanMs),
-  );
+/** What a full scan reads: all that none has read, since an import brings memories of any age. */
+export function listUnscanned(memories: readonly StoredEntry[]): StoredEntry[] {
+  return memories.filter((entry) => entry.content.length > MIN_LENGTH && isCandidate(entry));
 }
 
 /** Picks memories that sound like milestones, and fills up with others by chance. */

@@ -97,6 +97,17 @@ test('a message counts as known by its chat, its time and its text', async () =>
   expect(memories.counts).toEqual({ imported: 3, skippedDuplicates: 2 });
 });
 
+test('a message that was stored before its files were named is known', async () => {
+  const { basePath } = await stores.open({
+    'Grok/imported/a.jsonl': toLines(stored('a', 'Whose track?', '2026-05-01T10:00:00.000Z')),
+  });
+  const options = { baseMemoryPath: basePath, store: openImportStore(basePath) };
+  const text = 'Whose track?\n[Attached: track.jpg]\n[Attached: map.pdf]';
+  const memories = await openImportedMemories('grok', options);
+  await memories.addConversation(messages('a', 'A', text, 'Whose else?\n[Attached: track.jpg]'));
+  expect(memories.counts).toEqual({ imported: 1, skippedDuplicates: 1 });
+});
+
 test('what the store could not write does not count as imported', async () => {
   const { basePath } = await stores.open();
   const store = { append: () => Promise.reject(new Error('The disk is full')), flush: async () => {} };

@@ -4,6 +4,7 @@ import { isMissing } from '../../../base/files/json-file.js';
 import { createDeletedImports, type MessageMark, markMessage } from '../../../common/deleted-imports.js';
 import { type StoredEntry, tagValue } from '../../../common/memory-entry.js';
 import { readShard } from '../../../common/shard-reader.js';
+import { withoutFileNames } from './attached-files.js';
 import type { ImportedMessageMemory } from './importer-contract.js';
 
 export type ConversationFiles = {
@@ -62,6 +63,11 @@ export async function readKnownMessages(
    * also when an import was stopped between them.
    */
   function take(message: Message): boolean {
+    const words = withoutFileNames(message.content);
+    return takeStored(message) || (words !== message.content && takeStored({ ...message, content: words }));
+  }
+
+  function takeStored(message: Message): boolean {
     const { digest, second } = markMessage(message);
     const known = times.get(digest);
     if (!known) return false;

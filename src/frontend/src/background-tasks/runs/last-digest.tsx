@@ -8,7 +8,7 @@ import { countOf, pluralOf } from './counts.js';
 export function LastDigest() {
   const summary = useAnswer<LastConsolidation>('/api/jobs/consolidation/last-run').data?.summary;
   if (!summary) return null;
-  const left = countOf(summary.pendingGroups);
+  const left = countOf(summary.groupsLeft);
   return (
     <p className="text-ink-soft text-sm">
       Last run <RelativeTime time={textOf(summary.timestamp)} />: {pluralOf(summary.memosCreated, 'memo')}{' '}

@@ -95,6 +95,7 @@ test('what was decided, handed over and summed up on the way is told, and nothin
       { title: 'Huts', instructions: ['Call Ann', 'Pay'], status: 'blocked', blockedReason: 'Shut' },
     ],
     ['sessionSummary', { summary: 'A plan.', nextSteps: ['Pack'] }],
+    ['handoff', { title: 'Boat', instructions: 'Before May:\n1. Paint it\n' }],
     ['handoff', { title: 'Empty' }],
     ['gptInput', {}],
   ]);
@@ -111,6 +112,8 @@ test('what was decided, handed over and summed up on the way is told, and nothin
     '### Session Summary',
     'A plan.',
     '**Next Steps:**\n- Pack',
+    '### Handoff: Boat',
+    '1. Before May:\n2. Paint it',
     '[2026-03-14 12:00] Now?',
   ]);
 });

@@ -26,6 +26,7 @@ test('pictures go to the model at a fitting size, and broken ones as they are', 
     'photo.jpg': await draw(1200, 1200).flatten({ background: '#fff' }).jpeg().toBuffer(),
     // No provider takes these two as they are.
     'large.jpg': await noise(2400, 1800).jpeg({ quality: 100 }).toBuffer(),
+    'panorama.jpg': await draw(8200, 820).flatten({ background: '#fff' }).jpeg().toBuffer(),
     'drawing.svg': Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10"/>'),
     'broken.png': Buffer.from('no image'),
   };
@@ -60,7 +61,7 @@ test('pictures go to the model at a fitting size, and broken ones as they are', 
   const [{ content }] = answer.mock.calls[0]![0].request().postDataJSON().messages;
   const sources = content.flatMap((part: { source?: object }) => part.source ?? []);
   const images = await Promise.all(
-    sources.slice(0, 5).map(async ({ media_type, data }: { media_type: string; data: string }) => {
+    sources.slice(0, 6).map(async ({ media_type, data }: { media_type: string; data: string }) => {
       const image = sharp(Buffer.from(data, 'base64'));
       const [{ width, height }, { channels }] = await Promise.all([image.metadata(), image.stats()]);
       // What was transparent is white, not black.
@@ -72,9 +73,10 @@ test('pictures go to the model at a fitting size, and broken ones as they are', 
     ['image/jpeg', 500, 300, 255],
     ['image/jpeg', 1200, 1200, 255],
     ['image/jpeg', 1024, 768, expect.any(Number)],
+    ['image/jpeg', 1024, 102, 255],
     ['image/jpeg', 1024, 512, 255],
   ]);
-  expect(sources[5]).toMatchObject({ media_type: 'image/png', data: btoa('no image') });
+  expect(sources[6]).toMatchObject({ media_type: 'image/png', data: btoa('no image') });
 });
 
 test('a screenshot is described with every pixel, and a huge one with most', async () => {

@@ -19,17 +19,17 @@ const READABLE_SIDES = [4096, 2048, LONGEST_SIDE];
 
 /** Makes an image small enough for the providers. Never fails: what cannot be compressed goes out as it is. */
 export async function compressImageIfNeeded(base64: string, mimeType: string): Promise<CompressedImage> {
-  if (isCompressibleImage(mimeType) || estimateSize(base64) > MAX_TAKEN_BYTES) {
-    try {
+  try {
+    if (isCompressibleImage(mimeType) || !(await isTakenWhole(base64, mimeType))) {
       const image = await reencodeAsJpeg(base64, mimeType);
       const { originalSize, compressedSize, compressionRatio } = image;
       console.log(
         `[ImageCompression] ✅ Compression complete: ${originalSize} → ${compressedSize} bytes (${(compressionRatio * 100).toFixed(1)}%)`,
       );
       return image;
-    } catch (error) {
-      console.error('[ImageCompression] Error during compression:', errorMessage(error));
     }
+  } catch (error) {
+    console.error('[ImageCompression] Error during compression:', errorMessage(error));
   }
   const size = estimateSize(base64);
   return { base64, mimeType, originalSize: size, compressedSize: size, compressionRatio: 1 };
@@ -42,10 +42,8 @@ export async function keepImageReadable(
 ): Promise<Pick<CompressedImage, 'base64' | 'mimeType'>> {
   const original = { base64, mimeType };
   try {
-    const { width, height } = await loadImage(`data:${mimeType};base64,${base64}`);
     const isTakenType = mimeType === 'image/png' || !isCompressibleImage(mimeType);
-    const isSmall = Math.max(width, height) <= MAX_TAKEN_SIDE && estimateSize(base64) <= MAX_TAKEN_BYTES;
-    if (isTakenType && isSmall) return original;
+    if (isTakenType && (await isTakenWhole(base64, mimeType))) return original;
 
     let image = original;
     for (const side of READABLE_SIDES) {
@@ -57,6 +55,12 @@ export async function keepImageReadable(
     console.error('[ImageCompression] Error during compression:', errorMessage(error));
     return original;
   }
+}
+
+async function isTakenWhole(base64: string, mimeType: string): Promise<boolean> {
+  if (estimateSize(base64) > MAX_TAKEN_BYTES) return false;
+  const { width, height } = await loadImage(`data:${mimeType};base64,${base64}`);
+  return Math.max(width, height) <= MAX_TAKEN_SIDE;
 }
 
 /** Providers take these, and they are compressed by themselves. PNG grows out of bounds, and all others are refused. */

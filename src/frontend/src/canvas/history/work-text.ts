@@ -2,6 +2,7 @@ import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-record
 import { ownValue } from '../../../../shared/unknown-values.js';
 import { listIn, textIn, toText } from '../graph/node-fields.js';
 import { readOptions } from '../nodes/work/decision/decision-data.js';
+import { readInstructions } from '../nodes/work/handoff/handoff-data.js';
 import { SUMMARY_LISTS } from '../nodes/work/summary/summary-data.js';
 
 const WORK_TEXTS: Record<string, (data: NodeData) => string> = {
@@ -13,8 +14,9 @@ const WORK_TEXTS: Record<string, (data: NodeData) => string> = {
     return answer && `### Decision: ${textIn(data.question)}\n\nThe user has decided: ${answer}`;
   },
 
-  handoff({ title, instructions, status, notes, blockedReason }) {
-    const steps = listIn(instructions).map((step, index) => `${index + 1}. ${toText(step)}`);
+  handoff(data) {
+    const { title, status, notes, blockedReason } = data;
+    const steps = readInstructions(data).map((step, index) => `${index + 1}. ${step}`);
     if (steps.length === 0) return '';
     const state = [
       status === 'completed' && 'All of this is done.',

@@ -1,5 +1,5 @@
 import { Pencil, Trash2 } from 'lucide-react';
-import type { Keystone } from '../../../../shared/keystones.js';
+import { type Keystone, LONG_KEYSTONE_LENGTH } from '../../../../shared/keystones.js';
 import { useEditor } from '../../lib/forms/begun-forms.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Row } from '../../lib/ui/list/row.js';
@@ -32,6 +32,9 @@ export function ApprovedKeystone(props: ApprovedKeystoneProps) {
       facts={
         <>
           {category && <Badge>{category}</Badge>}
+          {content.length > LONG_KEYSTONE_LENGTH && (
+            <span>very long: where room is short, models are told its beginning only</span>
+          )}
           {!isShared && <span title={KEPT}>kept from other programs</span>}
           {!isActive(keystone) && <span>{status === 'superseded' ? 'replaced by a newer one' : status}</span>}
         </>

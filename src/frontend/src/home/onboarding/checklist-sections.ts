@@ -190,7 +190,7 @@ export const CHECKLIST_SECTIONS: { title: string; items: ChecklistEntry[] }[] = 
         id: 'review-background-tasks',
         title: 'Review your background tasks settings',
         description:
-          'Configure automated tasks like keystone mining, embedding, and knowledge distillation. Found under Tasks → Background.',
+          'Decide when the Memory Digest, Smart Connections and the Dream Cycle work, and with which model. Found under Tasks → Background.',
         view: 'tasks',
         isDone: () => isOnboardingFlagSet(ONBOARDING_KEYS.VISITED_BACKGROUND_TASKS),
       },

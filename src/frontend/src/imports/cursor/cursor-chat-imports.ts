@@ -28,16 +28,18 @@ export function describeChatsImport(result: CursorImportResult): Outcome {
   const place = threadsTouched > 0 ? ` from ${count(threadsTouched, 'chat')}` : '';
   const half = legacyWorkspaces.map(({ name }) => name).join(', ');
   const unnamed = errorCount - errors.length;
+  const hasFailed = imported === 0 && errorCount > 0;
+  const nothing = hasFailed ? 'Nothing was imported' : 'Nothing new';
   return {
-    headline: imported > 0 ? `${count(imported, 'new message')}${place}` : 'Nothing new',
+    headline: imported > 0 ? `${count(imported, 'new message')}${place}` : nothing,
     details: [
       cancelled && 'Stopped. What was read until then stays; the next import goes on from there.',
       half && `Of ${half}, the editor keeps little more than your own questions.`,
     ].filter((line) => typeof line === 'string' && line !== '') as string[],
     problems: [
-      ...errors.map(({ workspace, error }) => `${workspace}: ${error}`),
+      ...errors.map(({ name, error }) => `${name}: ${error}`),
       ...(unnamed > 0 ? [`${unnamed.toLocaleString()} more`] : []),
     ],
-    hasFailed: imported === 0 && errorCount > 0,
+    hasFailed,
   };
 }

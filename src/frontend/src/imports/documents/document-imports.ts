@@ -36,7 +36,7 @@ export function describeDocuments({ results, failures, isStopping }: WorkState<D
   return {
     headline: `${count(results.length, 'document')} added`,
     details: [
-      `${count(words, 'word')} that can be searched.`,
+      `${count(words, 'word')} in all.`,
       ...(summaries > 0
         ? [`A model has summed up ${summaries === results.length ? 'all' : summaries}.`]
         : []),

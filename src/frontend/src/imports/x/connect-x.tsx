@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from 'react';
 import type { TwitterAuthorization } from '../../../../shared/twitter-import.js';
 import { sendJson } from '../../lib/api.js';
+import { useKeptText } from '../../lib/forms/use-form.js';
 import { openExternalLink } from '../../lib/open-external-link.js';
 import { useSettings } from '../../lib/settings.js';
 import { Button } from '../../lib/ui/button.js';
@@ -15,7 +16,7 @@ import { X_PATH } from './x-imports.js';
 /** Sends the user to X, where they allow Kestrelbay to read. X demands a developer app for it. */
 export function ConnectX() {
   const { data: settings } = useSettings();
-  const [clientId, setClientId] = useState('');
+  const [clientId, setClientId] = useKeptText('x-client-id');
   const [isWaiting, setIsWaiting] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setError);

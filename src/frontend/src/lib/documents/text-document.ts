@@ -226,8 +226,11 @@ export function createTextDocument<Item extends DocumentItem>(
   function mergeNews(mine: string, theirs: string, rewrite: (text: string) => string): string {
     const before = readText(stored);
     if (mine === before) return theirs;
-    const texts = { base: rewrite(before), mine: rewrite(mine), theirs: rewrite(theirs) };
-    const { text, isWhole } = mergeTexts(texts, kind.format);
+    const mergeAs = (write: (text: string) => string) =>
+      mergeTexts({ base: write(before), mine: write(mine), theirs: write(theirs) }, kind.format);
+    // The editor of Markdown leaves the signs of whatever nobody touches.
+    const asWritten = kind.format === 'markdown' ? mergeAs((text) => text) : null;
+    const { text, isWhole } = asWritten?.isWhole ? asWritten : mergeAs(rewrite);
     if (!isWhole) {
       replacement = {};
       const note = 'the same words were changed elsewhere. That version is in the history.';

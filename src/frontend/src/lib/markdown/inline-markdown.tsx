@@ -4,12 +4,12 @@ import { RemoteImage } from './remote-image.js';
 import { literalPattern, SearchMark } from './search-mark.js';
 
 /**
- * At each place the first that fits counts, so bold comes before italic. The parts of an image have limits, or a text
- * full of half images would take minutes.
+ * At each place the first that fits counts, so bold comes before italic. Stars that stand apart from words are signs in a
+ * sum. The parts of an image have limits, or a text full of half images would take minutes.
  */
 const MARKUP = [
-  /\*\*(?<bold>.+?)\*\*/,
-  /\*(?<italic>.+?)\*/,
+  /\*\*(?!\s)(?<bold>(?:[^*]|\*(?!\*))+)(?<!\s)\*\*/,
+  /\*(?!\s)(?<italic>[^*]+)(?<!\s)\*/,
   /`(?<code>[^`]+)`/,
   /!\[[^\]]{0,200}\]\((?<image>https?:\/\/[^\s)]{1,2000})\)/,
   // As far as it is one: "(see https://example.org/a_(b).)" ends before the full stop.

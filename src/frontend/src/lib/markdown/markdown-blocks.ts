@@ -11,7 +11,7 @@ const LISTS = [
 const HEADING = /^\s*#+\s+/;
 const TABLE_ROW = /^\s*\|/;
 /** A line that begins or ends code. */
-const FENCE = /^[^\S\n]*```[^`\n]*$/;
+export const FENCE = /^[^\S\n]*```[^`\n]*$/;
 const SECTION_END = new RegExp(`\\n\\n|${FENCE.source}`, 'gm');
 const SECTION_LENGTH = 4000;
 

@@ -25,17 +25,21 @@ test.each([
     '```sh\n# all\n\n- rm *.a *.b\n```\n# End',
     '<div><p>```sh</p><p># all</p><p></p><p>- rm *.a *.b</p><p>```</p></div><p>End</p>',
   ],
-  [
-    '|a|**b\\|**\n|1\nEnd',
-    '<div><div><div><span></span><span>|</span><span>a</span><span>|</span><span><strong>b\\|</strong></span></div>' +
-      '<div><span></span><span>|</span><span>1</span></div></div></div><p>End</p>',
-  ],
+  ['4 * 5 m cost 3 * 200, 2 ** 3 ** 4', '<p>4 * 5 m cost 3 * 200, 2 ** 3 ** 4</p>'],
   [
     '([a](https://a.org/b_(c)).',
     '<p>([a](<a href="https://a.org/b_(c)" title="https://a.org/b_(c)" target="_blank" rel="noopener noreferrer">https://a.org/b_(c)</a>).</p>',
   ],
   ['**a `b`** <b>c</b>', '<p><strong>a `b`</strong> &lt;b&gt;c&lt;/b&gt;</p>'],
 ])('%j', (text, html) => expect(render(text)).toBe(html));
+
+test('a table is drawn with lines, and copied as it was written', () => {
+  const lines = ['| a | **b\\|** |', '|---|:-:|', ' | 1'];
+  const html = render(lines.join('\n'));
+  expect(html).toContain('<strong>b\\|</strong>');
+  const rows = html.split('<div><span><span>').slice(1);
+  expect(rows.map((row) => row.replace(/<[^<>]*>/g, ''))).toEqual(['| a | b\\| |', ...lines.slice(1)]);
+});
 
 test('what the user looks for is marked as it stands, in any letter case', () => {
   expect(render('axb A.B **a.b**', 'a.b')).toBe('<p>axb <mark>A.B</mark> <strong>a.b</strong></p>');
@@ -60,6 +64,7 @@ test('a long text is the same as its parts, and hostile ones take no time', () =
   const part = `${'word '.repeat(300)}\n\n1. item\n\n\`\`\`\n${'# code\n\n'.repeat(700)}\`\`\`\n\n`;
   expect(render(part.repeat(20))).toBe(render(part).repeat(20));
   const startedAt = performance.now();
-  for (const half of ['https://(', '![', '![](http://', '**a', '*', '`']) render(half.repeat(60_000));
+  for (const half of ['https://(', '![', '![](http://', '**a', '** a', '*a ', '*', '`'])
+    render(half.repeat(60_000));
   expect(performance.now() - startedAt).toBeLessThan(15_000);
 });

@@ -1,5 +1,6 @@
 import { CopyButton } from '../ui/copy-button.js';
 import { highlightMatches } from './highlight-matches.js';
+import { FENCE } from './markdown-blocks.js';
 
 /** Code with the lines that enclose it. Letters of one width keep its indents in line. */
 export function WrittenCode({ lines, term }: { lines: string[]; term: string | undefined }) {
@@ -13,7 +14,7 @@ export function WrittenCode({ lines, term }: { lines: string[]; term: string | u
       )}
       {lines.map((line, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
-        <p key={index} className="min-h-[1lh]">
+        <p key={index} className={FENCE.test(line) ? 'text-[0.7em] text-ink-faint/60' : 'min-h-[1lh]'}>
           {/* An asterisk in code is no markup. */}
           {highlightMatches(line, term)}
         </p>

@@ -1,30 +1,50 @@
+import { classNames } from '../class-names.js';
 import { formatInlineMarkdown } from './inline-markdown.js';
 
-/** Lines between cells stand in places of their own. */
-const CELLS = /(?<!\\)(\|)/;
-/** What separates the cells, and the head from the body. */
-const RULE = /^\s*(?:\||:?-+:?)\s*$/;
+type WrittenTableProps = { lines: string[]; term: string | undefined };
 
-/** A table as it is written, with its columns in line. */
-export function WrittenTable({ lines, term }: { lines: string[]; term: string | undefined }) {
+const PIPE = /(?<!\\)\|/;
+const RULE = /^\s*:?-+:?\s*$/;
+/** Drawn as a line, and still there to be copied. */
+const UNSEEN = 'text-[0px] leading-[0]';
+
+/** A table as it is written, with lines in the place of the signs that stand for them. */
+export function WrittenTable({ lines, term }: WrittenTableProps) {
   return (
     <div className="my-2 overflow-x-auto">
-      <div className="table rounded-sm bg-ground px-1 py-1.5">
+      <div className="table border-collapse">
         {lines.map((line, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
-          <div key={index} className="table-row">
-            {line.split(CELLS).map((cell, column) => (
-              <span
-                // biome-ignore lint/suspicious/noArrayIndexKey: see above
-                key={column}
-                className={`table-cell px-1 empty:px-0 ${RULE.test(cell) ? 'text-line-strong' : 'py-0.5'}`}
-              >
-                {formatInlineMarkdown(cell, term)}
-              </span>
-            ))}
-          </div>
+          <Row key={index} cells={line.split(PIPE)} isHead={index === 0 && lines.length > 1} term={term} />
         ))}
       </div>
+    </div>
+  );
+}
+
+type RowProps = { cells: string[]; isHead: boolean; term: string | undefined };
+
+function Row({ cells: [lead = '', ...cells], isHead, term }: RowProps) {
+  const hasEnd = cells.length > 1 && !cells.at(-1)!.trim();
+  const end = hasEnd ? `|${cells.pop()}` : '';
+  const isRule = cells.every((cell) => RULE.test(cell));
+  return (
+    <div className={classNames('table-row', isHead && 'font-semibold')}>
+      {cells.map((cell, column) => {
+        const words = isRule ? '' : cell.trim();
+        const [before, after] = words ? cell.split(words) : [cell, ''];
+        return (
+          <span
+            // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
+            key={column}
+            className={classNames('table-cell border border-line-strong', isRule ? UNSEEN : 'px-2 py-1')}
+          >
+            <span className={UNSEEN}>{`${column === 0 ? lead : ''}|${before}`}</span>
+            {formatInlineMarkdown(words, term)}
+            <span className={UNSEEN}>{after + (column === cells.length - 1 ? end : '')}</span>
+          </span>
+        );
+      })}
     </div>
   );
 }

@@ -60,7 +60,10 @@ export function PassageField({ name, label, start, onSave, onClose }: PassageFie
         value={text}
         readOnly={isSaving}
         error={error}
-        onFocus={noteFocus}
+        onFocus={(event) => {
+          noteFocus(event);
+          event.target.setSelectionRange(text.length, text.length);
+        }}
         onChange={({ target }) => form.change({ text: target.value })}
         onKeyDown={onKeyDown}
       />

@@ -51,12 +51,12 @@ export function ToneTab({ record, editor }: ToneTabProps) {
   };
 
   const generate = (label: string) => (
-    <>
+    <div className="flex gap-2">
       <StopButton errand={analysis} size="normal" />
       <Button isBusy={isGenerating} onClick={() => void analysis.start()}>
         {isGenerating ? 'Reading your tweets…' : label}
       </Button>
-    </>
+    </div>
   );
 
   return (

@@ -21,8 +21,9 @@ export function FinalizeNotice({ piece }: { piece: WritingPiece }) {
   if (isIncomplete) {
     return (
       <Notice tone="warning">
-        <strong>Last Finalize returned empty bullets/FAQ.</strong> The most recent Finalize produced an
-        incomplete result (probably because an inline image data URL pushed the model past its token limit).
+        <strong>Last Finalize returned empty bullets/FAQ.</strong>{' '}
+        {piece.finalizeOutput?.note ??
+          'The most recent Finalize produced an incomplete result (probably because an inline image data URL pushed the model past its token limit).'}{' '}
         Your draft still has the bullets + FAQ from a previous Finalize+Apply, so exports will fall back to
         that draft — you'll get the components but they may not reflect the latest content. Tip: if you paste
         images now they'll be saved as files instead of inlined, which lets Finalize run cleanly. Re-running

@@ -55,7 +55,7 @@ export function FactCheckPanel({
         lane="web"
         claims={statClaims}
       />
-      {scopeClaims.length + statClaims.length === 0 && (
+      {scopeClaims.length + statClaims.length === 0 && !summary.note && (
         <p className="text-ink-soft text-sm">
           The fact-check pass found no factual claims to verify in this draft. (Likely a piece composed mostly
           of opinion / rhetorical content, or genuinely too short to contain verifiable claims.)
@@ -65,14 +65,20 @@ export function FactCheckPanel({
   );
 }
 
-function describeSummary({ hardFlags, softFlags, scopeSupported, webVerified }: FactCheckSummary): string {
+function describeSummary({
+  hardFlags,
+  softFlags,
+  scopeSupported,
+  webVerified,
+  note,
+}: FactCheckSummary): string {
   const verified = scopeSupported + webVerified;
   const parts = [
     hardFlags > 0 && `${hardFlags} contradicted`,
     softFlags > 0 && `${softFlags} soft flag${softFlags === 1 ? '' : 's'}`,
     verified > 0 && `${verified} verified`,
   ];
-  return parts.filter(Boolean).join(' · ') || 'no claims found';
+  return parts.filter(Boolean).join(' · ') || (note ? 'not checked' : 'no claims found');
 }
 
 function Lane({

@@ -40,6 +40,7 @@ export function FinalizePanel({ output, isApplied, onApply, ...panel }: Finalize
           again if you want a model-cleaned body.
         </Notice>
       )}
+      {output.note && <Notice tone="warning">{output.note}</Notice>}
       {output.assessment && <p className="text-ink-soft text-sm">{output.assessment}</p>}
       {bulletSummary?.length > 0 && (
         <Block

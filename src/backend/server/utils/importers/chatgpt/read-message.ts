@@ -1,4 +1,5 @@
 import { type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/unknown-values.js';
+import { addFileNames } from '../attached-files.js';
 import { extractMessageContent } from './message-content.js';
 import { tidyAnswer } from './tidy-answer.js';
 
@@ -38,7 +39,16 @@ function readText(role: string, content: JsonRecord, source: JsonRecord): string
   const isHidden = recordOf(source.metadata).is_visually_hidden_from_conversation === true;
   if (isHidden || (recipient !== 'all' && content.content_type !== 'code')) return undefined;
   const text = extractMessageContent(content);
+  if (role === 'user') return addFileNames(text ?? '', listFileNames(source, text));
   return role === 'assistant' && text ? tidyAnswer(text, recordOf(source.metadata)) : text;
+}
+
+/** Pictures stand in the text already, unless there is none. */
+function listFileNames({ metadata }: JsonRecord, text: string | undefined): string[] {
+  return listOf(recordOf(metadata).attachments)
+    .map(recordOf)
+    .filter(({ mime_type, mimeType }) => !text || !textOf(mime_type ?? mimeType).startsWith('image/'))
+    .map(({ name }) => textOf(name) || 'file');
 }
 
 /** The text of the side window, or its changed passages, stand only in the model's calls of that tool. */

@@ -62,6 +62,23 @@ test('only what was said between the user and the model counts', () => {
   ]);
 });
 
+test('files that were sent along are named, also where nothing else was said', () => {
+  const attachments = [
+    { id: 'file-1', name: 'Rack manual (2019).pdf', mime_type: 'application/pdf' },
+    { id: 'file-2', name: 'rack.png', mimeType: 'image/png' },
+  ];
+  const conversation = createTestConversation('T', [
+    { role: 'user', text: 'Which bolt?', metadata: { attachments } },
+    { role: 'assistant', text: 'M6.', metadata: { attachments } },
+    { role: 'user', text: '', metadata: { attachments } },
+  ]);
+  expect(textsOf(conversation)).toEqual([
+    'Which bolt?\n[Attached: Rack manual (2019).pdf]',
+    'M6.',
+    '[Attached: Rack manual (2019).pdf]\n[Attached: rack.png]',
+  ]);
+});
+
 test('an answer has links where its sources were marked', () => {
   const mark = '\uE200cite\uE202turn0search1\uE201';
   const item = { title: 'Roof [loads]', url: 'https://example.org/' };

@@ -6,7 +6,7 @@ import { openImportedMemories } from '../imported-memories.js';
 import type { ImportedMessageMemory, ImporterOptions, ImportSummary } from '../importer-contract.js';
 import { createProgressReport } from '../progress-report.js';
 import { readConversation } from './read-conversation.js';
-import { createProjectReader } from './read-projects.js';
+import { createProjectReader, holdsProjects } from './read-projects.js';
 
 /** Each path names a JSON file or the ZIP that it came in. Older exports come whole in one ZIP. */
 type ClaudeFiles = {
@@ -43,9 +43,11 @@ async function importSource(
   { projectsPath, includeProjectContext = true, importProjectDocs = true }: ClaudeFiles,
   options: ImporterOptions,
 ): Promise<ClaudeImportSummary> {
-  const files = pickFiles(source, CONVERSATIONS_FILE);
+  // Who has unpacked the export chooses the files of single projects, too.
+  const isProject = source.kind === 'file' && (await holdsProjects(source));
+  const files = isProject ? [] : pickFiles(source, CONVERSATIONS_FILE);
   const { projects, documents, errors, readFile, readSource } = createProjectReader();
-  if (source.kind === 'archive') await readSource(source);
+  if (source.kind === 'archive' || isProject) await readSource(source);
   // Large accounts get several ZIPs with projects alone.
   if (files.length + projects.size === 0) throw new Error('The ZIP holds no conversations.json');
   const memories = await openImportedMemories('claude', options);

@@ -16,6 +16,19 @@ export type ClaudeProject = { name: string; description: string; template: strin
 /** One list of all projects, or a file for each. */
 const PROJECT_FILE = /(^|\/)projects(-\d+)?(\/[^/]+)?\.json$/i;
 
+/** Whether a file that was chosen by itself is one of projects, whatever it is called. */
+export async function holdsProjects({ files }: FileSource): Promise<boolean> {
+  try {
+    for await (const entry of readEntries(files)) {
+      const { docs, chat_messages } = recordOf(entry);
+      return Array.isArray(docs) && chat_messages === undefined;
+    }
+  } catch {
+    // What is wrong with it is told when it is read for its conversations.
+  }
+  return false;
+}
+
 /** Gathers the projects of an account by their ids, and the documents in them by theirs. */
 export function createProjectReader() {
   const projects = new Map<string, ClaudeProject>();

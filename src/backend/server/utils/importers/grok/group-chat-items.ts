@@ -1,7 +1,8 @@
-import { isRecord, type JsonRecord, recordOf, textOf } from '../../../../../shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/unknown-values.js';
+import { addFileNames } from '../attached-files.js';
 
 type Chat = { id: string; messages: ChatMessage[] };
-type ChatMessage = { sender: string; message: unknown; created_at: unknown };
+type ChatMessage = { sender: string; message: string; created_at: unknown };
 
 /** X archives hold one entry for each message, and no conversations. */
 export function isChatItem(entry: unknown): boolean {
@@ -22,8 +23,13 @@ export async function groupChatItems(entries: AsyncIterable<unknown>): Promise<C
   return [...chats.values()];
 }
 
-function toMessage({ sender, message, createdAt }: JsonRecord): ChatMessage {
-  return { sender: textOf(recordOf(sender).originalName), message, created_at: createdAt };
+function toMessage({ sender, message, createdAt, attachments }: JsonRecord): ChatMessage {
+  const names = listOf(attachments).map((file) => textOf(recordOf(file).fileName) || 'file');
+  return {
+    sender: textOf(recordOf(sender).originalName),
+    message: addFileNames(textOf(message), names),
+    created_at: createdAt,
+  };
 }
 
 /** A question has the time of its answer. */

@@ -7,8 +7,8 @@ import { readJsonItems } from '../../../../base/files/read-json-items.js';
 import { readStart } from '../export-files.js';
 import type { TweetAccount } from './tweet-memory.js';
 
-/** Until 2021, there was a single `tweet.js`. */
-const TWEETS_FILE = /^(tweets(-part\d+)?|tweet)\.js$/;
+/** Until 2021, they were named `tweet.js`, `tweet-part1.js` and so on. */
+const TWEETS_FILE = /^tweets?(-part\d+)?\.js$/;
 const NOTES_FILE = /^note-tweet(-part\d+)?\.js$/;
 const MEDIA_FOLDER = /^tweets?_media$/;
 

@@ -152,7 +152,7 @@ const AGENT_ENTRIES: PaletteEntry[] = [
     hue: PROVIDER_THEME.lumora.accent,
     command: 'onAddOrchestratorInput',
     tooltip:
-      'Orchestrator Input — AI-authored input node with provenance. Lets Lumora (or external AI agents) type into the graph as orchestrator rather than as the user. Phase 1a primitive: visible + creatable; full fan-out + Lumora tool integration lands in Phase 1b.',
+      'Orchestrator Input — one message to several models, with its author. Lets Lumora (or external AI agents) type into the graph as orchestrator rather than as the user.',
   },
 ];
 

@@ -21,7 +21,8 @@ export function ImagePreview({ id, data }: { id: string; data: ImageNodeData }) 
         title="Click to view full size"
         onPointerDown={(event) => event.stopPropagation()}
         onClick={() => setIsViewerOpen(true)}
-        className="nodrag flex min-h-0 max-w-full justify-center"
+        // A drawing without a size of its own takes that of its place, which must not take the drawing's.
+        className="nodrag flex min-h-0 w-full justify-center"
       >
         <img
           src={source.preview}

@@ -32,7 +32,8 @@ const openNodes = (
         const filePath = query.get('filePath')!;
         const body = (query.has('thumbnail') && files[`small ${filePath}`]) || files[filePath];
         const missing = { status: 404, json: { error: `File not found: ${filePath}` } };
-        return route.fulfill(body === undefined ? missing : { body, contentType: 'image/png' });
+        const contentType = filePath.endsWith('.svg') ? 'image/svg+xml' : 'image/png';
+        return route.fulfill(body === undefined ? missing : { body, contentType });
       },
     },
   });
@@ -95,6 +96,7 @@ test('an image node knows whether models can have its image', async () => {
       new: { filePath: 'sun.png', status: 'idle' },
       back: { filePath: 'sun.png', status: 'error', ...measured },
       odd: { filePath: 'sun.tiff' },
+      drawing: { filePath: 'sun.svg' },
       gone: { filePath: 'gone.png', status: 'attached', ...measured },
       // Whoever made the graph would learn that it was opened.
       outside: { imagePreview: 'https://example.org/sun.png' },
@@ -103,6 +105,7 @@ test('an image node knows whether models can have its image', async () => {
       'sun.png': png,
       'small sun.png': await sharp(png).resize(30).toBuffer(),
       'sun.tiff': 'no image for browsers',
+      'sun.svg': '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10"><circle r="9"/></svg>',
     },
   );
   await nodeOf(page, 'gone').getByText('Failed to load image: File not found: gone.png').waitFor();
@@ -110,6 +113,8 @@ test('an image node knows whether models can have its image', async () => {
   for (const id of ['new', 'back', 'odd'])
     await nodeOf(page, id).getByText('Available for context').waitFor();
   await nodeOf(page, 'new').getByText('60 x 40').waitFor();
+  // It says nothing of its size.
+  expect((await nodeOf(page, 'drawing').getByRole('img').boundingBox())!.width).toBeGreaterThan(200);
   const { data } = (await page.evaluate(() => window.openGraph().canvas.getNode('new')))!;
   expect(data).toMatchObject({ status: 'attached', ...measured });
 

@@ -86,6 +86,15 @@ test('what is typed while an entry is added is the next one, and a refused entry
   expect(await field.inputValue()).toBe('Go');
 });
 
+test('a tab stays as the user has left it', async () => {
+  const page = await openPart('pieces');
+  await page.getByRole('button', { name: 'Show more' }).click();
+  await page.getByRole('tab', { name: 'Decisions' }).click();
+  await page.getByRole('button', { name: 'Show less' }).waitFor({ state: 'hidden' });
+  await page.getByRole('tab', { name: 'Journal' }).click();
+  await page.getByRole('button', { name: 'Show less' }).waitFor();
+});
+
 test('a tree opens, renames and adds by keys, and keeps a name that was refused', async () => {
   const page = await openPart('tree');
   await page.getByRole('tree').focus();

@@ -1,4 +1,5 @@
 import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
+import { listIn, toText } from '../../../graph/node-fields.js';
 
 export type HandoffData = NodeData & {
   title?: string;
@@ -9,3 +10,12 @@ export type HandoffData = NodeData & {
   blockedReason?: string;
   completedAt?: string;
 };
+
+/** The steps, which some agents write as one text. */
+export function readInstructions({ instructions }: NodeData): string[] {
+  if (typeof instructions !== 'string') return listIn(instructions).map(toText);
+  return instructions
+    .split('\n')
+    .map((line) => line.replace(/^\s*(?:[-*•]|\d+[.)])\s+/, '').trim())
+    .filter(Boolean);
+}

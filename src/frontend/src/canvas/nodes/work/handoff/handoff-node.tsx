@@ -1,7 +1,6 @@
 import { Hand, Pencil } from 'lucide-react';
 import { classNames } from '../../../../lib/class-names.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
-import { listIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { StatusBadge } from '../../kit/marks/status-badge.js';
 import { HANDOFF_STATUS_STYLES } from '../../kit/marks/work-status.js';
@@ -17,7 +16,7 @@ import { CreatedBy } from '../created-by.js';
 import { OutlineForm } from '../outline-form.js';
 import { RecapProblem } from '../recap/recap-problem.js';
 import { useRecap } from '../recap/use-recap.js';
-import type { HandoffData } from './handoff-data.js';
+import { type HandoffData, readInstructions } from './handoff-data.js';
 import { HandoffProgress } from './handoff-progress.js';
 import { writeHandoff } from './write-handoff.js';
 
@@ -28,7 +27,7 @@ export function HandoffNode({ id, data, selected }: CanvasNodeProps<HandoffData>
   const editor = useNodeEditor(id, 'outline');
   const { status = 'pending' } = data;
   const isPending = status === 'pending';
-  const instructions = listIn(data.instructions).map(String);
+  const instructions = readInstructions(data);
   const change = (fields: Partial<HandoffData>) => canvas.updateNodeData(id, fields);
   const startOver = { blockedReason: undefined, completedAt: undefined, notes: undefined };
 

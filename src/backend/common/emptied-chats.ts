@@ -1,0 +1,19 @@
+import { readdir, rm, stat } from 'node:fs/promises';
+import { join, resolve } from 'node:path';
+import { fileQueue } from '../base/files/work-queue.js';
+import { LINE_END } from './growing-file.js';
+
+/**
+ * Of each chat with the assistant that was deleted, earlier versions left a file without a line, whose name tells how the chat
+ * began.
+ */
+export async function removeEmptiedChats(basePath: string): Promise<void> {
+  const folder = join(basePath, 'Lumora-global', 'imported');
+  const names = await readdir(folder).catch(() => []);
+  for (const name of names.filter((name) => name.endsWith('.jsonl'))) {
+    const path = resolve(folder, name);
+    await fileQueue.run(path, async () => {
+      if ((await stat(path)).size <= LINE_END.length) await rm(path);
+    });
+  }
+}
