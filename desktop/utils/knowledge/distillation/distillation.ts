@@ -14,12 +14,7 @@ import { type SummaryServices, summarizeCluster, type TopicSummary } from './sum
 export type DistillationServices = SummaryServices &
   Pick<
     RouteContext,
-    | 'activeProfileId'
-    | 'clock'
-    | 'memoryManager'
-    | 'notebookManager'
-    | 'notificationStore'
-    | 'recordChange'
+    'activeProfileId' | 'clock' | 'memoryManager' | 'notebookManager' | 'notificationStore' | 'recordChange'
   >;
 
 type Topic = TopicSummary & { memberCount: number };

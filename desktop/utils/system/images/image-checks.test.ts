@@ -90,5 +90,8 @@ test('other data is refused', () => {
 test('models get a photo of 48 megapixels in small', async () => {
   const photo = await picture.clone().resize(8064, 6048, { kernel: 'nearest' }).jpeg().toBuffer();
   const { source } = await preparePictureForModel(photo);
-  expect(getBoundedImageDimensions(Buffer.from(source.data, 'base64'))).toEqual({ width: 1568, height: 1176 });
+  expect(getBoundedImageDimensions(Buffer.from(source.data, 'base64'))).toEqual({
+    width: 1568,
+    height: 1176,
+  });
 });
