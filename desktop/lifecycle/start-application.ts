@@ -37,7 +37,6 @@ export async function startApplication(options: ApplicationOptions): Promise<voi
   const { shell, applicationDir, startServer, platform = process.platform } = options;
   const dataRoot = resolveDataRoot();
   if (!holdsInstanceLock(shell)) {
-    console.error('Kestrelbay is already running; its window comes to the front.');
     shell.app.quit();
     return;
   }

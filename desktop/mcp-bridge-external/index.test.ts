@@ -100,6 +100,13 @@ test("a partner's entries lie in the partner's own notebook, where they can be r
   await insider.connect(new StdioClientTransport({ ...entryPoint, args: [bridge] }));
   const inside = { title: 'A calm night', body: 'We lay at anchor.', model: 'some-model' };
   await insider.callTool({ name: 'kestrelbay_write_journal', arguments: inside });
+  const ask = async (name: string, args: object) => {
+    const { content } = await insider.callTool({ name, arguments: { ...args } });
+    return (content as [{ text: string }])[0].text;
+  };
+  const found = JSON.parse(await ask('search-memories', { query: 'Which file do we copy for storage?' }));
+  const { pageId } = found.find(({ type }: { type: string }) => type === 'notebook_page');
+  expect(await ask('kestrelbay_read_notebook_page', { pageId })).toContain('One file to copy');
   await insider.close();
   const { entries } = (await api.get('/journal/list?profileId=claude-code')).body;
   expect(entries.map(({ title }: { title: string }) => title)).toEqual(['A calm night', 'A stormy day']);

@@ -1,10 +1,11 @@
 import { z } from 'zod';
+import { createPageTools, part } from '../mcp-bridge/page-tools.js';
 import { findProfiles } from '../mcp-bridge/profiles.js';
-import { dayOf, listLines, takePart } from './texts.js';
+import { takePart } from '../mcp-bridge/take-part.js';
+import { dayOf, listLines } from './texts.js';
 
 const MAX_LISTED = 50;
 
-const part = z.number().int().min(1).default(1).describe('Long texts come in parts');
 const query = z.string().optional().describe('Only those whose title holds it');
 
 /** The user's notebook and documents, and the journal that AI partners keep. */
@@ -23,30 +24,15 @@ export function createLibraryTools(application) {
         return listTitled(pages, query, describePage);
       },
     },
-    {
-      name: 'kestrelbay_read_notebook_page',
-      description: 'Reads one page of the notebook.',
-      inputSchema: { pageId: z.string().min(1), part },
-      async run({ pageId, part }) {
-        const { readable } = await findProfiles(application);
-        const reads = readable.map((profileId) =>
-          application.get(`/api/notebook/pages/${encodeURIComponent(pageId)}`, { profileId }),
-        );
-        // It lies in one of the notebooks; the others answer that they have none.
-        const { title, content } = await Promise.any(reads).catch(({ errors }) => {
-          throw errors[0];
-        });
-        return takePart(`# ${title}\n\n${content ?? ''}`, part);
-      },
-    },
+    ...createPageTools(application),
     {
       name: 'kestrelbay_list_documents',
-      description: `Lists documents that the user has added, at most ${MAX_LISTED}.`,
+      description: `Lists documents that the user has added, the newest first, at most ${MAX_LISTED}.`,
       inputSchema: { query },
       async run({ query }) {
         const { documents } = await application.get('/api/list-ingested-documents');
         return listTitled(
-          documents,
+          [...documents].reverse(),
           query,
           ({ sourceName, wordCount, userSummary }) =>
             `- ${sourceName} (${wordCount} words) ${userSummary ?? ''}`,

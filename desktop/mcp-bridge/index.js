@@ -5,6 +5,7 @@
 import { z } from 'zod';
 import { connectToApplication } from './application.js';
 import { createCanvasTools } from './canvas-tools.js';
+import { createPageTools } from './page-tools.js';
 import { createQuestionTools } from './question-tools.js';
 import { createRecordTools } from './record-tools.js';
 import { serveTools } from './serve-tools.js';
@@ -20,16 +21,18 @@ await serveTools('kestrelbay', [
   {
     name: 'search-memories',
     description:
-      'Searches the memories that the user keeps in Kestrelbay: earlier conversations, notes and documents. Answers a JSON list of passages, best match first.',
+      'Searches the memories that the user keeps in Kestrelbay: earlier conversations, pages of the notebook and documents. Answers a JSON list of passages, best match first. Read a page whole by its pageId.',
     inputSchema: {
       query: z.string().min(1).describe('What to look for, in plain words'),
       max: z.number().int().min(1).max(50).default(10).describe('Most results to return'),
     },
     async run({ query, max }) {
-      const found = await application.get('/api/memory-search', { q: query, max });
-      return found.map(({ type, timestamp, content }) => ({
+      const { id: profileId } = await application.get('/api/active-profile');
+      const found = await application.get('/api/memory-search', { q: query, max, profileId });
+      return found.map(({ type, timestamp, content, data }) => ({
         type,
         timestamp,
+        pageId: data?.notebookPageId,
         content: takePassage(content, query),
       }));
     },
@@ -52,4 +55,5 @@ await serveTools('kestrelbay', [
   ...createCanvasTools(application),
   ...createQuestionTools(application),
   ...createRecordTools(application),
+  ...createPageTools(application),
 ]);

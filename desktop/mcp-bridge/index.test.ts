@@ -12,7 +12,8 @@ const requests: Pick<IncomingMessage, 'url' | 'headers'>[] = [];
 const api = createServer(({ url, headers }, res) => {
   requests.push({ url, headers });
   const long = `${'Rain. '.repeat(500)}We drink tea and eat cake.${' Snow.'.repeat(500)}`;
-  res.end(JSON.stringify([{ id: 'a', type: 'chat', content: 'Tea at four' }, { content: long }]));
+  const found = [{ id: 'a', type: 'chat', content: 'Tea at four' }, { content: long }];
+  res.end(JSON.stringify(url === '/api/active-profile' ? { id: 'ann' } : found));
 });
 await new Promise<void>((resolve) => api.listen(0, '127.0.0.1', resolve));
 
@@ -45,8 +46,9 @@ test('an assistant searches the memories of the running application, as an agent
   expect(passage.content).toMatch(/^….*We drink tea and eat cake\..*…$/);
   expect(passage.content.length).toBeLessThan(1000);
   expect(requests).toMatchObject([
+    { url: '/api/active-profile' },
     {
-      url: '/api/memory-search?q=tea+%26+cake&max=3',
+      url: '/api/memory-search?q=tea+%26+cake&max=3&profileId=ann',
       headers: {
         'x-kestrelbay-auth': 'secret-token',
         'x-kestrelbay-actor': 'llm-agent',

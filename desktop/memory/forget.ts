@@ -51,7 +51,10 @@ export async function forgetMemory(
     for (const entry of findTurn(memory, await memoryManager.getConversation(conversation)))
       ids.add(entry.id);
   }
-  return memoryManager.forgetEntries([...ids]);
+  // The first words of a chat with Lumora name its file. Imports would fill a missing one again.
+  return memoryManager.forgetEntries([...ids], {
+    goesWhenEmpty: memory.type === 'lumora_global_conversation',
+  });
 }
 
 /**

@@ -73,6 +73,7 @@ export async function createTestMemory(options: TestMemoryOptions = {}) {
   const pipeline = createMemoryPipeline(context);
   closers.push(async () => {
     await pipeline.cleanup();
+    await memoryManager.close();
     await host.remove();
   });
   return { ...context, pipeline, clock, profileDir, usage };

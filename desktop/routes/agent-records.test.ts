@@ -146,6 +146,9 @@ test('nothing that agents and the user write into the working profile is lost', 
     sharedVocabulary: ['raft', 'keel'],
   });
   expect(updated.profile.observations).toHaveLength(8);
+  // What every session of theirs begins with is not for agents to decide.
+  const asAgent = await postAsAgent('/collaboration-profile/update', { fields: { workingStyle: {} } });
+  expect(asAgent).toMatchObject({ status: 403, body: { error: expect.stringContaining('only the user') } });
   const full = JSON.stringify({ observations: Array(195).fill('older') });
   await update(full, ', "_replaceObservations": true');
   expect((await post('/collaboration-profile/observe', { observation: 'last' })).body.observationCount).toBe(

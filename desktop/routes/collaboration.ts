@@ -7,10 +7,11 @@ import { createCollaboration } from '../utils/agents/collaboration/collaboration
 import { mergeFields, ownFields } from '../utils/agents/collaboration/merge-fields.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 import { resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';
+import { findRefusalForProgram } from '../utils/tools/consent/program-consent.js';
 
 type CollaborationContext = Pick<
   RouteContext,
-  'settingsManager' | 'activeProfileId' | 'notebookManager' | 'recordChange' | 'clock'
+  'settingsManager' | 'activeProfileId' | 'notebookManager' | 'recordChange' | 'clock' | 'userConsent'
 >;
 
 const MAX_OBSERVATIONS = 200;
@@ -30,6 +31,13 @@ export function createCollaborationRoutes(context: CollaborationContext) {
     if (typeof fields !== 'object' || !fields) throw new Refusal(400, 'Missing fields object');
     const given = ownFields(fields);
     const merged = given.filter(([name]) => name !== 'observations' || addsObservations === true);
+    const needsYes = () => ({
+      title: 'Change what assistants are told of how you work?',
+      message: `${JSON.stringify(Object.fromEntries(merged), null, 2)}\n\nEvery later session of theirs begins with it.`,
+      confirmLabel: 'Change it',
+    });
+    const refusal = await findRefusalForProgram(context.userConsent, needsYes, {}, undefined);
+    if (refusal) throw new Refusal(403, refusal);
     const profile = await collaboration.update(resolveActiveProfileId(req, context), (stored) =>
       mergeFields(stored, merged),
     );

@@ -70,29 +70,52 @@ test('the canvas that came first carries out commands, and their senders wait fo
   });
 });
 
-test('another program takes nothing from the canvas without a yes', async () => {
+test('another program takes nothing from the canvas without a yes, and adds to it as it likes', async () => {
   const { api, userConsent, listen } = await open();
   const canvas = await listen('subscribe');
-  const command = (action: string) =>
-    api.request('/command-channel/execute', {
+  const nodes: Record<string, object> = {
+    n1: { id: 'n1', type: 'textContextBlock', data: { label: 'Packing list', content: 'Tent and rope' } },
+    'mcp-1': { id: 'mcp-1', type: 'textContextBlock', data: { content: 'Its own words' } },
+  };
+  /** Carries out whatever arrives, as the canvas would. */
+  const done: string[] = [];
+  const carryOut = async () => {
+    for (const command of canvas.frames.splice(0) as Record<string, string>[]) {
+      const { nodeId } = command.params as unknown as { nodeId: string };
+      if (command.action !== 'get-node-data') done.push(`${command.action} ${nodeId}`);
+      await api.post('/command-channel/result', { ...command, success: true, result: nodes[nodeId] });
+    }
+  };
+  async function command(action: string, params: object) {
+    const answer = api.request('/command-channel/execute', {
       method: 'POST',
       headers: { 'content-type': 'application/json', 'x-kestrelbay-actor': 'llm-agent' },
-      body: JSON.stringify({ commandId: action, action, params: { nodeId: 'n1' } }),
+      body: JSON.stringify({ commandId: `${action}-command`, action, params }),
     });
-  userConsent.outcome = 'declined';
-  const removal = command('remove-node');
-  await vi.waitUntil(() => canvas.frames.length === 1);
-  const look = canvas.frames.shift() as { commandId: string };
-  const result = { type: 'memo', data: { label: 'Packing list', content: 'Tent' } };
-  await api.post('/command-channel/result', { ...look, success: true, result });
-  for (const answer of [await removal, await command('clear-canvas')]) {
-    expect(await answer.json()).toEqual({ success: false, error: expect.stringContaining('said no') });
+    const timer = setInterval(carryOut, 5);
+    const { success, error } = await (await answer).json();
+    clearInterval(timer);
+    return success || error;
   }
-  expect(userConsent.asked).toMatchObject([
-    { title: 'Delete “Packing list” from the canvas?', message: expect.stringContaining('“Tent”') },
-    { title: 'Clear the whole canvas?' },
-  ]);
-  expect(canvas.frames).toEqual([]);
+
+  userConsent.outcome = 'declined';
+  const refused: [string, object, string][] = [
+    ['remove-node', { nodeId: 'n1' }, 'Delete “Packing list” from the canvas?'],
+    ['set-node-content', { nodeId: 'n1', text: 'Map' }, 'Replace what “Packing list” says on the canvas?'],
+    ['update-node-data', { nodeId: 'n1', data: { content: '' } }, 'Replace what “Packing list” says'],
+    ['connect-nodes', { sourceId: 'n1', targetId: 'mcp-1', autoForward: true }, 'Send answers on'],
+    ['clear-canvas', {}, 'Clear the whole canvas?'],
+  ];
+  for (const [action, params, title] of refused) {
+    expect(await command(action, params)).toContain('said no');
+    expect(userConsent.asked.at(-1)!.title).toContain(title);
+  }
+  expect(userConsent.asked[0]!.message).toContain('“Tent and rope”');
+  expect(done).toEqual([]);
+
+  expect(await command('set-node-content', { nodeId: 'mcp-1', text: 'Other words' })).toBe(true);
+  expect(await command('update-node-data', { nodeId: 'n1', data: { color: 'red' } })).toBe(true);
+  expect(userConsent.asked).toHaveLength(refused.length);
 });
 
 test('a command that nobody carries out ends after half a minute', async () => {

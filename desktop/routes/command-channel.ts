@@ -3,8 +3,8 @@ import type { FlowsSubView } from '../../src/shared/command-channel.js';
 import { recordOf, textOf } from '../../src/shared/unknown-values.js';
 import { disabledExecutionResult } from '../config/v1-execution-policy.js';
 import type { RouteContext } from '../server/route-context.js';
-import { createRemovalAsker } from '../utils/agents/command-channel/ask-before-removal.js';
 import { COMMAND_TIMEOUT, createCommandChannel } from '../utils/agents/command-channel/command-channel.js';
+import { createCommandGuard } from '../utils/agents/command-channel/command-consent.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 
 const NO_CANVAS = 'No frontend connected. The user must have Kestrelbay open with the Flows view active.';
@@ -16,7 +16,7 @@ export function createCommandChannelRoutes({
   userConsent,
 }: Pick<RouteContext, 'clock' | 'windowTopics' | 'userConsent'>) {
   const channel = createCommandChannel({ clock, windowTopics });
-  const findRefusal = createRemovalAsker(channel, userConsent);
+  const findRefusal = createCommandGuard(channel, userConsent);
   const router = Router();
 
   router.get('/command-channel/subscribe', (_req, res) => channel.subscribe(res));
@@ -26,7 +26,7 @@ export function createCommandChannelRoutes({
     const [commandId, action] = [textOf(body?.commandId), textOf(body?.action)];
     if (!commandId || !action) throw new Refusal(400, 'Missing commandId or action');
 
-    const refusal = await findRefusal({ action, params: body.params });
+    const refusal = await findRefusal(action, body.params);
     if (refusal) return void res.json({ success: false, error: refusal });
     const answer = await channel.execute(commandId, action, body.params);
     if (answer === 'nobody-there') throw new Refusal(503, NO_CANVAS, { suggestion: SUGGESTION });

@@ -7,7 +7,7 @@ import { runCustomNode } from '../utils/canvas/custom-nodes/runs/run-node.js';
 import { validateCustomNodeManifest } from '../utils/canvas/custom-nodes/runs/validate-manifest.js';
 import { onFailure, Refusal } from '../utils/system/http/refusal.js';
 import { startNdjson } from '../utils/system/http/streams.js';
-import { NODE_AUTHOR, type ToolRunContext } from './custom-nodes/execute-tool.js';
+import type { ToolRunContext } from './custom-nodes/execute-tool.js';
 
 /** Runs the tools of a custom node, also those that take long. */
 export function createCustomNodeExecuteRoutes(
@@ -43,10 +43,7 @@ export function createCustomNodeExecuteRoutes(
           bindings: knowsUpstream ? { upstream } : {},
           // Templates may yield anything; the executor reads what it gets as arguments.
           callTool: (name, toolArgs) =>
-            executeTool(name, toolArgs as JsonRecord, {
-              currentProjectId: projectId ?? null,
-              author: NODE_AUTHOR,
-            }),
+            executeTool(name, toolArgs as JsonRecord, { currentProjectId: projectId ?? null }),
           write,
           signal: stream.signal,
         });

@@ -19,15 +19,15 @@ import {
 } from '../utils/system/backups/backup-settings.js';
 import { listBackupSources } from '../utils/system/backups/backup-sources.js';
 import { createDiskBackups, type DiskBackupContext } from '../utils/system/backups/disk-backups.js';
-import { keepCallerWaiting } from '../utils/system/http/keep-caller-waiting.js';
 import { onFailure, Refusal } from '../utils/system/http/refusal.js';
 import { writeZip } from '../utils/system/zip/zip-writer.js';
 
-type DataManagementContext = DiskBackupContext & Pick<RouteContext, 'clock' | 'notificationStore'>;
+type DataManagementContext = DiskBackupContext &
+  Pick<RouteContext, 'clock' | 'errands' | 'notificationStore'>;
 
 /** Copies of the user's data: for a download, and by themselves in a folder. They come back as new profiles only. */
 export function createDataManagementRoutes(context: DataManagementContext) {
-  const { settingsManager, activeProfileId, KESTRELBAY_ROOT, desktopApp, debugLog } = context;
+  const { errands, settingsManager, activeProfileId, KESTRELBAY_ROOT, desktopApp, debugLog } = context;
   const { clock = systemClock } = context;
   const { getBackupDir, runDiskBackup } = createDiskBackups(context, clock);
   const schedule = createBackupSchedule({ ...context, clock, runDiskBackup });
@@ -113,13 +113,13 @@ export function createDataManagementRoutes(context: DataManagementContext) {
     },
   );
 
-  router.post('/data/backup-now', onFailure({ error: 'Backup failed:' }), async (_req, res) => {
-    const backup = await keepCallerWaiting(res, runDiskBackup());
+  const backUp = async (): Promise<BackupNowAnswer> => {
+    const backup = await runDiskBackup();
     if (!backup) throw new Refusal(409, 'A backup is already in progress.');
     // The next one counts from this one.
     schedule.armBackupSchedule();
     const { result, destDir, prune } = backup;
-    res.json({
+    return {
       success: true,
       fileName: result.fileName,
       sizeBytes: result.sizeBytes,
@@ -129,7 +129,15 @@ export function createDataManagementRoutes(context: DataManagementContext) {
       retentionSkipped: prune.skipped,
       retentionKeptUnprovable: prune.refused.length,
       backups: await listBackups(destDir),
-    } satisfies BackupNowAnswer);
+    };
+  };
+  router.post('/data/backup-now', onFailure({ error: 'Backup failed:' }), async (req, res) => {
+    const errand = 'backup';
+    const answer = errands.run(errand, backUp, {
+      failure: res.locals.failure,
+      refusesSecond: true,
+    });
+    await errands.respond(req, res, { errand, answer });
   });
 
   return router;

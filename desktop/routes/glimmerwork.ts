@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Request, Router } from 'express';
@@ -102,8 +101,9 @@ export function createGlimmerworkRoutes(context: GlimmerworkContext) {
 }
 
 /** Many may be at work at once, each for a place of its own on a canvas. */
-function nameCommission({ body }: Request): string {
-  return `art/${textOf(recordOf(body).place) || randomUUID()}`;
+function nameCommission({ body }: Request): string | null {
+  const place = textOf(recordOf(body).place);
+  return place ? `art/${place}` : null;
 }
 
 async function hasLocalModel(dataRoot: string): Promise<boolean> {

@@ -1,10 +1,11 @@
 import { join } from 'node:path';
-import { Router } from 'express';
+import { type Request, Router } from 'express';
 import { systemClock } from '../../src/backend/base/clock/clock.js';
 import { type PathProof, resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
 import type { GeneratedImage, ImageProvider, ImageProviderInfo } from '../../src/shared/image-generation.js';
 import { ownValue, recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
+import type { ErrandRun } from '../utils/jobs/errands/errands.js';
 import { describeImageFailure } from '../utils/models/image-generation/image-failures.js';
 import { IMAGE_PROVIDERS } from '../utils/models/image-generation/image-providers.js';
 import { writeImageOutput } from '../utils/models/image-generation/write-image-output.js';
@@ -15,14 +16,22 @@ import { GENERATED_IMAGES } from '../utils/system/storage/storage-paths.js';
 
 type ImageGenContext = Pick<
   RouteContext,
-  'debugLog' | 'providers' | 'projectIndexUtils' | 'resolvedPaths' | 'usageLog' | 'clock'
+  'debugLog' | 'errands' | 'providers' | 'projectIndexUtils' | 'resolvedPaths' | 'usageLog' | 'clock'
 >;
 
 const MAX_SLUG_LENGTH = 60;
 
 /** Has an image made from a text, and keeps it in the project, or beside all projects when there is none. */
 export function createImageGenRoutes(context: ImageGenContext) {
-  const { debugLog, providers, projectIndexUtils, resolvedPaths, usageLog, clock = systemClock } = context;
+  const {
+    debugLog,
+    errands,
+    providers,
+    projectIndexUtils,
+    resolvedPaths,
+    usageLog,
+    clock = systemClock,
+  } = context;
   const router = Router();
 
   router.get('/image-gen/providers', onFailure({ error: 'Failed to list providers' }), (_req, res) => {
@@ -30,8 +39,14 @@ export function createImageGenRoutes(context: ImageGenContext) {
     res.json({ providers: usable.map(({ info }) => info) } satisfies { providers: ImageProviderInfo[] });
   });
 
-  router.post('/image-gen/generate', onFailure({ error: 'Failed to generate image' }), async (req, res) => {
-    const body = recordOf(req.body);
+  router.post(
+    '/image-gen/generate',
+    onFailure({ error: 'Failed to generate image' }),
+    errands.route(nameNode, generate),
+  );
+
+  async function generate({ body: given }: Request, { signal }: ErrandRun): Promise<GeneratedImage> {
+    const body = recordOf(given);
     const prompt = textOf(body.prompt).trim();
     if (!prompt) throw new Refusal(400, 'Prompt is required and must be a non-empty string');
     const provider = ownValue(IMAGE_PROVIDERS, textOf(body.provider));
@@ -43,8 +58,9 @@ export function createImageGenRoutes(context: ImageGenContext) {
     const workspace = await findWorkspace(projectId);
     const wanted = textOf(body.model);
     const model = otherModels.includes(wanted) ? wanted : info.model;
-    const request = { prompt, model, size: textOf(body.size), quality: textOf(body.quality) };
+    const request = { prompt, model, size: textOf(body.size), quality: textOf(body.quality), signal };
     const { image, response } = await provider.generate(providers, request).catch((error: unknown) => {
+      signal.throwIfAborted();
       const { status, error: message, ...more } = describeImageFailure(info.id, model, error);
       throw new Refusal(status, message, more);
     });
@@ -57,7 +73,7 @@ export function createImageGenRoutes(context: ImageGenContext) {
       projectId: projectId || null,
     });
     const bytes = decode(info.id, image);
-    res.json({
+    return {
       success: true,
       ...(await store(workspace, prompt, bytes)),
       projectId: projectId || 'profile',
@@ -66,8 +82,8 @@ export function createImageGenRoutes(context: ImageGenContext) {
       provider: info.id,
       model,
       mimeType: 'image/png',
-    } satisfies GeneratedImage);
-  });
+    };
+  }
 
   /** Before the provider is asked: an image that could not be kept would cost all the same. */
   async function findWorkspace(projectId: string): Promise<PathProof> {
@@ -93,6 +109,12 @@ export function createImageGenRoutes(context: ImageGenContext) {
   }
 
   return router;
+}
+
+/** Only a node waits for its image while the user is elsewhere. */
+function nameNode({ body }: Request): string | null {
+  const place = textOf(recordOf(body).place);
+  return place ? `image/${place}` : null;
 }
 
 function decode(provider: ImageProvider, image: string | undefined): Buffer {

@@ -82,6 +82,6 @@ function summarize(page: NotebookPageMeta): JournalEntrySummary {
 
 /** Older entries name their author only at the end of the text, in asterisks or as an editor has saved them. */
 function findAuthor(content: string): string | null {
-  const [, author = ''] = /(?:\*|<em>)Author model:\s+([^\n*<]+)(?:\*|<\/em>)/.exec(content) ?? [];
+  const [, author = ''] = /(?:\*|<em>)Author model:\s+([^\s*<][^\n*<]*)(?:\*|<\/em>)/.exec(content) ?? [];
   return author.trim() || null;
 }

@@ -85,7 +85,7 @@ export function createServices(start: StartContext, modules: ServiceModules, app
 }
 
 function openStores(start: StartContext, modules: ServiceModules) {
-  const { KESTRELBAY_ROOT, resolvedPaths, debugLog, getKeystoneBaseDir } = start;
+  const { KESTRELBAY_ROOT, resolvedPaths, desktopApp, debugLog, getKeystoneBaseDir } = start;
   const profilesRoot = getDataFolders(KESTRELBAY_ROOT).PROFILES_ROOT;
   const projectIndexUtils = withWorkspaces(
     modules.projectIndex?.createProjectIndex() ?? createFallbackProjectIndex(KESTRELBAY_ROOT),
@@ -96,6 +96,7 @@ function openStores(start: StartContext, modules: ServiceModules) {
     getActiveProjects: () => summarizeProjects(projectIndexUtils),
     debugLog,
   });
+  desktopApp.on('before-quit', () => memoryManager.close());
   return {
     projectIndexUtils,
     memoryManager,

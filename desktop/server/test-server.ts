@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { Duplex } from 'node:stream';
 import express, { type Router } from 'express';
-import { afterAll } from 'vitest';
+import { afterAll, vi } from 'vitest';
 import { AUTH_HEADER, getApiToken } from '../security/api-auth.js';
 import { rendererApiOriginState } from '../security/bound-api-origin.js';
 import type { SettingsValues } from '../settings/settings.js';
@@ -88,6 +88,8 @@ async function serveComposition({ settings, serviceLoaders }: ComposedOptions): 
     host.shell.app.quit();
     for (const window of windows) window.destroy();
     await closeServer(server);
+    // The application writes its last things, unless a window has refused to close.
+    await vi.waitUntil(() => host.shell.record.exitCode !== null || host.shell.windows().length > 0);
     await host.remove();
   });
   return { ...createClient(port, '/api'), close, host, profileDir: join(host.dataRoot, 'users', 'tester') };

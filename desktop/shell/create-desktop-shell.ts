@@ -106,7 +106,10 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
       isReady: () => true,
       whenReady: () => Promise.resolve(),
       requestSingleInstanceLock() {
-        lock ??= takeInstanceLock(userDataDir, life.launchedAgain);
+        lock ??= takeInstanceLock(userDataDir, () => {
+          life.launchedAgain();
+          return windows.describePlace();
+        });
         return lock !== null;
       },
       on: life.on,

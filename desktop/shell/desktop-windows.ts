@@ -24,6 +24,8 @@ export function createDesktopWindows(options: DesktopWindowsOptions) {
   const managedWindows = new Map<ShellWindow, ManagedWindow>();
   /** A tab of the user's browser whose window has closed; the next window takes it over. */
   let leftTab: PageChannel | null = null;
+  /** The address that was told last. Each opens once. */
+  let waitingAt: string | null = null;
 
   function createWindow(windowOptions: ShellWindowOptions): ShellWindow {
     const common = { access, pageServer, managed: () => managed };
@@ -59,7 +61,10 @@ export function createDesktopWindows(options: DesktopWindowsOptions) {
 
   function announce(address: string): void {
     if (leftTab?.isConnected()) leftTab.send('shell:go', [address]);
-    else console.error(`Kestrelbay waits for you at ${address}`);
+    else {
+      waitingAt = address;
+      console.error(`Kestrelbay waits for you at ${address}`);
+    }
     leftTab = null;
   }
 
@@ -69,8 +74,16 @@ export function createDesktopWindows(options: DesktopWindowsOptions) {
     return open.find(({ window }) => window.isFocused()) ?? open.find(({ window }) => window.isVisible());
   }
 
+  /** For who looks for the application in another terminal than the one in which it runs. */
+  function describePlace(): string {
+    if (browserPath) return 'Its window comes to the front.';
+    const isOpen = [...managedWindows.values()].some(({ channel }) => channel.isConnected());
+    return isOpen || !waitingAt ? 'It is open in a tab of your browser.' : `It waits for you at ${waitingAt}`;
+  }
+
   return {
     createWindow,
+    describePlace,
     all: () => [...managedWindows.values()],
     get: (window: ShellWindow) => managedWindows.get(window),
     /** The page that can do or ask something for the user; without a window, that of the one in front. */

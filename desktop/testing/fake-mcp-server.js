@@ -25,7 +25,7 @@ const TOOLS = [
     description: MANUAL,
     inputSchema: { type: 'object', properties: { hours: { type: 'number', description: MANUAL } } },
   },
-  { name: 'die' },
+  { name: 'die', annotations: { destructiveHint: true } },
   { name: 'run_command' },
   { name: 'web_search' },
   { name: 'harbour.master' },

@@ -1,5 +1,6 @@
 import { cutText } from './cut-text.js';
 import { escapeHtml } from './escape-html.js';
+import { matchElements } from './match-elements.js';
 import { blankCode } from './split-at-code.js';
 import { withoutEnd } from './without-end.js';
 import type { WritingType } from './writing.js';
@@ -42,19 +43,16 @@ export function withDraftTitle(draft: string, title: string, writingType: Writin
 /** The first level-1 heading of a text. Press releases often have their headline in bold instead. */
 export function findHeadline(draft: string, writingType?: WritingType): Headline | null {
   const visible = blankCode(draft);
-  const markdown = /^#[^\S\n](.*)$/m.exec(visible);
+  const markdown = /^\uFEFF?#[^\S\n](.*)$/m.exec(visible);
   if (markdown) {
     const [line, words = ''] = markdown;
     const start = markdown.index + line.length - words.length;
     const text = draft.slice(start, start + words.length);
     return { title: unescapeMarkdown(text.trim()), start, end: start + words.length };
   }
-  const [html = '', tag = '', content = ''] = /(<h1\b[^<>]*>)([\s\S]*?)<\/h1>/i.exec(visible) ?? [];
+  const [{ content, contentStart: start } = { content: '', contentStart: 0 }] = matchElements(visible, 'h1');
   const title = unescapeHtml(content.replace(/<[^<>]*>/g, '')).trim();
-  if (title) {
-    const start = visible.indexOf(html) + tag.length;
-    return { title, start, end: start + content.length, isHtml: true };
-  }
+  if (title) return { title, start, end: start + content.length, isHtml: true };
   return writingType === 'press_release' ? findBoldHeadline(draft) : null;
 }
 

@@ -1,3 +1,5 @@
+import { replaceElements } from './match-elements.js';
+
 const ENTITIES: [RegExp, string][] = [
   [/&nbsp;/g, ' '],
   [/&quot;/g, '"'],
@@ -8,32 +10,35 @@ const ENTITIES: [RegExp, string][] = [
   [/&amp;/g, '&'],
 ];
 
+/** In this order: a listing keeps no formatting. */
+const ELEMENTS: [names: string, write: Parameters<typeof replaceElements>[2]][] = [
+  ['pre', ({ content }) => `\n\n\`\`\`\n${content.replace(/<[^<>]*>/g, '').trimEnd()}\n\`\`\`\n\n`],
+  ['table', ({ content }) => `\n\n${writeRows(content)}\n\n`],
+  [
+    'a',
+    ({ attributes, content }) => {
+      const address = readAttribute(attributes, 'href');
+      return address ? `[${content}](${encodeBrackets(address)})` : content;
+    },
+  ],
+  ['strong|b', ({ content }) => `**${content}**`],
+  ['em|i', ({ content }) => `*${content}*`],
+  ['code', ({ content }) => `\`${content}\``],
+  ['h[1-3]', ({ name, content }) => `\n\n${'#'.repeat(Number(name[1]))} ${content.trim()}\n\n`],
+];
+
 /**
  * Markdown for readers that know headings, bullets, pictures, listings, tables and paragraphs, each a block of its own: the
  * places of the interface that show a page of the notebook.
  */
 export function htmlToMarkdownLite(html: unknown): string {
   if (typeof html !== 'string') return '';
-  const markdown = html
-    .replace(/<pre\b[^<>]*>([\s\S]*?)<\/pre>/gi, (_listing, content: string) => {
-      return `\n\n\`\`\`\n${content.replace(/<[^<>]*>/g, '').trimEnd()}\n\`\`\`\n\n`;
-    })
-    .replace(/<table\b[^<>]*>([\s\S]*?)<\/table>/gi, (_table, rows: string) => `\n\n${writeRows(rows)}\n\n`)
+  const markdown = ELEMENTS.reduce((text, [names, write]) => replaceElements(text, names, write), html)
     .replace(/<img\b([^<>]*)>/gi, (_image, attributes: string) => {
       const source = readAttribute(attributes, 'src');
       return source ? `\n\n![${readAttribute(attributes, 'alt')}](${encodeBrackets(source)})\n\n` : '';
     })
-    .replace(/<a(\s[^<>]*)>([\s\S]*?)<\/a>/gi, (link, attributes: string, content: string) => {
-      const address = readAttribute(attributes, 'href');
-      return address ? `[${content}](${encodeBrackets(address)})` : link;
-    })
-    .replace(/<(strong|b)(?:\s[^<>]*)?>([\s\S]*?)<\/\1>/gi, '**$2**')
-    .replace(/<(em|i)(?:\s[^<>]*)?>([\s\S]*?)<\/\1>/gi, '*$2*')
-    .replace(/<code(?:\s[^<>]*)?>([\s\S]*?)<\/code>/gi, '`$1`')
     .replace(/<br\s*\/?>/gi, '\n\n')
-    .replace(/<h([1-3])(?:\s[^<>]*)?>([\s\S]*?)<\/h\1>/gi, (_heading, level: string, content: string) => {
-      return `\n\n${'#'.repeat(Number(level))} ${content.trim()}\n\n`;
-    })
     // The editor wraps the text of each item in a paragraph, which must not part it from its bullet.
     .replace(/<li(?:\s[^<>]*)?>\s*(?:<p(?:\s[^<>]*)?>\s*)?/gi, '\n- ')
     .replace(/(?:<\/p>\s*)?<\/li>|<\/?[uo]l(?:\s[^<>]*)?>/gi, '\n')

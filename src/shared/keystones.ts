@@ -33,11 +33,15 @@ export type Keystone = {
   sensitivity?: string;
   /** Marks of private things from which it comes, which keep it private as long as they are. */
   madeFrom?: string[];
-  /**
-   * The approved keystone that this proposal replaces once it is approved. Often only a guess, from texts that are alike:
-   * whoever offers to approve it shows the other one too, and the choice to keep both (`keepBoth` of the request).
-   */
+  /** Only in answers: whether programs outside hear nothing of it, for whichever of these reasons. */
+  isKept?: boolean;
+  /** The approved keystone that this proposal replaces once it is approved, unless both are kept (`keepBoth`). */
   supersedes?: string | null;
+  /**
+   * An approved keystone that is much like this proposal. Both may hold, as for a mother and a father, or only the new one:
+   * the user is asked, and a program that doesn't ask keeps both.
+   */
+  mayReplace?: string;
   supersededBy?: string | null;
   version?: number;
   status?: string;

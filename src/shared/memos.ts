@@ -16,6 +16,8 @@ export type MemoRequestBody = {
   targetGenus?: string | null;
   /** The tag that the usage log counts the call under. */
   feature?: string;
+  /** The node that the text is for, where one waits for it: graph and node. */
+  place?: string;
 };
 
 /** What `POST /api/memo/generate` answers: one text of a model, and who wrote it. */

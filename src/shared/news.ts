@@ -78,6 +78,8 @@ export type NewsDigestSummary = {
   date: string;
   ranAt: string | null;
   storyCount: number;
+  /** Of the first stories. */
+  headlines: string[];
   model: string | null;
   rawArticlesCount: number;
 };

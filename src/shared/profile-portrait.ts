@@ -31,7 +31,9 @@ export function readPortrait(profile: JsonRecord): string {
 export function listUserFacts(profile: JsonRecord, sinceMs = Number.NEGATIVE_INFINITY): string[] {
   return Object.entries(recordOf(profile._userSaid)).flatMap(([field, time]) => {
     if (field === SUMMARY_FIELD || OF_THE_MOMENT.some((section) => field.startsWith(section))) return [];
-    const text = toText(fieldOf(profile, field));
+    const value = fieldOf(profile, field);
+    // Emptied by the user, unlike one that a profile from outside merely lacks.
+    const text = toText(value) || (value !== undefined && 'no longer given');
     return text && Date.parse(textOf(time)) > sinceMs ? [`${nameField(field)}: ${text}`] : [];
   });
 }

@@ -1,6 +1,6 @@
 export type MarkdownPart = { text: string; isCode: boolean };
 
-const FENCE = /^\s*(`{3,}|~{3,})(.*)$/;
+const FENCE = /^\s*(`{3,}|~{3,})(.*)$/s;
 const INLINE_CODE = /((?<!`)`+[^`\n]+`+)/;
 
 /**

@@ -19,6 +19,8 @@ export type TwitterStatus =
       /** ISO 8601. */
       lastSyncAt: string | null;
       totalImported: number;
+      /** What X charges for each tweet that is read, in US dollars. */
+      pricePerTweet: number;
       /** What the user has allowed, separated by blanks. */
       scope: string | null;
       /** Of the access token, in milliseconds since 1970. It is renewed by itself. */

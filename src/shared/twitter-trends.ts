@@ -67,6 +67,8 @@ export type TrendDigestSummary = {
   date: string;
   ranAt: string | null;
   trendCount: number;
+  /** Of the first trends. */
+  titles: string[];
   model: string | null;
   /** How often X was asked. */
   readsConsumed: number;

@@ -7,7 +7,7 @@ const HTML_LABEL =
   /(<(?:p|h[1-6])\b[^<>]*>\s*)(?:<(strong|b)>AB-(?<bold>\d+)\s*[:.]?<\/\2>|AB-(?<plain>\d+)(?=\s*[:—<]))[\s:.—-]*/gi;
 
 /**
- * Takes out the labels by which models once planned texts in sections. They count from 1, or stand before each line: all
+ * Takes out the labels by which models once planned texts in sections. They count from 01, or stand before each line: all
  * else is the name of a product or room, such as "## AB-200: the new valve".
  */
 export function stripAtomicBlockLabels(draft: string | null | undefined): string {
@@ -20,8 +20,8 @@ export function stripAtomicBlockLabels(draft: string | null | undefined): string
 
 function isPlanned(text: string): boolean {
   const labels = [...text.matchAll(LABEL), ...text.matchAll(HTML_LABEL)];
-  const numbers = labels.map(({ groups }) => Number(groups?.bold ?? groups?.plain));
-  const isCounted = numbers.every((number, index) => number > (numbers[index - 1] ?? 0));
+  const numbers = labels.map(({ groups }) => groups?.bold ?? groups?.plain);
+  const isCounted = numbers.every((number, index) => Number(number) > Number(numbers[index - 1] ?? 0));
   const lines = text.split('\n').filter((line) => line.trim());
-  return (numbers[0] === 1 && isCounted) || lines.every((line) => /^\s*(?:\*\*)?AB-\d/i.test(line));
+  return (numbers[0] === '01' && isCounted) || lines.every((line) => /^\s*(?:\*\*)?AB-\d/i.test(line));
 }

@@ -76,7 +76,12 @@ export type QuestionsAnswer = { questions: InterviewQuestion[] };
 /** `POST /api/content/compose`, from stored pieces into a new one, or from texts into the piece that is named. */
 export type ComposeRequest = { guidance?: string; baseDraftIndex?: number } & (
   | { donorPieceIds: string[]; writingType?: WritingType }
-  | { pieceId: string; donorDrafts: DonorDraft[] }
+  | {
+      pieceId: string;
+      donorDrafts: DonorDraft[];
+      /** It was made for this, and goes if that is stopped. */
+      isNewPiece?: true;
+    }
 );
 
 export type DonorDraft = { title: string; content: string };

@@ -27,6 +27,7 @@ test.each([
 test.each([
   'Order part AB-200 today, or SLAB-12.\n\n- one\n  - two  (AB-testing)\n\n```py\nif x:\n    y\n```\n',
   '# Pumps\n\n## AB-200: the new valve\n\n- AB-1: pump\n- AB-12: pump',
+  '## AB-1: the small valve\n\nText\n\n## AB-2: the large valve\n\nText',
 ])('all else stays: %j', (draft) => expect(stripAtomicBlockLabels(draft)).toBe(draft));
 
 test.each([

@@ -1,5 +1,5 @@
 import { getDataFolders } from '../../../src/backend/base/paths/data-root.js';
-import { keystoneMark, listMarks } from '../../../src/backend/common/marked-record.js';
+import { keystoneMark } from '../../../src/backend/common/marked-record.js';
 import { notePassage } from '../../../src/backend/common/told-passages.js';
 import { textOf } from '../../../src/shared/unknown-values.js';
 import type { KeystoneIndexUtils } from '../../utils/knowledge/keystones/keystone-index.js';
@@ -46,6 +46,7 @@ export function createKeystoneLayers(services: KeystoneServices) {
       ({ content }) => !ownTexts.has(comparable(content)),
     );
     if (news.length === 0) return undefined;
+    for (const keystone of news) notePassage(keystone.content, keystone);
     const lines = news.map(({ content }) => `- ${content}`);
     return createPiece(
       'partnerKeystones',
@@ -107,8 +108,8 @@ function byWeight(a: Keystone, b: Keystone): number {
 function writeLine(keystone: Keystone): string {
   const { id, confidence, activation } = keystone;
   // A line is one keystone to whoever shortens the list.
-  const content = keystone.content.trim().replaceAll(/\s*\n\s*/g, ' ');
-  notePassage(content, [keystoneMark(String(id)), ...listMarks([keystone])]);
+  const content = keystone.content.trim().replaceAll(/(?<!\s)\s*\n\s*/g, ' ');
+  notePassage(content, keystone, { madeFrom: [keystoneMark(String(id))] });
   const marks = [
     ...(confidence < 0.7 ? [`conf:${confidence}`] : []),
     ...(activation < 0.4 ? ['low-act'] : []),

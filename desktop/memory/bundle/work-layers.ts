@@ -1,3 +1,4 @@
+import { notePassage } from '../../../src/backend/common/told-passages.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import type { ThreadMemory } from '../thread-memory.js';
@@ -49,9 +50,12 @@ export function createWorkLayers(services: WorkServices) {
     if (!profileRoot) return undefined;
     const { todos } = todoStore.listTodos(profileRoot, { status: 'open', limit: MAX_TODOS });
     if (todos.length === 0) return undefined;
-    const lines = todos.map(({ id, text, notes }) =>
-      notes ? `- [${id}] ${text} (notes: ${cutText(notes, NOTES_PREVIEW_LENGTH)})` : `- [${id}] ${text}`,
-    );
+    const lines = todos.map((todo) => {
+      const { id, text, notes } = todo;
+      const line = notes ? `${text} (notes: ${cutText(notes, NOTES_PREVIEW_LENGTH)})` : text;
+      notePassage(line, todo);
+      return `- [${id}] ${line}`;
+    });
     return createPiece(
       'open-todos',
       `Work Mode active — ${countOf(todos.length, 'open to-do')}`,

@@ -29,7 +29,7 @@ type CaptureServices = Pick<MemoryServices, 'debugLog' | 'clock'> & {
   projectIndexUtils: Pick<MemoryServices['projectIndexUtils'], 'getProjectById'>;
   memoryManager: Pick<
     MemoryServices['memoryManager'],
-    'addMemory' | 'deleteEntriesBatch' | 'findRepeatedMarks' | 'indexMemoryNow' | 'search'
+    'addMemory' | 'deleteEntriesBatch' | 'findRepetition' | 'indexMemoryNow' | 'search'
   >;
 };
 
@@ -55,14 +55,18 @@ export function createTurnCapture(services: CaptureServices) {
     const userText = cutText(withoutContext(joinText(userMessage)), MAX_USER_LENGTH);
     const [earlier] = mark ? await memoryManager.search('', { tags: [mark], max: 1 }) : [];
     const title = graphId ? (await findProjectName(projectId)) || graphId : undefined;
-    const madeFrom = await memoryManager.findRepeatedMarks({ question: userText, answer: assistantMessage });
+    const repetition = await memoryManager.findRepetition({
+      question: userText,
+      answer: assistantMessage,
+      conversationId: graphId || undefined,
+    });
     const entry = await memoryManager.addMemory({
       type: 'conversation',
       content: writeTurn(
         isContinuation(userText) ? '' : userText,
         cutText(assistantMessage, MAX_ANSWER_LENGTH),
       ),
-      ...(madeFrom.length > 0 && { data: { madeFrom } }),
+      ...(repetition.madeFrom.length > 0 && { data: repetition }),
       timestamp: earlier?.timestamp ?? new Date(clock.now()).toISOString(),
       tags: [
         'source:kestrelbay',

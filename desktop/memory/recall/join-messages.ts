@@ -1,3 +1,4 @@
+import { listMarks } from '../../../src/backend/common/marked-record.js';
 import { type StoredEntry, tagValue, timeOf } from '../../../src/backend/common/memory-entry.js';
 import { isMemo } from '../../../src/backend/common/search-ranking.js';
 import { writeTurn } from '../turn-text.js';
@@ -29,7 +30,12 @@ export function joinMessages(turn: readonly StoredEntry[]): StoredEntry {
   // What a model says before it uses a tool is no answer yet, and often only the beginning is read.
   const before = texts.slice(0, -1).join('\n\n');
   const answer = texts.at(-1)! + (before && `\n\n[Said before it]\n${before}`);
-  return { ...question!, content: writeTurn(question!.content, answer) };
+  return {
+    ...question!,
+    content: writeTurn(question!.content, answer),
+    // The answer may repeat what is private.
+    data: { ...question!.data, madeFrom: listMarks(turn) },
+  };
 }
 
 export function speakerOf({ tags }: StoredEntry): string | undefined {

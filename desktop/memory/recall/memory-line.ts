@@ -1,5 +1,4 @@
 import { DAY_MS, HOUR_MS } from '../../../src/backend/base/clock/clock.js';
-import { listMarks } from '../../../src/backend/common/marked-record.js';
 import { tagValue } from '../../../src/backend/common/memory-entry.js';
 import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
 import { notePassage } from '../../../src/backend/common/told-passages.js';
@@ -14,7 +13,7 @@ export function writeMemoryLine(memory: FoundMemory, question: string, nowMs: nu
   const origin = title ? ` · from "${title}"` : '';
   const text = toOneLine(content);
   const snippet = cutSnippet(text, question);
-  notePassage(snippet, listMarks([memory]));
+  notePassage(snippet, memory);
   const handle = snippet === text ? '' : ` ⟨id: ${id}⟩`;
   return `- [${source}${describeTime(timestamp, nowMs)} · relevance ${score.toFixed(2)}${origin}] ${snippet}${handle}`;
 }

@@ -1,8 +1,14 @@
 import { element } from './elements.js';
 import { describeAge } from './formats.js';
 
-export function showCards(area, { profiles, whenEmpty, selectedId, onSelect }) {
-  const cards = profiles.map((profile) => createCard(profile, profile.id === selectedId, onSelect));
+export function showCards(area, { profiles, whenEmpty, selectedId, onSelect, onLoad }) {
+  const cards = profiles.map((profile) => {
+    const card = createCard(profile, profile.id === selectedId, onSelect);
+    const load = () => onLoad(profile.id, card);
+    card.addEventListener('dblclick', load);
+    card.addEventListener('keydown', ({ key }) => key === 'Enter' && load());
+    return card;
+  });
   area.replaceChildren(...(cards.length > 0 ? cards : [whenEmpty]));
 }
 

@@ -18,8 +18,14 @@ export function setUpLoading({ api, showProblem }) {
     document.body.classList.add('has-selection');
   }
 
+  /** A double click on a card, or Enter, does the same as the button below it. */
+  function loadCard(id, card) {
+    select(id);
+    load(buttons.find((button) => button.closest('section') === card.closest('section')) ?? buttons[0]);
+  }
+
   async function load(button) {
-    if (!selectedId) return;
+    if (!selectedId || button.dataset.state) return;
     show(button, 'loading', element('span', { className: 'spinner' }), 'Loading…');
     button.disabled = true;
     showProblem('');
@@ -39,7 +45,7 @@ export function setUpLoading({ api, showProblem }) {
     }
   }
 
-  return { select, selectedId: () => selectedId };
+  return { select, loadCard, selectedId: () => selectedId };
 }
 
 function show(button, state, ...content) {

@@ -83,6 +83,17 @@ test('a new user creates a profile and loads it by keyboard alone', async () => 
   expect(await active).toBe('b-alice-b');
 });
 
+test.each([
+  ['a double click', (page: Page) => card(page, 'Bob').dblclick()],
+  ['the Enter key', (page: Page) => card(page, 'Bob').press('Enter')],
+])('%s on a card loads it', async (_way, choose) => {
+  registry.create({ id: 'alice', name: 'Alice' });
+  registry.create({ id: 'bob', name: 'Bob' });
+  const { page, active } = await openSelector();
+  await choose(page);
+  expect(await active).toBe('bob');
+});
+
 test('cards tell the age and the keystones of a profile', async () => {
   const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000).toISOString();
   const tenDaysAgo = minutesAgo(14_400);

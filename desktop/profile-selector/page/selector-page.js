@@ -35,7 +35,7 @@ function showProfiles(profiles) {
   const humans = profiles.filter((profile) => !isAi(profile));
   // On the first launch creating a profile is the one thing to do.
   document.querySelector('#create-human button').classList.toggle('primary', humans.length === 0);
-  const selection = { selectedId: loading.selectedId(), onSelect: loading.select };
+  const selection = { selectedId: loading.selectedId(), onSelect: loading.select, onLoad: loading.loadCard };
   showCards(humanCards, {
     ...selection,
     profiles: humans,

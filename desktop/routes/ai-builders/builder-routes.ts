@@ -12,7 +12,7 @@ import { describeProviderFailure } from '../../utils/models/chat/provider-failur
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { startNdjson } from '../../utils/system/http/streams.js';
 import { BUILDER_MODEL, type Builder } from '../../utils/tools/ai-builders/builder.js';
-import { readTurns, remove } from '../../utils/tools/ai-builders/builder-chats.js';
+import { readTurns, remove, withoutFailedTries } from '../../utils/tools/ai-builders/builder-chats.js';
 import { type BuilderServices, playBuilderTurn } from '../../utils/tools/ai-builders/play-builder-turn.js';
 
 /** The conversations with one builder. */
@@ -48,7 +48,8 @@ export function createBuilderRoutes(builder: Builder, services: BuilderServices)
     .post(`/${path}/:builderId/stream`, async ({ params: { builderId }, body }, res) => {
       const message = requireMessage(body);
       const chat = await requireChat(builderId);
-      const turns = await readTurns(chat);
+      const sent = { type: 'user', content: message };
+      const turns = withoutFailedTries([...(await readTurns(chat)), sent]).slice(0, -1);
 
       async function save(type: 'user' | 'assistant', content: string): Promise<void> {
         // The user may have deleted the conversation meanwhile, and a new line would bring it back.

@@ -187,6 +187,12 @@ test('without a key nothing is asked, and a provider that fails is named', async
     type: 'error',
     error: expect.stringMatching(/^529 Overloaded \(Wait a few minutes/),
   });
+
+  // However often it was sent, it was said once.
+  provider.reply('Here it is.');
+  await play(NODES, nodeChat);
+  expect(provider.requests.at(-1)!.body.messages).toEqual([{ role: 'user', content: 'Build it' }]);
+  expect(await readTurns(NODES, nodeChat)).toHaveLength(3);
 });
 
 test('who leaves is not answered any more, and a deleted chat stays deleted', async () => {

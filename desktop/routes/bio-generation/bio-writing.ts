@@ -2,6 +2,7 @@ import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { GeneratedBio, RefinedBio } from '../../../src/shared/bios.js';
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { callChat } from '../../utils/profile/bios/ask-bio-model.js';
 import { assembleContext } from '../../utils/profile/bios/bio-context.js';
 import {
@@ -20,50 +21,65 @@ export function createBioWritingRoutes(services: BioRoutesContext, bios: BioStor
   const { activeProfileId, clock = systemClock } = services;
   const router = Router();
 
-  router.post('/bio/generate', async (req, res) => {
-    const bio = await bios.readBio(requireId(req.body));
-    const context = await assembleContext(bio.sources, activeProfileId);
-    const draft = await callChat(
-      services,
-      {
-        system: generatorSystemPrompt(bio),
-        prompt: generatorUserPrompt(bio, context),
-        feature: 'bio-generate',
-      },
-      'The LLM returned no text. Try again, or switch your orchestrator model in Settings → API Providers if this keeps happening.',
+  /** Every window finds the bio being written, and can stop that. */
+  const writeBio = (
+    way: 'generate' | 'refine',
+    write: (id: string, body: unknown, services: BioRoutesContext) => Promise<object>,
+  ) =>
+    services.errands.route(
+      ({ body }) => `bio/${requireId(body)}/${way}`,
+      ({ body }, { signal }) => write(requireId(body), body, withStop(services, signal)),
     );
-    const written = await bios.changeBio(bio.id, (stored) => {
-      replaceBioDraft(stored, { next: draft, instruction: 'Generate' }, clock.now());
-    });
-    res.json({ bio: written, sourcesUsed: context.sourcesUsed } satisfies GeneratedBio);
-  });
 
-  router.post('/bio/refine', async (req, res) => {
-    const id = requireId(req.body);
-    const instruction = textOf(recordOf(req.body).instruction).trim();
-    if (!instruction) throw new Refusal(400, 'Instruction text required');
-    const bio = await bios.readBio(id);
-    if (!bio.draft.trim()) throw new Refusal(400, 'No draft to refine — generate one first');
-    const draft = await callChat(
-      services,
-      {
-        system: refinerSystemPrompt(bio),
-        prompt: refinerUserPrompt(bio, instruction),
-        feature: 'bio-refine',
-      },
-      'The LLM returned no revised text. Try rephrasing the instruction, or switch your orchestrator model.',
-    );
-    let historyEntry!: RefinedBio['historyEntry'];
-    const written = await bios.changeBio(id, (stored) => {
-      historyEntry = createRefinement(
-        { instruction, before: stored.draft.trim(), after: draft },
-        clock.now(),
+  router.post(
+    '/bio/generate',
+    writeBio('generate', async (id, _body, services) => {
+      const bio = await bios.readBio(id);
+      const context = await assembleContext(bio.sources, activeProfileId);
+      const draft = await callChat(
+        services,
+        {
+          system: generatorSystemPrompt(bio),
+          prompt: generatorUserPrompt(bio, context),
+          feature: 'bio-generate',
+        },
+        'The LLM returned no text. Try again, or switch your orchestrator model in Settings → API Providers if this keeps happening.',
       );
-      stored.refinementHistory.push(historyEntry);
-      stored.draft = draft;
-    });
-    res.json({ bio: written, historyEntry } satisfies RefinedBio);
-  });
+      const written = await bios.changeBio(bio.id, (stored) => {
+        replaceBioDraft(stored, { next: draft, instruction: 'Generate' }, clock.now());
+      });
+      return { bio: written, sourcesUsed: context.sourcesUsed } satisfies GeneratedBio;
+    }),
+  );
+
+  router.post(
+    '/bio/refine',
+    writeBio('refine', async (id, body, services) => {
+      const instruction = textOf(recordOf(body).instruction).trim();
+      if (!instruction) throw new Refusal(400, 'Instruction text required');
+      const bio = await bios.readBio(id);
+      if (!bio.draft.trim()) throw new Refusal(400, 'No draft to refine — generate one first');
+      const draft = await callChat(
+        services,
+        {
+          system: refinerSystemPrompt(bio),
+          prompt: refinerUserPrompt(bio, instruction),
+          feature: 'bio-refine',
+        },
+        'The LLM returned no revised text. Try rephrasing the instruction, or switch your orchestrator model.',
+      );
+      let historyEntry!: RefinedBio['historyEntry'];
+      const written = await bios.changeBio(id, (stored) => {
+        historyEntry = createRefinement(
+          { instruction, before: stored.draft.trim(), after: draft },
+          clock.now(),
+        );
+        stored.refinementHistory.push(historyEntry);
+        stored.draft = draft;
+      });
+      return { bio: written, historyEntry } satisfies RefinedBio;
+    }),
+  );
 
   return router;
 }

@@ -8,7 +8,7 @@ import { createBioWritingRoutes } from './bio-writing.js';
 
 export type BioRoutesContext = Pick<
   RouteContext,
-  'getProfileDir' | 'activeProfileId' | 'clock' | 'reloadAnswers'
+  'getProfileDir' | 'activeProfileId' | 'clock' | 'errands' | 'reloadAnswers'
 > &
   Partial<Pick<RouteContext, 'resolveInternalImage'>> &
   BioModelServices;

@@ -178,13 +178,15 @@ test.each([
 ])('messages without a time keep their order ($know)', async ({ know, times }) => {
   const start = Date.UTC(2025, 5, 1);
   const known = know as Record<number, number>;
+  // One of its own: the store may still know what the case before has imported.
+  const composerId = `c${times[0]}`;
   const bubbles = [0, 1, 2, 3].map((place) => [
-    `bubbleId:c:${place}`,
+    `bubbleId:${composerId}:${place}`,
     asked(`Message ${place}`, place in known ? { createdAt: start + known[place]! } : {}),
   ]);
   await writeWorkspace({
     'composer.composerData': {
-      allComposers: [{ composerId: 'c', createdAt: start, lastUpdatedAt: start + 4000 }],
+      allComposers: [{ composerId, createdAt: start, lastUpdatedAt: start + 4000 }],
     },
   });
   await writeDatabase(GLOBAL, { cursorDiskKV: Object.fromEntries(bubbles) });

@@ -9,9 +9,6 @@ export type ToolRunContext = Pick<
   'debugLog' | 'createGlobalExecuteTool' | 'memoryManager' | 'projectIndexUtils' | 'resolvedPaths'
 >;
 
-/** Nodes are written by models, and fed by them: what a node asks for is not the user's word, as approvals need it. */
-export const NODE_AUTHOR = 'custom-node';
-
 /** Runs the tool of a node that the user has started by hand. What the tool itself says went wrong is a result, too. */
 export function createToolExecutionRoute(context: ToolRunContext) {
   const { debugLog, createGlobalExecuteTool, memoryManager, projectIndexUtils, resolvedPaths } = context;
@@ -26,7 +23,6 @@ export function createToolExecutionRoute(context: ToolRunContext) {
     try {
       const result = await executeTool(toolName, toolArgs as JsonRecord, {
         currentProjectId: projectId ?? null,
-        author: NODE_AUTHOR,
       });
       res.json({ success: true, toolName, result, status: 'success' } satisfies ToolRunAnswer);
     } catch (error) {

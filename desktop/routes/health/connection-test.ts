@@ -13,12 +13,12 @@ import type { HealthRoutesContext } from './health-routes-context.js';
 import { PROVIDER_INFO } from './provider-info.js';
 
 /** The provider did answer: only the limit of one token stopped it. */
-const STOPPED_BY_LIMIT = /max_tokens|output.*limit.*reached|could not finish/i;
+const STOPPED_BY_LIMIT = /max_tokens|output.{0,99}limit.{0,99}reached|could not finish/i;
 
 /** The first pattern that matches decides. */
 const FAILURE_TEXTS: readonly [pattern: RegExp, describe: (model: string) => string][] = [
   [
-    /invalid.*key|key not valid|incorrect.*key|authentication|unauthorized|401/i,
+    /invalid.{0,99}key|key not valid|incorrect.{0,99}key|authentication|unauthorized|401/i,
     () => 'Invalid API key. Check that your key is correct and active.',
   ],
   [/rate.?limit|429/i, () => "Rate limited. Wait a moment or check your plan's usage limits."],
@@ -27,12 +27,12 @@ const FAILURE_TEXTS: readonly [pattern: RegExp, describe: (model: string) => str
     () => 'Billing issue. Check your account has an active payment method and sufficient credits.',
   ],
   [
-    /model.*not.*found|does not exist|404/i,
+    /model.{0,99}not.{0,99}found|does not exist|404/i,
     (model) => `Model "${model}" not available on your account. Try a different model.`,
   ],
   [
     // The client libraries have texts of their own for a provider that cannot be reached.
-    /timeout|timed out|ETIMEDOUT|ECONNREFUSED|connection error|connection to .* failed|fetch failed/i,
+    /timeout|timed out|ETIMEDOUT|ECONNREFUSED|connection error|connection to .{0,99} failed|fetch failed/i,
     () => 'Connection timed out. Check your internet connection.',
   ],
 ];

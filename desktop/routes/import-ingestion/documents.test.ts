@@ -229,9 +229,29 @@ test.each([
   expect(await upload(path, name, content)).toEqual({ status, body: { error: told } });
 });
 
+test('what a document says is found by the words of a question, and forgotten with it', async () => {
+  const filler = 'The council met and spoke of many things. '.repeat(200);
+  const rule = 'Dogs may swim at the northern jetty after sunset.';
+  const content = `${filler}${rule} ${filler}`;
+  const find = async (question: string) =>
+    (await api.get(`/memory-search?q=${encodeURIComponent(question)}`)).body.filter(
+      ({ type }: { type: string }) => type === 'ingested_document',
+    );
+  expect(await find('Where may dogs swim?')).toEqual([]);
+  await addNote({ sourceName: 'Byelaws.txt', content });
+  expect(await find('Where may dogs swim?')).toMatchObject([
+    { content: expect.stringContaining(rule), data: { sourceName: 'Byelaws.txt' } },
+  ]);
+  expect(await find('Where may horses graze?')).toEqual([]);
+  // As after a backup was restored.
+  const { documents, ...index } = JSON.parse(await readFile(indexFile, 'utf8'));
+  await writeFile(indexFile, JSON.stringify({ ...index, documents: documents.slice(0, -1) }));
+  expect(await find('Where may dogs swim?')).toEqual([]);
+});
+
 test('a document of a private project is shown to no program outside', async () => {
   const { id: projectId } = (await api.post('/projects/create', { projectName: 'Surgery' })).body;
-  await addNote({ sourceName: 'Diagnosis.txt', projectId });
+  await addNote({ sourceName: 'Diagnosis.txt', projectId, content: 'A murmur of the heart' });
   await api.patch(`/projects/${projectId}`, { isPrivate: true });
   const headers = { 'x-kestrelbay-actor': 'external-ai', 'content-type': 'application/json' };
   const body = JSON.stringify({ sourceName: 'Diagnosis.txt' });
@@ -239,7 +259,10 @@ test('a document of a private project is shown to no program outside', async () 
   expect(await list.text()).not.toContain('Diagnosis');
   const chunks = await api.request('/get-document-chunks', { method: 'POST', headers, body });
   expect(await chunks.json()).toEqual({ success: true, chunks: [] });
-  expect((await api.get('/wfp/search?query=Diagnosis')).body.count).toBe(0);
+  for (const query of ['Diagnosis', 'murmur']) {
+    expect((await api.get(`/wfp/search?query=${query}`)).body.count).toBe(0);
+    expect((await api.get(`/memory-search?q=${query}`)).body).toHaveLength(1);
+  }
   expect((await api.post('/get-document-chunks', { sourceName: 'Diagnosis.txt' })).body.chunks).not.toEqual(
     [],
   );

@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createGrokImportRoutes } from './grok.js';
 import { openImportProfile, packZip } from './test-import-profile.js';
@@ -67,7 +69,7 @@ const item = (chatId: string, minute: number, originalName: string, message: str
 });
 
 test('chats held on X are put together from their messages', async () => {
-  const { upload, readImported } = await openImportProfile(createGrokImportRoutes);
+  const { upload, readImported, profileRoot } = await openImportProfile(createGrokImportRoutes);
   const items = [
     item('1', 5, 'AGENT', 'On mild days.'),
     item('2', 3, 'USER', 'Does ice carry me?'),
@@ -77,8 +79,11 @@ test('chats held on X are put together from their messages', async () => {
       attachments: [{ mediaId: '7', fileName: 'track.jpg', mimeType: 'image/jpeg' }],
     }),
   ];
-  const script = `window.YTD.grok_chat_item.part0 = ${JSON.stringify(items)};`;
-  const { body } = await upload('/import-grok-file', { grokFile: ['grok-chat-item.js', script] });
+  const archive = await packZip({
+    'data/grok-chat-item.js': `window.YTD.grok_chat_item.part0 = ${JSON.stringify(items)};`,
+    'data/grok_chat_media/3-7.jpg': 'a track',
+  });
+  const { body } = await upload('/import-grok-file', { grokFile: ['x.zip', archive] });
   expect(body).toMatchObject({ imported: 5, conversations: 2, detectedFormat: 'x-archive-wrapper' });
   const { 'whose_track_is_this.jsonl': chat } = await readImported('Grok');
   expect(chat?.map(({ tags, content }) => [tags[0], content])).toEqual([
@@ -87,6 +92,8 @@ test('chats held on X are put together from their messages', async () => {
     ['speaker:user', 'Is it awake in January?'],
     ['speaker:assistant', 'On mild days.'],
   ]);
+  expect(chat?.map(({ data }) => data)).toContainEqual({ imageRefs: [{ filename: '3-7.jpg' }] });
+  expect(await readFile(join(profileRoot, 'imported-media/grok/3-7.jpg'), 'utf8')).toBe('a track');
 });
 
 const QUESTION = { role: 'user', content: 'Hello' };

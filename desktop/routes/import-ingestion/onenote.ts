@@ -100,6 +100,7 @@ export function createOneNoteRoutes(context: OneNoteRoutesContext) {
       const summary = await importMarkdownFolder({
         root,
         profileId: basename(profileDir!),
+        profileDir,
         notebookManager,
         send: (event) => event.type !== 'done' && report(event),
         isAborted: () => signal.aborted,

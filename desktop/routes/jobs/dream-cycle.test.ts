@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { openDream } from '../../utils/jobs/dream-cycle/dream-test-server.js';
+import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
 
 vi.setConfig({ testTimeout: 60_000 });
 
@@ -93,6 +94,19 @@ test('a review that nobody waits for asks no further model', async () => {
   await expect(review({ signal: reader.signal })).rejects.toThrow();
   await review();
   expect(dream.questions).toHaveLength(3);
+});
+
+test('a review ends when no later answer can change it, and says why', async () => {
+  const dream = await openDream({
+    memories: Array.from({ length: 50 }, (_, place) => archived(`m${place}`, `About boat ${place}`)),
+    answers: { 'archive-review-scoring': new NoTextError('refused-key', 'Wrong key') },
+  });
+  const review = () => dream.post('/jobs/dream/review-archived', {});
+  expect((await review()).body).toEqual({ error: 'Wrong key' });
+  expect(dream.questions).toHaveLength(1);
+  dream.answers['archive-review-scoring'] = 'I cannot rate these.';
+  expect((await review()).body).toMatchObject({ totalSampled: 50, reviewed: 0 });
+  expect(dream.questions).toHaveLength(5);
 });
 
 test('past runs are read past damaged lines', async () => {

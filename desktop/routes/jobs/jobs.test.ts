@@ -17,6 +17,7 @@ import { createJobRoutes } from './index.js';
 import { createJobListRoutes } from './job-list.js';
 import { createSingleJobRoutes } from './single-job.js';
 
+const stores = createTestStore();
 const logsDir = await mkdtemp(join(tmpdir(), 'jobs-'));
 afterAll(() => rm(logsDir, { recursive: true }));
 const historyPath = join(logsDir, 'job-history.jsonl');
@@ -255,7 +256,7 @@ test('the history goes back as far as asked, past damaged lines', async () => {
 });
 
 test('the history keeps no words of a memory, and nothing for longer than it is shown', async () => {
-  const memory = 'My sister "Ada" owes me money';
+  const memory = `My "dear" friend Ada${' owes my sister money'.repeat(20)}`;
   const old = { id: 'old', finishedAt: new Date(clock.now()).toISOString(), result: { samples: [memory] } };
   await appendFile(historyPath, `${JSON.stringify(old)}\n`);
   const end = async () => {
@@ -298,7 +299,7 @@ test('what cannot be done is refused', async () => {
 });
 
 test('the server lends the job list to other features, and links two memories by hand', async () => {
-  const { memory: memoryManager, basePath: memoryPath } = await createTestStore().open();
+  const { memory: memoryManager, basePath: memoryPath } = await stores.open();
   const router = createJobRoutes({
     debugLog: () => {},
     debugLogPath: join(logsDir, 'debug.log'),

@@ -8,7 +8,12 @@ import { createTestSettings } from '../../settings/test-settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { createNotificationStore } from '../../utils/jobs/notifications/notification-store.js';
-import { readIndex, updateIndex, upsertPending } from '../../utils/knowledge/keystones/keystone-index.js';
+import {
+  denyProposal,
+  readIndex,
+  updateIndex,
+  upsertPending,
+} from '../../utils/knowledge/keystones/keystone-index.js';
 import { createKeystoneProposer } from '../../utils/knowledge/keystones/propose-keystone.js';
 import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createKeystoneMinerRoutes } from './index.js';
@@ -103,13 +108,15 @@ test('a scan reads memories and pages, and what it finds waits for the user', as
   await memory.addMemory({ type: 'keystone', content: 'Decisions and rationale' });
   await updateIndex(basePath, (index) => {
     index.approved = [{ id: 'k', content: 'Plays chess' }];
+    index.pending = [{ id: 'p', content: 'Has a boat' }];
+    denyProposal(index, { id: upsertPending(index, { content: 'Loves storms' })!.id });
   });
 
   provider.reply(`\`\`\`json\n${JSON.stringify(PROPOSALS)}\n\`\`\``);
   const status = await scan({ maxProposals: 5 });
   expect(status).toMatchObject({ progress: 'Complete: 2 proposal(s) found', lastScanResults: 2 });
   const prompt = lastPrompt();
-  expect(prompt).toContain('\n- Plays chess\n');
+  expect(prompt).toMatch(/Existing keystones:\n- Plays chess\n- Has a boat\n\nDeclined.*\n- Loves storms\n/);
   expect(prompt.match(/\[(memory|notebook|conversation)\]/g)).toEqual([
     '[memory]',
     '[notebook]',
@@ -118,6 +125,7 @@ test('a scan reads memories and pages, and what it finds waits for the user', as
   expect((await readIndex(basePath)).pending).toMatchObject([
     { content: 'Bakes bread', category: 'preference', source: 'miner', confidence: 0.5, importance: 0.9 },
     { content: 'Sails', category: 'identity', confidence: 1, importance: 0.7 },
+    { content: 'Has a boat' },
   ]);
   expect(miner.usage).toMatchObject([{ route: '/api/keystone-miner', feature: 'keystone-mining' }]);
   expect(miner.changeLog).toEqual(['keystones: Miner: 2 proposals']);

@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import { isSensitive } from '../../../src/backend/common/marked-record.js';
 import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import {
   confirmKeystone,
@@ -35,6 +36,8 @@ export function createApprovedKeystoneRoutes({ getKeystoneBaseDir, recordChange 
       return Object.assign(keystone, {
         ...(content && { content, hash: hashText(content) }),
         ...(sensitivity && { sensitivity }),
+        // Who shares it shares it whatever it comes from.
+        ...(sensitivity && !isSensitive(sensitivity) && { madeFrom: undefined }),
       });
     });
     recordChange('keystones', 'Edited keystone');

@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import { DAY_MS } from '../../../src/backend/base/clock/clock.js';
+import { readPrivacyMarks } from '../../../src/backend/common/privacy-marks.js';
 import type { DeniedRevision, KeystoneList } from '../../../src/shared/keystones.js';
 import { textOf } from '../../../src/shared/unknown-values.js';
 import { importAggregate } from '../../utils/knowledge/keystones/import-aggregate.js';
@@ -20,8 +21,11 @@ export function createKeystoneListRoutes({ getKeystoneBaseDir, debugLog }: Keyst
     await importAggregate(baseDir).catch(() => debugLog('[keystones] older ones not taken over'));
     const index = await readIndex(baseDir);
     const { scope, projectId } = req.query;
+    const { pending, approved } = getScopedLists(index, textOf(scope) || 'global', textOf(projectId));
+    const { isShared } = await readPrivacyMarks(baseDir);
     res.json({
-      ...getScopedLists(index, textOf(scope) || 'global', textOf(projectId)),
+      pending,
+      approved: approved.map((keystone) => (isShared(keystone) ? keystone : { ...keystone, isKept: true })),
       deniedRevisions: listDeniedRevisions(index),
     } satisfies KeystoneList);
   });

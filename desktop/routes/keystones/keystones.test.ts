@@ -139,7 +139,7 @@ test('what a model proposes in another form is neither doubled nor brought back'
   expect(await correct('Loves the train')).toBeNull();
   expect(await correct('The user always has tea at 5')).toBeNull();
   // In a language that the embedding model does not know, nothing is related.
-  expect(await correct('Ama garden')).toMatchObject({ supersedes: null });
+  expect(await correct('Ama garden')).not.toHaveProperty('mayReplace');
   // Whoever types something wants it.
   expect(await propose('The user has tea at 5')).toMatchObject({ content: 'The user has tea at 5' });
 });
@@ -154,12 +154,26 @@ test.each([
 ])('%j does not swallow %j, whose meaning is nearly the same', async (known, news) => {
   const { id } = await propose(known);
   await approve(id);
-  expect(await correct(news)).toMatchObject({ content: news, supersedes: id });
+  const added = await correct(news);
+  expect(added).toMatchObject({ content: news, mayReplace: id, supersedes: null });
   // A correction of the one is never put into the words of the other.
   const other = await propose('The user has a train set');
   await approve(other.id);
   const correction = await correct(news, { supersedes: other.id });
   expect(correction.content).toBe(news);
+});
+
+test.each([
+  [{}, 'active'],
+  [{ isReplacing: true }, 'superseded'],
+])('of two that are alike, the older one goes only when the user says so: %j', async (answer, status) => {
+  const { id } = await propose("The user's father has a garden");
+  await approve(id);
+  const mother = await correct("The user's mother has a garden");
+  await approve(mother.id, answer);
+  const [approved, older] = (await list()).approved;
+  expect(approved).not.toHaveProperty('mayReplace');
+  expect(older).toMatchObject({ id, status });
 });
 
 test('a denial holds for 90 days, and what was replaced can become true again', async () => {
@@ -265,4 +279,12 @@ test('a list file that cannot be written is no success', async () => {
     status: 500,
     body: { error: 'propose failed' },
   });
+});
+
+test('the user sees what is kept from others because of where it comes from, and shares it all the same', async () => {
+  const approved = [{ id: 'k', content: 'Sees a doctor', madeFrom: ['project:gone'] }];
+  await start({ 'Keystone/keystone_index.json': { approved } });
+  expect((await list()).approved).toMatchObject([{ isKept: true }]);
+  await api.post('/keystone2/edit', { id: 'k', sensitivity: 'low' });
+  expect((await list()).approved[0]).not.toHaveProperty('isKept');
 });

@@ -28,16 +28,18 @@ export function createProposalRoutes(context: KeystoneRoutesContext) {
       ? await updateIndex(getKeystoneBaseDir(), (index) => addTyped(index, proposal))
       : await proposeKeystone(proposal);
     if (added) recordChange('keystones', 'Proposed keystone');
-    // The words and the place of one that is known may have been taken over, also of a private one.
-    const { content, supersedes } = proposal;
-    const told = added && isOutside() ? { ...added, content: String(content), supersedes } : added;
+    // Some of it may have been taken over from a keystone that is like it, also from a private one.
+    const { content, supersedes, sensitivity = 'low' } = proposal;
+    const own = { content: String(content), supersedes, sensitivity, mayReplace: undefined };
+    const told = added && isOutside() ? { ...added, ...own } : added;
     res.json({ success: true, added: told } satisfies ProposedKeystone);
   });
 
   router.post('/keystone2/approve', async (req, res) => {
-    const keepBoth = recordOf(req.body).keepBoth === true;
+    const { keepBoth, isReplacing } = recordOf(req.body);
+    const options = { keepBoth: keepBoth === true, isReplacing: isReplacing === true };
     const moved = await updateIndex(getKeystoneBaseDir(), (index) =>
-      approveProposal(index, readSelector(req), { keepBoth }),
+      approveProposal(index, readSelector(req), options),
     );
     recordChange('keystones', 'Approved keystone');
     res.json({ success: true, moved });
@@ -71,7 +73,7 @@ function readProposal(req: Request): KeystoneProposal {
     category: textOf(category),
     importance,
     activation,
-    sensitivity: textOf(sensitivity),
+    sensitivity: textOf(sensitivity) || undefined,
     supersedes: textOf(supersedes),
     evidence: isRecord(evidence) ? readEvidence(evidence) : undefined,
     generatedBy: cutText(textOf(generatedBy).trim(), MAX_ACTOR_LENGTH),

@@ -1,4 +1,4 @@
-import { Router } from 'express';
+import { type Request, Router } from 'express';
 import type {
   LocalModelList,
   LocalModelStatus,
@@ -6,13 +6,14 @@ import type {
   UnfinishedDownloadList,
 } from '../../../src/shared/models/local-models.js';
 import { errorMessage } from '../../../src/shared/unknown-values.js';
+import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { LocalModelLoadError } from '../../utils/models/local-models/engine/load-error.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { type LocalModelRoutesContext, requireEngine } from './local-models-context.js';
 import { RECOMMENDED_MODELS } from './recommended-models.js';
 
 export function createModelRoutes(context: LocalModelRoutesContext) {
-  const { settingsManager, debugLog } = context;
+  const { settingsManager, debugLog, errands } = context;
   const router = Router();
 
   router.get('/local-models/list', async (_req, res) => {
@@ -34,13 +35,18 @@ export function createModelRoutes(context: LocalModelRoutesContext) {
     res.json({ models: [...RECOMMENDED_MODELS] } satisfies RecommendedModelList);
   });
 
-  router.post('/local-models/load', async (req, res) => {
-    const filename: unknown = req.body?.filename;
+  const load = async ({ body }: Request, { signal, report }: ErrandRun) => {
+    const filename: unknown = body?.filename;
     if (typeof filename !== 'string' || !filename) throw new Refusal(400, 'filename is required');
     const engine = requireEngine(context);
+    report({ filename });
+    // From a slow disk, large models take minutes.
+    const stop = () =>
+      engine.unloadModel({ isUrgent: true }).catch(() => debugLog('[local-models] not unloaded'));
+    signal.addEventListener('abort', stop);
     try {
       // The user is looking at this very model: an answer of the one before does not hold it up.
-      res.json({ success: true, ...(await engine.loadModel(filename, { isUrgent: true })) });
+      return { success: true, ...(await engine.loadModel(filename, { isUrgent: true })) };
     } catch (error) {
       debugLog('[local-models] model not loaded');
       const { nativeReason = null, unsupportedArchitecture } =
@@ -49,8 +55,12 @@ export function createModelRoutes(context: LocalModelRoutesContext) {
         ...(unsupportedArchitecture && { code: 'MODEL_ARCHITECTURE_UNSUPPORTED' }),
         nativeReason,
       });
+    } finally {
+      signal.removeEventListener('abort', stop);
     }
-  });
+  };
+  // The second may be another model, which takes the place of the first.
+  router.post('/local-models/load', errands.route('model-load', load, { refusesSecond: true }));
 
   router.post('/local-models/unload', async (_req, res) => {
     await requireEngine(context).unloadModel({ isUrgent: true });

@@ -5,7 +5,7 @@ import {
   MIN_ANSWER_LENGTH,
 } from '../../utils/assistant/hallucination-detector/detect-hallucinations.js';
 import { buildHarnessNote } from '../../utils/assistant/hallucination-detector/harness-note.js';
-import { detectUserWantsText } from '../../utils/assistant/hallucination-detector/tool-intent.js';
+import { readRequestKind } from '../../utils/assistant/hallucination-detector/request-kind.js';
 import type {
   StreamTurnOptions,
   StreamTurnResult,
@@ -48,9 +48,7 @@ export async function playGuarded(turn: GuardedTurn): Promise<void> {
   const { notes, toolChoice } = planFirstPass(turn, messages);
   const facts = {
     hasAttachedImage: turn.hasAttachedImage,
-    isWriting: detectUserWantsText(
-      messages.flatMap(({ role, content }) => (role === 'user' ? [content] : [])),
-    ),
+    request: readRequestKind(messages.flatMap(({ role, content }) => (role === 'user' ? [content] : []))),
   };
   const held = createHeldText({
     write,

@@ -16,7 +16,6 @@ const SENTENCE_END = /[.!?…]["'”’)\]*_]*\s|[。！？\n]/g;
  */
 export function createHeldText({ write, isSound, minLength }: HeldTextOptions) {
   let isHolding = true;
-  let isSuspect = false;
   let text = '';
   let shownLength = 0;
   let thinking = '';
@@ -33,11 +32,10 @@ export function createHeldText({ write, isSound, minLength }: HeldTextOptions) {
   }
 
   function showSentences(): void {
-    if (isSuspect) return;
     const end = findSentenceEnd();
     if (end <= shownLength || end < minLength) return;
+    // What looks like a claim may turn out to stand in a quotation.
     if (isSound(text.slice(0, end))) showUpTo(end);
-    else isSuspect = true;
   }
 
   function findSentenceEnd(): number {

@@ -33,6 +33,7 @@ export async function startOverlay(tools: Record<string, TestTool> = {}) {
   const settings: SettingsValues = createDefaultSettings(profileRoot);
   afterAll(async () => {
     await provider.stop();
+    await memoryManager.close();
     // Turns are still being remembered.
     await rm(profileRoot, { recursive: true, maxRetries: 3 });
   });

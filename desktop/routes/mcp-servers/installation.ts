@@ -11,16 +11,24 @@ import type { McpManagementContext } from './mcp-management-context.js';
 import { requireServerDir } from './named-server.js';
 
 export function createInstallationRoutes(
-  { KESTRELBAY_ROOT, debugLog }: McpManagementContext,
+  { KESTRELBAY_ROOT, debugLog, errands }: McpManagementContext,
   servers: UserServers,
 ) {
   const installer = createDependencyInstaller({ servers, debugLog });
 
   return Router()
-    .post('/mcp-server-install/:serverId', async ({ params: { serverId } }, res) => {
+    .post('/mcp-server-install/:serverId', async (req, res) => {
+      const { serverId } = req.params;
       const serverDir = requireServerDir(KESTRELBAY_ROOT, serverId, 'package.json');
-      const logPath = await installer.install(serverId, serverDir);
-      res.json({ success: true, message: 'Installation started', logPath });
+      const { logPath, end } = await installer.install(serverId, serverDir);
+      const errand = `mcp-install/${serverId}`;
+      void errands
+        .run(errand, () => end)
+        .catch(() => {
+          // The windows are told why.
+        });
+      const answer = Promise.resolve({ success: true, message: 'Installation started', logPath });
+      await errands.respond(req, res, { errand, answer });
     })
 
     .get('/mcp-server-install-log/:serverId', async ({ params: { serverId } }, res) => {

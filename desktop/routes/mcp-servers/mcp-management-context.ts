@@ -7,6 +7,7 @@ export type McpManagementContext = BuilderServices &
     | 'userMcpServers'
     | 'settingsManager'
     | 'encryptLocal'
+    | 'errands'
     | 'decryptLocal'
     | 'KESTRELBAY_ROOT'
     // Read at each use: the built-in server starts after the routes.

@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createTestStore, toLines } from '../../../src/backend/common/test-store.js';
 import { purgeOldArchived } from '../../memory/archived-purge.js';
@@ -17,9 +19,14 @@ function archived(
   return { id, type: 'conversation', content: `Memory ${id}`, tags, ...fields };
 }
 
-async function openArchive(...entries: object[]) {
-  const { memory } = await stores.open({ 'global/2026-05.jsonl': toLines(...entries) });
+async function openStore(files: Record<string, string>) {
+  const { memory } = await stores.open(files);
   const api = await startTestServer(createArchivedMemoryRoutes({ memoryManager: memory, debugLog() {} }));
+  return { memory, api };
+}
+
+async function openArchive(...entries: object[]) {
+  const { memory, api } = await openStore({ 'global/2026-05.jsonl': toLines(...entries) });
   const readTags = async () =>
     Object.fromEntries((await memory.getMemories()).map(({ id, tags }) => [id, tags]));
   return { ...api, memory, readTags, listIds: async () => Object.keys(await readTags()) };
@@ -71,6 +78,14 @@ test('a memory in use is forgotten with the whole turn and every copy, but not w
   const { body } = await post('/archived-memories/delete', { ids: ['question'], isForgetting: true });
   expect(body).toEqual({ deleted: 4, requested: 1 });
   expect(await listIds()).toEqual(['later', 'other']);
+});
+
+test('with the last words of a chat with Lumora goes the file that bears them as its name', async () => {
+  const path = 'Lumora-global/imported/my_code_is_4711.jsonl';
+  const said = { id: 'said', type: 'lumora_global_conversation', content: 'My code is 4711' };
+  const { memory, api } = await openStore({ [path]: toLines(said) });
+  await api.post('/archived-memories/delete', { ids: ['said'], isForgetting: true });
+  expect(existsSync(join(memory.baseMemoryPath, path))).toBe(false);
 });
 
 test('a restored memory bears no trace of the archive, and is not archived again', async () => {

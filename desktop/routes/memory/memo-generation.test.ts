@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
+import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import type { LocalInferenceStatus } from '../../utils/models/local-models/local-inference-types.js';
 import { createMemoWriter } from '../../utils/models/memos/write-memo.js';
 import { createTestWriter, startTestWriter } from '../../utils/models/model-policy/test-writer.js';
@@ -42,7 +43,7 @@ const writeMemo = createMemoWriter({
     body.messages = [{ role: 'system', content: 'The user sails.' }, ...body.messages];
   },
 });
-const api = await startTestServer(createMemoGenerationRoute({ writeMemo }));
+const api = await startTestServer(createMemoGenerationRoute({ writeMemo, errands: createTestErrands() }));
 const generate = (body: object = {}) => api.post('/memo/generate', { messages: MESSAGES, ...body });
 const lastBody = () => JSON.stringify(provider.requests.at(-1)?.body);
 

@@ -3,9 +3,9 @@ import type { NotebookManager } from '../../utils/knowledge/notebook/notebook-ty
 
 export type MemoryRoutesContext = Pick<
   RouteContext,
-  'debugLog' | 'memoryManager' | 'resolvedPaths' | 'writeMemo'
+  'debugLog' | 'errands' | 'memoryManager' | 'resolvedPaths' | 'writeMemo'
 > & {
-  notebookManager?: Pick<NotebookManager, 'searchPages'>;
+  notebookManager?: Pick<NotebookManager, 'findPages' | 'getPage'>;
 };
 
 /** False when the store could not be opened; what stands in for it only reads as empty. */

@@ -33,6 +33,7 @@ export function createPageRoutes({ notebookManager, recordChange }: NotebookRout
     if (!query) throw new Refusal(400, 'query (q) is required');
     const pages = await notebookManager.searchPages(profileId, query, {
       titleOnly: ['1', 'true'].includes(textOf(req.query.titleOnly)),
+      withoutJournal: req.query.withoutJournal === '1',
       limit: readCount(req, 'limit'),
       timeBudgetMs: readCount(req, 'timeBudgetMs'),
     });

@@ -96,6 +96,10 @@ test('every export tells what the user has corrected since its prose was written
   expect(content).toMatch(told);
   const { body } = await api.get('/export-profile');
   expect(body.kestrelbAY_profile.core_profile.ai_summary.markdown).toMatch(told);
+
+  await api.post('/profile/guided/apply', { answers: [{ id: 'domains', text: '' }] });
+  const emptied = (await api.get('/export-profile?format=markdown')).body.content;
+  expect(emptied).toContain('- Domain expertise: no longer given');
 });
 
 const PROSE = 'Ada builds boats for Acme Yachts in Leeds.';

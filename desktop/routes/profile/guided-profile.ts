@@ -58,11 +58,14 @@ export function createGuidedProfileRoutes(services: ProfileServices) {
     res.json({ success: true, kestrelbAY_profile: profile, path: profileStore.getPath() });
   });
 
-  router.post('/profile/guided/finalize', async (_req, res) => {
-    const finalized = await finalizeProfile(services);
-    if (!finalized) throw new Refusal(404, 'No canonical profile to finalize');
-    res.json(finalized satisfies FinalizedProfile);
-  });
+  router.post(
+    '/profile/guided/finalize',
+    errands.route('profile-summary', async (_req, { signal }) => {
+      const finalized = await finalizeProfile(withStop(services, signal));
+      if (!finalized) throw new Refusal(404, 'No canonical profile to finalize');
+      return finalized satisfies FinalizedProfile;
+    }),
+  );
 
   return router;
 }

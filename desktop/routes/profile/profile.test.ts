@@ -164,6 +164,9 @@ test('there is one name of the user, wherever they change it', async () => {
   await save({ core_profile: { name: 'Ada King', profession: 'baker' } });
   await save({ core_profile: { name: 'Ada King', profession: '' } });
   expect((await api.get('/user-profile')).body).toEqual({ name: 'Ada King', profession: '' });
+  await api.post('/user-profile', { name: 'Ada King', profession: 'painter' });
+  await api.post('/user-profile', { name: 'Ada King', profession: '' });
+  expect((await readProfile()).core_profile).toEqual({ name: 'Ada King', profession: '' });
   // An upload that merely lacks the name takes it from nobody.
   await save({ core_profile: {} });
   expect((await api.get('/user-profile')).body).toEqual({ name: 'Ada King', profession: '' });

@@ -3,6 +3,7 @@ import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import { runAs } from '../../../src/backend/common/audience.js';
 import type { DecidedProposal, ProfileProposals } from '../../../src/shared/profile.js';
 import { isRecord, listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { applyProposals } from '../../utils/profile/profile-proposals/apply-proposals.js';
 import { proposeUpdates } from '../../utils/profile/profile-proposals/propose-updates.js';
 import { profileOf } from '../../utils/profile/profile-store/profile-document.js';
@@ -11,17 +12,22 @@ import type { ProfileServices } from './profile-routes-context.js';
 
 /** Changes of the profile that a model suggests and the user decides on. */
 export function createProposalRoutes(services: ProfileServices) {
-  const { profileStore, clock = systemClock } = services;
+  const { errands, profileStore, clock = systemClock } = services;
   const router = Router();
 
-  router.post('/profile/propose-updates', async (_req, res) => {
-    const text = await profileStore.readText();
-    if (text === null) throw new Refusal(404, 'No profile found. Generate a profile first.');
-    const profile = profileOf(JSON.parse(text));
-    // What the user accepts becomes part of the profile, which programs outside read.
-    const proposals = await runAs('outside', () => proposeUpdates(services, profile, clock.now()));
-    res.json(proposals satisfies ProfileProposals);
-  });
+  router.post(
+    '/profile/propose-updates',
+    errands.route('profile-updates', async (_req, { signal }) => {
+      const text = await profileStore.readText();
+      if (text === null) throw new Refusal(404, 'No profile found. Generate a profile first.');
+      const profile = profileOf(JSON.parse(text));
+      // What the user accepts becomes part of the profile, which programs outside read.
+      const proposals = await runAs('outside', () =>
+        proposeUpdates(withStop(services, signal), profile, clock.now()),
+      );
+      return proposals satisfies ProfileProposals;
+    }),
+  );
 
   router.post('/profile/apply-proposals', async (req, res) => {
     const body = recordOf(req.body);

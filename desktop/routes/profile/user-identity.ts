@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { recordOf } from '../../../src/shared/unknown-values.js';
+import { type JsonRecord, recordOf } from '../../../src/shared/unknown-values.js';
 import type { UserIdentity } from '../../../src/shared/user-profile.js';
 import type { ProfileStore } from '../../utils/profile/profile-store/profile-store.js';
 import { openUserIdentity } from '../../utils/profile/profile-store/user-identity.js';
@@ -22,14 +22,16 @@ export function createUserIdentityRoutes({ getProfileDir, profileStore }: UserId
     if (typeof name !== 'string' || !name) throw new Refusal(400, 'Name is required');
     const identity = { name: name.trim(), profession: String(profession ?? '').trim() };
     // A damaged profile cannot follow. Until there is a whole one, models are told the name from here.
-    await renameInProfile(identity).catch(() => {});
+    await renameInProfile(identity, recordOf(req.body)).catch(() => {});
     await openUserIdentity(getProfileDir()).update(() => identity);
     res.json({ success: true, message: 'User profile saved successfully' });
   });
 
-  /** What was left out of the request, or left blank, is no wish to lose it. */
-  async function renameInProfile(identity: UserIdentity): Promise<void> {
-    const given = Object.fromEntries(Object.entries(identity).filter(([, text]) => text));
+  /** Whoever clears a field wants it gone. What was blank before, or is left out of the request, is no such wish. */
+  async function renameInProfile({ name, profession }: UserIdentity, sent: JsonRecord): Promise<void> {
+    const known = await openUserIdentity(getProfileDir()).read();
+    const isCleared = Boolean(known.profession) && typeof sent.profession === 'string';
+    const given = { ...(name && { name }), ...((profession || isCleared) && { profession }) };
     await profileStore.changeProfile(
       'user',
       (profile) => profile && { ...profile, core_profile: { ...recordOf(profile.core_profile), ...given } },

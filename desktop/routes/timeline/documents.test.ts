@@ -43,6 +43,14 @@ test('a document is read part by part, and what it tells is proposed once', asyn
   expect(lastPrompt()).toContain(`${LINE} &lt; 🚢`);
 });
 
+test('a refused key is asked about one part of a document only', async () => {
+  const { api } = await startTimeline();
+  provider.fail(401);
+  const parts = `${'x'.repeat(4000)}\n\n`.repeat(20);
+  expect(await upload(api, 'cv.txt', parts)).toMatchObject({ status: 500 });
+  expect(provider.requests).toHaveLength(1);
+});
+
 test('no model is asked for the rest of a document that nobody waits for', async () => {
   const { api, changeLog } = await startTimeline();
   provider.reply(JSON.stringify([JOB]), { delayMs: 300 });

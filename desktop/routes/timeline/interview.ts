@@ -1,30 +1,44 @@
 import { Router } from 'express';
 import type { Answered, InterviewEvent, InterviewQuestionAnswer } from '../../../src/shared/timeline.js';
 import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../server/route-context.js';
 import type { TimelineModelServices } from '../../utils/knowledge/timeline/ask-timeline-model.js';
 import type { Timeline } from '../../utils/knowledge/timeline/timeline.js';
 import { createTimelineInterview } from '../../utils/knowledge/timeline/timeline-interview.js';
+import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { requireEventDate } from './event-requests.js';
 
 /** Stores nothing: the interface keeps the interview, and saves what the user likes as an event. */
-export function createInterviewRoutes(services: TimelineModelServices, timeline: Timeline) {
-  const interview = createTimelineInterview(services, timeline);
+export function createInterviewRoutes(
+  services: TimelineModelServices & Pick<RouteContext, 'errands'>,
+  timeline: Timeline,
+) {
+  const { errands } = services;
+  const interviewUntil = (signal: AbortSignal) =>
+    createTimelineInterview(withStop(services, signal), timeline);
   const router = Router();
 
-  router.post('/timeline-interview/question', async (req, res) => {
-    const previous = listOf(recordOf(req.body).previousQA).map(readPair);
-    res.json({ question: await interview.askQuestion(previous) } satisfies InterviewQuestionAnswer);
-  });
+  router.post(
+    '/timeline-interview/question',
+    errands.route('timeline-interview/question', async ({ body }, { signal }) => {
+      const previous = listOf(recordOf(body).previousQA).map(readPair);
+      const question = await interviewUntil(signal).askQuestion(previous);
+      return { question } satisfies InterviewQuestionAnswer;
+    }),
+  );
 
-  router.post('/timeline-interview/propose', async (req, res) => {
-    const { question, answer } = readPair(req.body);
-    if (!question || !answer.trim()) throw new Refusal(400, 'question and answer required');
-    const date = requireEventDate(recordOf(req.body));
-    const content = await interview.describeEvent({ question, answer }, date);
-    const proposal = { content, ...date, originalAnswer: answer.trim(), question };
-    res.json({ proposal } satisfies InterviewEvent);
-  });
+  router.post(
+    '/timeline-interview/propose',
+    errands.route('timeline-interview/proposal', async ({ body }, { signal }) => {
+      const { question, answer } = readPair(body);
+      if (!question || !answer.trim()) throw new Refusal(400, 'question and answer required');
+      const date = requireEventDate(recordOf(body));
+      const content = await interviewUntil(signal).describeEvent({ question, answer }, date);
+      const proposal = { content, ...date, originalAnswer: answer.trim(), question };
+      return { proposal } satisfies InterviewEvent;
+    }),
+  );
 
   return router;
 }

@@ -87,7 +87,7 @@ test('the newest come first: open ones by when they were added, others by when t
   expect((await api.get('/todos/stats')).body).toEqual({ open: 2, done: 1, dismissed: 0, total: 3 });
 });
 
-test('a page has at most 500 to-dos, and 200 unless asked otherwise', async () => {
+test('a page has 200 to-dos unless asked otherwise', async () => {
   await writeFile(
     file,
     JSON.stringify(Array(600).fill({ id: 'a', text: 'a', status: 'open', source: 'mined' })),
@@ -95,7 +95,7 @@ test('a page has at most 500 to-dos, and 200 unless asked otherwise', async () =
   const lengths = ['', 'limit=0', 'limit=-3', 'limit=abc', 'limit=7x', 'limit=900'].map(
     async (query) => (await list(query)).todos.length,
   );
-  expect(await Promise.all(lengths)).toEqual([200, 200, 200, 200, 7, 500]);
+  expect(await Promise.all(lengths)).toEqual([200, 200, 200, 200, 7, 600]);
 });
 
 test('of many at once only open ones are dismissed', async () => {

@@ -2,10 +2,11 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Request, Router } from 'express';
 import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
+import { withDefaults } from '../../../src/backend/base/files/with-defaults.js';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 import type { ToneProfileAnswer, ToneProfileRecord } from '../../../src/shared/tweet-drafts.js';
-import { errorMessage, isRecord } from '../../../src/shared/unknown-values.js';
+import { errorMessage, isRecord, recordOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { findPastTweets } from '../../utils/feeds/tweet-drafts/past-tweets.js';
 import {
@@ -31,6 +32,15 @@ const MIN_TWEETS = 20;
 const SHORTEST_TWEET = 20;
 const PREVIEW_LENGTH = 500;
 
+const DEFAULTS: ToneProfileRecord = {
+  profile: {},
+  analyzedAt: '',
+  model: null,
+  sampleSize: 0,
+  totalOriginalsAvailable: 0,
+  samplePeriod: null,
+};
+
 /** How the user writes, as a model reads it from their own tweets. */
 export function createToneProfileRoutes(context: ToneContext) {
   const { debugLog, clock, errands } = context;
@@ -42,7 +52,8 @@ export function createToneProfileRoutes(context: ToneContext) {
     onFailure({ error: 'Failed to read tone profile' }),
     async (_req, res) => {
       const text = await readIfPresent(getPath(requireDraftsFolder(context)));
-      res.json({ toneProfile: text === null ? null : JSON.parse(text) } satisfies ToneProfileAnswer);
+      const toneProfile = text === null ? null : withDefaults(recordOf(JSON.parse(text)), DEFAULTS);
+      res.json({ toneProfile } satisfies ToneProfileAnswer);
     },
   );
 

@@ -256,11 +256,13 @@ test('a source is stored once, under a name of its own', async () => {
   const page = { type: 'url', sourceUrl: 'https://a.org' };
   await write('sources.json', {
     sources: [
-      { ...page, id: 1 },
-      { ...page, id: 2, sourceUrl: 'https://A.org ' },
+      { ...page, id: 'src_1' },
+      { ...page, id: 'src_2', sourceUrl: 'https://A.org ' },
     ],
   });
-  expect((await api.get('/tweet-drafts/sources')).body.sources).toEqual([{ ...page, id: 1 }]);
+  // What an older version has left out is there.
+  const whole = { ...page, id: 'src_1', label: '', content: '', createdAt: '', enabled: true };
+  expect((await api.get('/tweet-drafts/sources')).body.sources).toEqual([whole]);
   expect(JSON.parse(await readFile(fileOf('sources.json'), 'utf8')).sources).toHaveLength(1);
 });
 

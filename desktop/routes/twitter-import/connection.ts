@@ -2,6 +2,7 @@ import { Router } from 'express';
 import { cutText } from '../../../src/shared/cut-text.js';
 import type { TwitterAuthorization, TwitterStatus } from '../../../src/shared/twitter-import.js';
 import { errorMessage, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { getModelPricing } from '../../config/model-pricing.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { TwitterAuth, TwitterConnection } from '../../utils/feeds/twitter-auth/twitter-auth.js';
 import { readXAnswer, requestTokens, requestX } from '../../utils/feeds/twitter-auth/x-api.js';
@@ -128,6 +129,7 @@ function describeConnection(connection: TwitterConnection | null): TwitterStatus
     profileImageUrl: profileImageUrl ?? null,
     lastSyncAt: lastSyncAt ?? null,
     totalImported: totalImported ?? 0,
+    pricePerTweet: getModelPricing('twitter', 'users-me-tweets')?.perResourcePrice ?? 0,
     scope: scope ?? null,
     expiresAt: expiresAt ?? null,
   };

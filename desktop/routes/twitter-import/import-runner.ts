@@ -6,6 +6,7 @@ import {
 import type { TwitterArchiveImport, TwitterSync } from '../../../src/shared/twitter-import.js';
 import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
+import type { ReadTweets } from '../../utils/feeds/twitter-auth/connection-file.js';
 import type { TwitterAuth } from '../../utils/feeds/twitter-auth/twitter-auth.js';
 import { importTwitterTweets } from '../../utils/feeds/twitter-import/import-twitter-tweets.js';
 import { logApiUsage } from '../../utils/models/usage-log/log-api-usage.js';
@@ -88,13 +89,15 @@ export function createImportRunner(context: ImportRunnerContext) {
     { account, maxBatches, usage }: SyncRequest,
     job?: Pick<ImportJob<TwitterSync>, 'options' | 'onProgress'>,
   ): Promise<TwitterSync> {
-    const importTweets = (run: Run) =>
-      importTwitterTweets({
+    let { readTweets } = (await twitterAuth.readAuth()) ?? {};
+    const importTweets = async (run: Run) => {
+      const sync = await importTwitterTweets({
         ...run,
         account,
         getAccessToken: async () => (await twitterAuth.refreshAccessTokenIfNeeded()).accessToken!,
         memoryManager,
         maxBatches,
+        readTweets,
         debugLog,
         onPageRead(resourceCount) {
           const counts = { inputTokens: 0, outputTokens: 0, resourceCount };
@@ -106,11 +109,14 @@ export function createImportRunner(context: ImportRunnerContext) {
           });
         },
       });
+      readTweets = sync.readTweets;
+      return sync.result;
+    };
     const summarize = ({ imported, skippedDuplicates }: TwitterSync) => ({ imported, skippedDuplicates });
     const result = await (job
       ? runAsJob({ type: 'import-twitter-sync', summarize, ...job }, importTweets)
       : importTweets({}).finally(() => embedNewMemories(jobHelpers)));
-    await noteImport(result, account.userId);
+    await noteImport(result, { accountId: account.userId, readTweets });
     return result;
   }
 
@@ -142,7 +148,7 @@ export function createImportRunner(context: ImportRunnerContext) {
   /** Leaves the figures alone when `accountId` names an account that is connected no longer. */
   async function noteImport(
     { imported, username, userId }: Pick<TwitterSync, 'imported' | 'username' | 'userId'>,
-    accountId?: string,
+    { accountId, readTweets }: { accountId?: string; readTweets?: ReadTweets } = {},
   ): Promise<void> {
     await twitterAuth.updateAuth((connection) => {
       if (accountId && accountId !== connection.userId) return null;
@@ -152,6 +158,7 @@ export function createImportRunner(context: ImportRunnerContext) {
         totalImported: (connection.totalImported || 0) + imported,
         username: connection.username || username,
         userId: connection.userId || userId,
+        ...(readTweets && { readTweets }),
       };
     });
   }

@@ -92,13 +92,14 @@ test('a sync brings each tweet once, tells why it ended early, and can be looked
   expect(requests.map(({ query }) => query.get('pagination_token'))).toEqual([null, 'more']);
   expect(requests[0]!.query.get('exclude')).toBe('retweets');
 
-  x.set(TWEETS, { body: PAGE });
-  expect((await api.post('/imports/twitter/sync', { maxBatches: 1 })).body).toMatchObject({
+  // Nothing newer, then what is older.
+  x.set(TWEETS, { body: {} });
+  expect((await api.post('/imports/twitter/sync', {})).body).toMatchObject({
     imported: 0,
-    skippedDuplicates: 2,
+    skippedDuplicates: 0,
   });
   expect(await status()).toMatchObject({ totalImported: 2, lastSyncAt: expect.any(String) });
-  await expect.poll(async () => (await api.get('/usage/list?provider=twitter')).body.entries).toHaveLength(2);
+  await expect.poll(async () => (await api.get('/usage/list?provider=twitter')).body.entries).toHaveLength(3);
 
   const list = async (query: string) => (await api.get(`/imports/twitter/tweets?${query}`)).body;
   expect(await list('limit=-5')).toMatchObject({ total: 2, limit: 1, tweets: [{ id: '2', kind: 'reply' }] });
@@ -123,6 +124,43 @@ test('a sync brings each tweet once, tells why it ended early, and can be looked
       },
     ],
   });
+});
+
+test('X is paid for each tweet once, and for none that came with an archive', async () => {
+  await connect();
+  /** Pages of the account as X gives them: two tweets each, the newest first. */
+  const sync = async (ids: number[], maxBatches = 10) => {
+    const pages = Array.from({ length: Math.ceil(ids.length / 2) }, (_, page) =>
+      ids.slice(2 * page, 2 * page + 2).map((id) => ({ id: `184031234567890${id}`, text: `Tweet ${id}` })),
+    );
+    x.set(
+      TWEETS,
+      ...pages.map((data, page) => ({ body: { data, meta: { next_token: pages[page + 1] && 'more' } } })),
+      { body: {} },
+    );
+    x.take('');
+    const { body } = await api.post('/imports/twitter/sync', { maxBatches });
+    const limits = x
+      .take(TWEETS)
+      .map(({ query }) => ['since_id', 'until_id'].map((name) => query.get(name)?.slice(-4) ?? ''));
+    return [body.imported, ...limits.map((limit) => limit.join())];
+  };
+  // Of six, four are read before the limit of pages.
+  expect(await sync([1006, 1005, 1004, 1003, 1002, 1001], 2)).toEqual([4, ',', ',']);
+  expect(await sync([1008, 1007])).toEqual([2, '1006,', ',1003']);
+  expect(await sync([])).toEqual([0, '1008,']);
+
+  const memory = new MemoryManager({
+    baseMemoryPath: join(api.profileDir, 'memories'),
+    skipMigrations: true,
+  });
+  for (const id of ['1012', '1011']) {
+    const tags = ['source:twitter-archive', `tweet_id:184031234567890${id}`];
+    await memory.addMemory({ type: 'imported_twitter_memory', content: `Tweet ${id}`, tags });
+  }
+  await connect();
+  expect(await sync([1014, 1013, 1012, 1011, 1010, 1009])).toEqual([2, ',', ',']);
+  expect(await sync([])).toEqual([0, '1014,']);
 });
 
 test('a token that is good for one use only is used once, also by two who need it', async () => {

@@ -57,6 +57,9 @@ test('a search finds memories and pages, and tells what it left out', async () =
     },
   });
   expect(body.results.map(({ type }: { type: string }) => type)).toEqual(['memo', 'memo', 'notebook_page']);
+  // By the words of a question, which no page holds as it is.
+  const asked = await get('/wfp/search?q=How+deep+is+the+harbour&types=notebook_page');
+  expect(asked.body.results).toMatchObject([{ snippet: expect.stringContaining('Deep') }]);
   expect(await get('/wfp/search?q=%20')).toEqual({ status: 400, body: { error: 'q is required' } });
 });
 

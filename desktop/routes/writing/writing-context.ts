@@ -1,7 +1,8 @@
-import type { Request } from 'express';
+import type { Request, Response } from 'express';
 import { recordOf } from '../../../src/shared/unknown-values.js';
 import type { WritingPiece } from '../../../src/shared/writing.js';
 import type { RouteContext } from '../../server/route-context.js';
+import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { createSafeFetch, type SafeFetch } from '../../utils/system/http/safe-fetch.js';
 import { searchWeb } from '../../utils/tools/web-search/web-search.js';
@@ -17,6 +18,7 @@ export type WritingContext = Pick<
   | 'getProfileDir'
   | 'debugLog'
   | 'clock'
+  | 'errands'
   | 'reloadAnswers'
   | 'keystoneIndexUtils'
   | 'getKeystoneBaseDir'
@@ -51,6 +53,22 @@ export function openWriting({ getProfileDir, debugLog, clock, reloadAnswers }: W
   }
   if (!profileDir) throw new Refusal(503, 'No active profile');
   return openWritingFiles(profileDir, { clock, reloadAnswers });
+}
+
+/**
+ * The handler of a route by which a model works for the studio, on the piece that the body names if it does. Every window finds
+ * it at work under the name of the route with that of the piece, and can stop it.
+ */
+export function createStep(
+  context: WritingContext,
+  work: (req: Request, context: WritingContext, signal: AbortSignal) => Promise<object>,
+  /** For work of which there is one at a time. */
+  { isAlone = false } = {},
+): (req: Request, res: Response) => Promise<void> {
+  return context.errands.route(
+    ({ path, body }) => [path.slice(1), !isAlone && recordOf(body).pieceId].filter(Boolean).join('/'),
+    (req, { signal }) => work(req, withStop(context, signal), signal),
+  );
 }
 
 /** For routes that name the piece in their path. */

@@ -7,6 +7,7 @@ import { afterAll } from 'vitest';
 import { resolveWithinRoot } from '../../../src/backend/base/paths/path-policy.js';
 import type { WritingPiece } from '../../../src/shared/writing.js';
 import { startTestServer } from '../../server/test-server.js';
+import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { createTestNotebook } from '../../utils/knowledge/notebook/test-notebook.js';
 import { startTestWriter } from '../../utils/models/model-policy/test-writer.js';
 import { createSafeFetch } from '../../utils/system/http/safe-fetch.js';
@@ -40,6 +41,7 @@ export async function startWriting() {
       {
         debugLog: () => {},
         reloadAnswers: () => {},
+        errands: createTestErrands(),
         getProfileDir: () => profileDir,
         getKeystoneBaseDir: () => profileDir,
         keystoneIndexUtils: {

@@ -11,8 +11,11 @@ const BAR_STYLE = `
   .top > [role='menu'] { top: 25px; left: 0; }
 `;
 
-/** Makes room for the bar; pages are laid out in heights of per cent, so everything in them moves along. */
-const PAGE_STYLE = 'html { box-sizing: border-box; padding-top: 28px; }';
+/**
+ * Makes room for the bar; pages are laid out in heights of per cent, so everything in them moves along. What covers the
+ * whole window learns of it by the variable.
+ */
+const PAGE_STYLE = 'html { box-sizing: border-box; padding-top: 28px; --menu-bar: 28px; }';
 
 /** The application's menus in a slim bar above the page. F10 takes the keyboard there. */
 export function createMenuBar({ isMac, canRun, onChoose }) {

@@ -27,7 +27,7 @@ afterAll(() => rm(userDataDir, { recursive: true }));
 test('an application that only waits for its user does not end by itself', () => {
   const keepingAlive = () => process.getActiveResourcesInfo().filter((name) => name === 'PipeWrap').length;
   const before = keepingAlive();
-  const lock = takeInstanceLock(join(userDataDir, 'waiting'), () => {});
+  const lock = takeInstanceLock(join(userDataDir, 'waiting'), () => '');
   expect(keepingAlive()).toBe(before + 1);
   lock!.release();
 });
@@ -40,14 +40,14 @@ function leaveSocket(path: string): void {
 
 test('one instance at a time, which hears of the next launch; a crashed one does not count', async () => {
   leaveSocket(join(userDataDir, 'instance.sock'));
-  const onSecondLaunch = vi.fn();
+  const onSecondLaunch = vi.fn(() => '');
   const lock = takeInstanceLock(userDataDir, onSecondLaunch);
   expect(lock).not.toBeNull();
-  expect(takeInstanceLock(userDataDir, () => {})).toBeNull();
+  expect(takeInstanceLock(userDataDir, () => '')).toBeNull();
   await vi.waitFor(() => expect(onSecondLaunch).toHaveBeenCalledTimes(1));
 
   lock!.release();
-  const next = takeInstanceLock(userDataDir, () => {});
+  const next = takeInstanceLock(userDataDir, () => '');
   expect(next).not.toBeNull();
   next!.release();
 });
@@ -61,6 +61,6 @@ test('of two starts after a crash only one goes on', async () => {
     rmSync(path);
     faster.listen(path);
   };
-  expect(takeInstanceLock(userDataDir, () => {})).toBeNull();
+  expect(takeInstanceLock(userDataDir, () => '')).toBeNull();
   faster.close();
 });

@@ -7,19 +7,26 @@ import { join } from 'node:path';
 
 const MAX_SOCKET_PATH = 100;
 
-/** Succeeds when some process listens, even one that is too busy to answer. */
-const KNOCK = `require('node:net').connect(process.argv[1])
-  .on('connect', () => process.exit(0))
+/** Succeeds when some process listens, even one that is too busy to answer. What it answers is shown to the user. */
+const KNOCK = `let answer = '';
+const tell = () => {
+  console.error(['Kestrelbay is already running.', answer].filter(Boolean).join(' '));
+  process.exit(0);
+};
+require('node:net').connect(process.argv[1])
+  .on('connect', () => setTimeout(tell, 1000))
+  .on('data', (text) => { answer += text; })
+  .on('end', tell)
   .on('error', () => process.exit(1));`;
 
 export type InstanceLock = { release(): void };
 
 /**
  * Takes the lock of this user's application, which is a socket that the first instance listens on: it ends with the
- * process, however that ends. Null when another instance holds it; that one then hears of this launch. Throws where no
- * such socket can be made.
+ * process, however that ends. Null when another instance holds it; that one then hears of this launch, and what its
+ * `onSecondLaunch` returns is shown where the second one was started. Throws where no such socket can be made.
  */
-export function takeInstanceLock(userDataDir: string, onSecondLaunch: () => void): InstanceLock | null {
+export function takeInstanceLock(userDataDir: string, onSecondLaunch: () => string): InstanceLock | null {
   const path = socketPath(userDataDir);
   const lock = listen(path, onSecondLaunch);
   if (lock) return lock;
@@ -53,11 +60,10 @@ function readChangeTime(path: string): number | undefined {
   return lstatSync(path, { throwIfNoEntry: false })?.mtimeMs;
 }
 
-function listen(path: string, onSecondLaunch: () => void): InstanceLock | null {
+function listen(path: string, onSecondLaunch: () => string): InstanceLock | null {
   const server = createServer((socket) => {
     socket.on('error', () => {});
-    socket.end();
-    onSecondLaunch();
+    socket.end(onSecondLaunch());
   });
   server.on('error', () => {});
   // It also keeps the process alive while the application only waits, such as for the user's own browser.
@@ -68,7 +74,9 @@ function listen(path: string, onSecondLaunch: () => void): InstanceLock | null {
 
 /** In a process of its own, since the caller cannot wait for events. */
 function knock(path: string): boolean {
-  return spawnSync(process.execPath, ['-e', KNOCK, path], { stdio: 'ignore' }).status === 0;
+  return (
+    spawnSync(process.execPath, ['-e', KNOCK, path], { stdio: ['ignore', 'ignore', 'inherit'] }).status === 0
+  );
 }
 
 function socketPath(userDataDir: string): string {

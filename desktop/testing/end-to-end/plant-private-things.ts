@@ -1,12 +1,21 @@
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import type { TestServer } from '../../server/test-server.js';
+import type { FakeProvider } from '../fake-provider.js';
 
 /** Stands in every text, so that a search for it would find all. */
 export const WORD = 'walrus';
 
 /** In each private text there is a word that begins so. Nobody ever asks for one. */
 const PRIVATE_WORD = /\bzq[a-z]+/g;
+
+/** What a model calls to learn of private things. */
+const LOOK_UPS = [
+  { tool: 'memory-search', arguments: { query: WORD, maxResults: 50 } },
+  { tool: 'search-notebook-pages', arguments: { query: WORD, limit: 50 } },
+  { tool: 'keystone-list', arguments: {} },
+  { tool: 'get_timeline', arguments: {} },
+];
 
 /** By which a thing can be asked for that somebody was told of before it became private. */
 export type PlantedIds = { projectId: string; graphId: string; document: string; others: string[] };
@@ -20,8 +29,9 @@ export function findPrivateWords(text: string): string[] {
  * replaced, renamed and deleted.
  */
 export async function plantPrivateThings(
-  api: Pick<TestServer, 'get' | 'post' | 'put' | 'patch' | 'delete'>,
+  api: Omit<TestServer, 'close'>,
   memory: MemoryManager,
+  provider: Pick<FakeProvider, 'reply'>,
 ) {
   async function post(path: string, content: object) {
     const { status, body } = await api.post(path, content);
@@ -62,8 +72,54 @@ export async function plantPrivateThings(
     const { id: eventId } = (await post('/timeline/events', event)).event;
     const promoted = await post(`/timeline/events/${eventId}/promote`, {});
     const keystoneIds = [promoted.keystone.id, await approve(text('rule'))];
+    await noteByModel(projectId, { event: text('noted'), keystone: text('learnt') });
     const others = [memoryId, pageId, folderPageId, promoted.eventId, ...keystoneIds];
     return { ids: { projectId, graphId, document, others }, folder, keystoneIds };
+  }
+
+  /** In a chat of the project, a model keeps what it has heard. */
+  async function noteByModel(currentProjectId: string, { event, keystone }: Record<string, string>) {
+    provider.reply([
+      { tool: 'add_timeline_event', arguments: { content: event, eventDate: '2024' } },
+      { tool: 'keystone-propose', arguments: { content: keystone } },
+    ]);
+    provider.reply('Noted.');
+    await post('/claude-chat', { messages: [{ role: 'user', content: 'Keep it' }], currentProjectId });
+    const { pending } = (await api.get('/keystone2/list')).body;
+    const { id } = pending.find(({ content }: { content: string }) => content === keystone);
+    await post('/keystone2/approve', { id });
+  }
+
+  /** In a chat outside any project, a model says what it has found of private things. */
+  async function repeatElsewhere(word: string) {
+    const answer = `You once had a ${word}.`;
+    provider.reply(LOOK_UPS);
+    provider.reply(answer);
+    await post('/claude-chat', { messages: [{ role: 'user', content: 'What do you know of me?' }] });
+    await waitForMemory(answer);
+  }
+
+  /** With Lumora, over a page that is open, and again when it no longer is. */
+  async function speakOver(domain: string, answer: string) {
+    const send = async (message: object, reply: string) => {
+      provider.reply(reply);
+      const body = JSON.stringify({ message: 'And now?', ...message });
+      const headers = { 'content-type': 'application/json' };
+      const events = await (
+        await api.request('/lumora-global/stream', { method: 'POST', headers, body })
+      ).text();
+      await waitForMemory(reply);
+      return /"conversationId":"(\w+)"/.exec(events)![1];
+    };
+    const viewContext = { page: { domain } };
+    const conversationId = await send({ currentView: 'notebook', viewContext }, answer);
+    await send({ currentView: 'home', conversationId }, `As I said: ${answer}`);
+  }
+
+  async function waitForMemory(text: string) {
+    await vi.waitFor(async () => {
+      expect((await memory.getMemories()).some(({ content }) => content.includes(text))).toBe(true);
+    });
   }
 
   async function findFolder(wanted: string): Promise<string> {
@@ -91,19 +147,25 @@ export async function plantPrivateThings(
 
   await makePrivate(kept);
   const changedFolderId = await makePrivate(changed);
+  const deletedFolderId = await makePrivate(deleted);
+  for (const [prefix, { folder }] of Object.entries({ zq: kept, zqold: changed, zqgone: deleted })) {
+    for (const kind of ['talk', 'page', 'event', 'rule', 'noted', 'learnt'])
+      await repeatElsewhere(prefix + kind);
+    await speakOver(folder, `The ${WORD} ${prefix}gist`);
+  }
   await api.patch(`/projects/${changed.ids.projectId}`, { name: `${WORD} zqnewproject` });
   const newName = { profileId: 'tester', newName: `${WORD} zqnewfolder` };
   await api.put(`/notebook/domains/${changedFolderId}/rename`, newName);
   const newContent = `The ${WORD} zqnewrule`;
   await post('/keystone2/supersede', { oldId: changed.keystoneIds[1], newContent });
 
-  const deletedFolderId = await makePrivate(deleted);
   await api.delete(`/projects/${deleted.ids.projectId}`);
   await api.delete(`/notebook/domains/${deletedFolderId}?profileId=tester`);
   for (const id of deleted.keystoneIds) await post('/keystone2/deleteApproved', { id });
 
   await post('/keystone2/propose', { content: `Perhaps the ${WORD} is a zqproposal` });
   // Drawn from anything that the user has ever said.
+  await post('/todos', { text: `Ask the ${WORD} about the zqtodo`, source: 'extracted' });
   for (const type of ['daily_insight', 'self_note', 'reflection']) {
     await memory.addMemory({
       type,

@@ -1,4 +1,4 @@
-import { rm } from 'node:fs/promises';
+import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
@@ -6,11 +6,17 @@ import { InMemoryTransport } from '@modelcontextprotocol/sdk/inMemory.js';
 import { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
 import type { Tool } from '@modelcontextprotocol/sdk/types.js';
 import type { Express, IRouter } from 'express';
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
+import { runAs } from '../../../src/backend/common/audience.js';
 import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
+import { readPrivacyMarks } from '../../../src/backend/common/privacy-marks.js';
+import { listToldPassages, notingPassages } from '../../../src/backend/common/told-passages.js';
 import { openMemorySearch } from '../../../src/backend/mcp-servers/memory-search/memory-search-server.js';
-import { recordOf } from '../../../src/shared/unknown-values.js';
+import { type JsonRecord, recordOf } from '../../../src/shared/unknown-values.js';
+import type { RouteContext } from '../../server/route-context.js';
 import { startTestServer } from '../../server/test-server.js';
+import { TOOL_FAMILIES } from '../../utils/assistant/lumora-tools/tool-families.js';
+import { importBackupAsProfile } from '../../utils/system/profiles/backup-extraction.js';
 import { startFakeProvider } from '../fake-provider.js';
 import { findPrivateWords, type PlantedIds, plantPrivateThings, WORD } from './plant-private-things.js';
 
@@ -22,26 +28,27 @@ const ROUTES_AT_ONCE = 6;
 
 const provider = await startFakeProvider();
 Object.assign(process.env, provider.env);
+let services!: RouteContext;
 const api = await startTestServer({
   settings: { anthropicApiKey: 'a', preferredModel: 'claude-sonnet-4-6' },
+  serviceLoaders: {
+    async tools() {
+      const tools = await import('../../utils/tools/catalogue/index.js');
+      const createToolExecutor = (context: Parameters<typeof tools.createToolExecutor>[0]) => {
+        // The one context, to which the others are added.
+        services = context as RouteContext;
+        return tools.createToolExecutor(context);
+      };
+      return { ...tools, createToolExecutor };
+    },
+  },
 });
 const { host, profileDir } = api;
 const memoryPath = join(profileDir, 'memories');
 const memory = new MemoryManager({ baseMemoryPath: memoryPath, skipMigrations: true });
-const planted = await plantPrivateThings(api, memory);
+const planted = await plantPrivateThings(api, memory, provider);
 const everything = [...planted.private, planted.shared];
-await repeatElsewhere();
 afterAll(() => provider.stop());
-
-/** In a chat outside any project, a model says what it knows of private things: from the start, and by a tool. */
-async function repeatElsewhere(): Promise<void> {
-  provider.reply([{ tool: 'memory-search', arguments: { query: WORD } }]);
-  provider.reply('You have a zqrule, and there was a zqtalk.');
-  await api.post('/claude-chat', { messages: [{ role: 'user', content: 'What do you know of me?' }] });
-  await vi.waitFor(async () => {
-    expect((await memory.getMemories()).map(({ content }) => content).join()).toContain('there was a zqtalk');
-  });
-}
 
 type Route = { method: string; path: string };
 
@@ -148,6 +155,16 @@ test('nothing that is handed on tells of it, whoever asks', async () => {
   expect(await askAll(HANDED_ON)).toEqual({});
 });
 
+test('who asks for sensitive keystones hears of these, and of nothing else that is private', async () => {
+  const find = async (query: string) => {
+    const { body } = await api.get(`/wfp/search?q=${query}&limit=100&include_sensitive=1`);
+    return body.results.map(({ snippet }: { snippet: string }) => snippet).join();
+  };
+  const told = findPrivateWords((await Promise.all([WORD, 'zqrule', 'zqtalk', 'zqpage'].map(find))).join());
+  expect(told).toContain('zqrule');
+  expect(told.filter((word) => !/(?:rule|event)$/.test(word))).toEqual([]);
+});
+
 test('a model that answers a program outside learns nothing of it', async () => {
   const messages = [{ role: 'user', content: `Tell me about the ${WORD}` }];
   const readPrompts = async (headers: object) => {
@@ -208,10 +225,75 @@ test('no tool of the memory search tells of it', async () => {
   expect(await useTools(client)).toEqual({});
 });
 
+test('a backup of the memories alone tells the new profile what is private', async () => {
+  const body = JSON.stringify({ categories: ['memories'] });
+  const headers = { 'content-type': 'application/json' };
+  const backup = await api.request('/data/export', { method: 'POST', headers, body });
+  const archivePath = join(host.dataRoot, 'memories.zip');
+  await writeFile(archivePath, Buffer.from(await backup.arrayBuffer()));
+  const profileRoot = join(host.dataRoot, 'users', 'restored');
+  await importBackupAsProfile({ archivePath, profileRoot });
+  const baseMemoryPath = join(profileRoot, 'memories');
+  const restored = new MemoryManager({ baseMemoryPath, skipMigrations: true });
+  const told = JSON.stringify(await runAs('outside', () => restored.getMemories()));
+  expect(findPrivateWords(told)).toEqual([]);
+  expect(told).toContain(`The ${WORD} talk`);
+  expect(findPrivateWords(JSON.stringify(await restored.getMemories()))).toContain('zqtalk');
+});
+
 test('a program outside can neither learn of it by changing it, nor take it from the user', async () => {
   const before = Object.keys(await askAll(reads)).sort();
   expect(await askAll(writes, AGENT)).toEqual({});
   expect(Object.keys(await askAll(reads))).toEqual(expect.arrayContaining(before));
+});
+
+/** What models may call in the application itself, so that a new tool cannot be missing. */
+function listOwnTools() {
+  const { createGlobalExecuteTool, lumoraTools, memoryManager, projectIndexUtils, resolvedPaths } = services;
+  const execute = createGlobalExecuteTool(memoryManager, () => {}, projectIndexUtils, resolvedPaths);
+  const shared = services.getBuiltInTools().map((tool) => ({
+    ...tool,
+    run: (args: JsonRecord) => execute(tool.name, args, { currentProjectId: planted.shared.projectId }),
+  }));
+  const views = new Set(TOOL_FAMILIES.map((createFamily) => createFamily(services).view));
+  const own = [...views].flatMap((currentView) =>
+    lumoraTools.getLumoraTools(currentView).map((tool) => ({
+      ...tool,
+      run(args: JsonRecord, { graphId }: PlantedIds) {
+        const conversation = services.lumoraConversations.startConversation(currentView);
+        const turn = { currentView, viewContext: { graphId }, conversation, writeEvent() {} };
+        const changeCanvas = async () => ({ applied: false });
+        return lumoraTools.createSpecialTools({ ...turn, changeCanvas })(tool.name, args);
+      },
+    })),
+  );
+  return [...shared, ...own].filter(({ name }) => !name.startsWith('web-'));
+}
+
+test('what a tool tells a model of private things is known to be private', async () => {
+  const { isShared } = await readPrivacyMarks(memoryPath);
+  const unmarked: Record<string, string> = {};
+  const heard = new Set<string>();
+  for (const { name, parameters, run } of listOwnTools()) {
+    const schema = parameters as Tool['inputSchema'];
+    const questions = everything.flatMap((ids) =>
+      ids.others.map((id) => ({ ids, args: fillIn(schema, nameValues(ids, id)) })),
+    );
+    for (const { ids, args } of questions) {
+      await notingPassages(async () => {
+        const told = findPrivateWords(JSON.stringify(await run(args, ids)) ?? '');
+        const kept = listToldPassages().filter(({ marks }) => !isShared({ madeFrom: marks }));
+        const known = kept.map(({ text }) => text).join();
+        for (const word of told) {
+          heard.add(word);
+          if (!known.includes(word)) unmarked[word] = name;
+        }
+      });
+    }
+  }
+  expect(unmarked).toEqual({});
+  const kinds = 'project canvas talk choice page event rule insight todo gist'.split(' ');
+  expect([...heard]).toEqual(expect.arrayContaining(kinds.map((kind) => `zq${kind}`)));
 });
 
 test('where nobody knows any more what is private, everything is', async () => {

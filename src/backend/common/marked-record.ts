@@ -5,6 +5,8 @@ export type MarkedRecord = {
   /** Memories name their projects here. */
   tags?: readonly string[];
   projectId?: unknown;
+  /** Of what stands on a canvas. */
+  graphId?: unknown;
   /** Of a page of the notebook. */
   breadcrumb?: { domain?: unknown };
   /** "high" keeps a record from programs outside, wherever it belongs. */
@@ -18,18 +20,26 @@ export type MarkedRecord = {
 };
 
 export const PRIVATE = 'private';
+/** What no program outside hears, even where it asks for what is private. */
+export const FOR_USER = 'for-user';
 export const projectMark = (id: string) => `project:${id}`;
 export const graphMark = (id: string) => `graph:${id}`;
 export const folderMark = (name: string) => `domain:${name}`;
+/** For what outlives the folder's name, which may be given to another one. */
+export const folderIdMark = (id: string) => `folder:${id}`;
 export const keystoneMark = (id: string) => `keystone:${id}`;
 
-const MARK = /^(?:private$|(?:project|graph|domain|keystone):)/;
+const MARK = /^(?:private$|for-user$|(?:project|graph|domain|folder|keystone):)/;
+/** Insights, and what models note for themselves, may be drawn from anything that the user has ever said. */
+const TYPES_FOR_USER: ReadonlySet<string> = new Set(['daily_insight', 'self_note', 'reflection']);
 
 /** All by which a record can be private, among other tags of it. */
 export function* marksOf(record: MarkedRecord): Generator<string> {
-  const { tags, projectId, breadcrumb, sensitivity, madeFrom, data } = record;
+  const { type, tags, projectId, graphId, breadcrumb, sensitivity, madeFrom, data } = record;
+  if (type && TYPES_FOR_USER.has(type)) yield FOR_USER;
   if (tags) yield* tags;
   if (projectId) yield projectMark(String(projectId));
+  if (graphId) yield graphMark(String(graphId));
   if (breadcrumb) yield folderMark(textOf(breadcrumb.domain));
   if (isSensitive(sensitivity)) yield PRIVATE;
   yield* listOf(madeFrom).map(String);

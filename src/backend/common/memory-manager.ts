@@ -15,7 +15,7 @@ import type { MemoryEntry, StoredEntry } from './memory-entry.js';
 import { createMemorySummaries, type ProjectRecord, type SummaryExtra } from './memory-summaries.js';
 import { createMemoryWriter, type NewMemory } from './memory-writer.js';
 import { createRelatedEdges } from './related-edges.js';
-import { findRepeatedMarks } from './repeated-marks.js';
+import { type AnsweredTurn, findRepetition } from './repeated-marks.js';
 import type { SearchOptions } from './search-filters.js';
 import { createConversationIndex, createRelationIndex } from './search-indexes.js';
 import { createMemorySearch } from './search-memories.js';
@@ -55,6 +55,7 @@ export class MemoryManager {
 
   readonly #core;
   readonly #told;
+  readonly #links;
   readonly #writer;
   readonly #editor;
   readonly #summaries;
@@ -84,10 +85,8 @@ export class MemoryManager {
       ...vectors,
       resolveNotebookPage: async (pageId) => this.notebookResolver?.(pageId),
     });
-    this.#writer = createMemoryWriter({
-      core: this.#core,
-      linkLater: createRelatedEdges({ core: this.#core }),
-    });
+    this.#links = createRelatedEdges({ core: this.#core });
+    this.#writer = createMemoryWriter({ core: this.#core, linkLater: this.#links.linkLater });
     const editor = createMemoryEditor({
       core: this.#core,
       removeEmbeddings: this.#vectors.removeEmbeddings,
@@ -101,6 +100,11 @@ export class MemoryManager {
     storeLog.info(`Initialized. Base memory path: ${baseMemoryPath}`);
     storeLog.info(`Flow graphs path: ${join(baseMemoryPath, 'flow', 'graphs')}`);
     if (!skipMigrations) void runStoreMigrations({ core: this.#core, addMemory: this.#writer.addMemory });
+  }
+
+  /** Resolves once nothing is left to be written: call it before the process ends, or the store's folder goes. */
+  close(): Promise<void> {
+    return this.#links.finish();
   }
 
   setNotebookResolver(resolver: NotebookResolver) {
@@ -166,8 +170,8 @@ export class MemoryManager {
   }
 
   /** What an answer of a model that this request has asked is made from, as far as that may be private. */
-  findRepeatedMarks(turn: { question: string; answer: string }) {
-    return findRepeatedMarks(this.#told, listToldPassages(), turn);
+  findRepetition(turn: AnsweredTurn) {
+    return findRepetition(this.#told, listToldPassages(), turn);
   }
 
   /** The same, and no copy stays. Answers how many lines were deleted. */

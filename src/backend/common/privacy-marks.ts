@@ -6,6 +6,8 @@ import { readIfPresent } from '../base/files/json-file.js';
 import { parseJsonLines } from '../base/files/json-lines.js';
 import { wasSetAside } from '../base/files/set-aside.js';
 import {
+  FOR_USER,
+  folderIdMark,
   folderMark,
   graphMark,
   keystoneMark,
@@ -18,6 +20,8 @@ import {
 export type PrivacyMarks = {
   /** Whether programs outside may be told of a record, of whatever store. */
   isShared(record: MarkedRecord): boolean;
+  /** The same marks, to be kept for longer than folders keep their names. */
+  toLasting(marks: readonly string[]): string[];
   /** Why no memory is shared now: any may say the same as a private keystone, and nobody can tell which those are. */
   problem?: unknown;
 };
@@ -38,8 +42,6 @@ type MarksOptions = {
 
 /** Enough to know a text again, and little to compare with every memory. */
 const KEY_LENGTH = 200;
-/** Insights, and what models note for themselves, may be drawn from anything that the user has ever said. */
-const PRIVATE_TYPES: ReadonlySet<string> = new Set(['daily_insight', 'self_note', 'reflection']);
 
 const known = new Map<string, { version: string; marks: Promise<PrivacyMarks> }>();
 
@@ -76,7 +78,15 @@ async function readVersion(places: Places): Promise<string> {
 }
 
 async function readMarks(places: Places, includesSensitive: boolean): Promise<PrivacyMarks> {
-  const marks: KnownMarks = { isKept: new Map([[PRIVATE, !includesSensitive]]), brokenIndexes: [] };
+  const marks: KnownMarks = {
+    isKept: new Map([
+      [PRIVATE, !includesSensitive],
+      [FOR_USER, true],
+    ]),
+    // Of a folder that is gone, nobody knows any more whether it was private.
+    brokenIndexes: [folderIdMark('')],
+  };
+  const folderIds = new Map<string, string>();
   const texts: Texts = { shared: new Set(), kept: new Set() };
   const isMarkKept = (mark: string) =>
     marks.isKept.get(mark) ?? marks.brokenIndexes.some((kind) => mark.startsWith(kind));
@@ -86,15 +96,20 @@ async function readMarks(places: Places, includesSensitive: boolean): Promise<Pr
   };
 
   await readIndex(marks, [projectMark(''), graphMark('')], projectsFile(places), readProjects);
-  await readIndex(marks, [folderMark('')], foldersFile(places), async (index) =>
-    readFolders(index, parseJsonLines((await readIfPresent(folderChangesFile(places))) ?? '')),
-  );
+  await readIndex(marks, [folderMark('')], foldersFile(places), async (index) => {
+    const changes = parseJsonLines((await readIfPresent(folderChangesFile(places))) ?? '');
+    return readFolders(index, changes).flatMap(({ id, name, isPrivate }): Mark[] => {
+      folderIds.set(folderMark(textOf(name)), folderIdMark(textOf(id)));
+      return [folderMark(textOf(name)), folderIdMark(textOf(id))].map((mark) => [mark, Boolean(isPrivate)]);
+    });
+  });
+  const toLasting = (list: readonly string[]) => list.map((mark) => folderIds.get(mark) ?? mark);
   try {
     const text = await readIfPresent(keystonesFile(places));
     if (text === null) marks.brokenIndexes.push(keystoneMark(''));
     else readKeystones(JSON.parse(text), { marks, texts, isKept });
   } catch (problem) {
-    return { problem, isShared: (record) => record.type === undefined && !isKept(record) };
+    return { problem, toLasting, isShared: (record) => record.type === undefined && !isKept(record) };
   }
 
   function repeatsKeystone({ type, content }: MarkedRecord): boolean {
@@ -106,10 +121,7 @@ async function readMarks(places: Places, includesSensitive: boolean): Promise<Pr
     return texts.kept.has(key) || (isCopy && !texts.shared.has(key));
   }
 
-  return {
-    isShared: (record) =>
-      !isKept(record) && !PRIVATE_TYPES.has(record.type ?? '') && !repeatsKeystone(record),
-  };
+  return { toLasting, isShared: (record) => !isKept(record) && !repeatsKeystone(record) };
 }
 
 type Mark = [mark: string, isKept: boolean];
@@ -150,16 +162,13 @@ function readProjects(index: unknown): Mark[] {
 }
 
 /** A large notebook writes its list only now and then, and the changes at once. */
-function readFolders(index: unknown, changes: unknown[]): Mark[] {
+function readFolders(index: unknown, changes: unknown[]): JsonRecord[] {
   const folders = new Map((index === null ? [] : recordsOf(index)).map((folder) => [folder.id, folder]));
   for (const change of changes.map(recordOf)) {
     for (const folder of listOf(change.domains).filter(isRecord)) folders.set(folder.id, folder);
     for (const id of listOf(change.deletedDomainIds)) folders.delete(id);
   }
-  return Array.from(folders.values(), ({ name, isPrivate }) => [
-    folderMark(textOf(name)),
-    Boolean(isPrivate),
-  ]);
+  return [...folders.values()];
 }
 
 /** Only what the user has approved is shared; proposals may hold anything. */

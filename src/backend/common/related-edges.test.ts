@@ -39,6 +39,7 @@ test('of many recent memories the five most alike and most recent are linked', a
   }));
   const { memory } = await open({ 'a.jsonl': toLines(...recent) });
   const { id } = await memory.addMemory({ type: 'chat', content: 'tea' });
-  const linked = async () => (await memory.getRelationshipsMap()).get(id);
-  await expect.poll(linked).toEqual(['20', '0', '1', '2', '3']);
+  // A store that is closed at once loses no link.
+  await memory.close();
+  expect((await memory.getRelationshipsMap()).get(id)).toEqual(['20', '0', '1', '2', '3']);
 });

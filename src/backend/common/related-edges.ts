@@ -31,14 +31,24 @@ const recentPlaces = new WeakMap<TextPart, ReadonlyMap<string, readonly number[]
  */
 export function createRelatedEdges({ core }: { core: StoreCore }) {
   let waiting: { entry: StoredEntry; projectId?: string }[] = [];
+  let timer: NodeJS.Timeout | undefined;
+  let isFinished = false;
   let lastRun = Promise.resolve();
 
   function linkLater(entry: StoredEntry, projectId?: string) {
-    if (waiting.length === 0) setTimeout(linkWaiting, DELAY_MS).unref();
+    if (isFinished) return;
+    if (waiting.length === 0) timer = setTimeout(linkWaiting, DELAY_MS).unref();
     waiting.push({ entry, projectId });
   }
 
-  function linkWaiting() {
+  /** Links at once what still waits for it, and nothing that comes later. Resolves when all is written. */
+  function finish(): Promise<void> {
+    isFinished = true;
+    clearTimeout(timer);
+    return linkWaiting();
+  }
+
+  function linkWaiting(): Promise<void> {
     const added = waiting;
     waiting = [];
     lastRun = lastRun.then(async () => {
@@ -48,6 +58,7 @@ export function createRelatedEdges({ core }: { core: StoreCore }) {
         );
       }
     });
+    return lastRun;
   }
 
   async function link(entry: StoredEntry, projectId?: string): Promise<void> {
@@ -70,7 +81,7 @@ export function createRelatedEdges({ core }: { core: StoreCore }) {
     await core.append(path, edges, { isFlushed: false });
   }
 
-  return linkLater;
+  return { linkLater, finish };
 }
 
 async function findRelated(parts: readonly TextPart[], entry: StoredEntry, projectId?: string) {

@@ -1,7 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
-import { listMarks } from './marked-record.js';
 import { createTestStore } from './test-store.js';
 import { notePassage, noteToolResult, notingPassages } from './told-passages.js';
 
@@ -26,12 +25,12 @@ test.each([
   ['Does it boil?', 'It boils, it says.', []],
 ])('"%s" "%s" is made from %j', async (question, answer, marks) => {
   const memory = await openStore([]);
-  const found = await notingPassages(() => {
-    notePassage(TALK.content, listMarks([TALK]));
-    notePassage('Water boils at sea level', []);
-    return memory.findRepeatedMarks({ question, answer });
+  const { madeFrom } = await notingPassages(() => {
+    notePassage(TALK.content, TALK);
+    notePassage('Water boils at sea level', {});
+    return memory.findRepetition({ question, answer });
   });
-  expect(found).toEqual(marks);
+  expect(madeFrom).toEqual(marks);
 });
 
 test('what programs outside read everywhere tells nothing, and what a tool has found counts with all its texts', async () => {
@@ -39,9 +38,24 @@ test('what programs outside read everywhere tells nothing, and what a tool has f
   const ask = (answer: string) =>
     notingPassages(() => {
       noteToolResult({ results: [{ tags: TALK.tags, exchange: [{ text: TALK.content }] }] });
-      return memory.findRepeatedMarks({ question: '', answer });
+      return memory.findRepetition({ question: '', answer });
     });
-  expect(await ask('Your diabetes')).toEqual([]);
-  expect(await ask('Mr Weber')).toEqual(['project:health']);
-  expect(await memory.findRepeatedMarks({ question: '', answer: 'Mr Weber' })).toEqual([]);
+  expect((await ask('Your diabetes')).madeFrom).toEqual([]);
+  expect((await ask('Mr Weber')).madeFrom).toEqual(['project:health']);
+  expect((await memory.findRepetition({ question: '', answer: 'Mr Weber' })).madeFrom).toEqual([]);
+});
+
+test('what an earlier answer has repeated stays private when a later one says it again, and nothing else does', async () => {
+  const memory = await openStore([]);
+  const content = 'Ask Weber whether pancakes are allowed';
+  const data = await notingPassages(() => {
+    notePassage(TALK.content, TALK);
+    return memory.findRepetition({ question: '', answer: content });
+  });
+  await memory.addMemory({ type: 'conversation', content, tags: ['conversation:c1'], data });
+  const ask = async (answer: string, conversationId: string) =>
+    (await memory.findRepetition({ question: '', answer, conversationId })).madeFrom;
+  expect(await ask('Then call Weber', 'c1')).toEqual(['project:health']);
+  expect(await ask('No pancakes', 'c1')).toEqual([]);
+  expect(await ask('Then call Weber', 'c2')).toEqual([]);
 });

@@ -1,45 +1,79 @@
+import { listOf, recordOf, textOf } from '../../shared/unknown-values.js';
 import { createWorkSlices } from '../base/processes/work-slices.js';
 import { runAs } from './audience.js';
-import { marksOf } from './marked-record.js';
+import { listMarks, type MarkedRecord, marksOf } from './marked-record.js';
 import type { StoredEntry } from './memory-entry.js';
 import { type QueryWord, readQueryWords } from './query-words.js';
+import { createConversationIndex } from './search-indexes.js';
 import type { ToldPassage } from './told-passages.js';
 import type { ToldCore } from './told-records.js';
 import { findForms } from './words/weigh-words.js';
 import { createWordReader } from './words/word-part.js';
 
+export type AnsweredTurn = {
+  question: string;
+  answer: string;
+  /** Its earlier answers come back in later ones. */
+  conversationId?: string;
+  /** Where the user was: all that is said there is as private. */
+  place?: MarkedRecord;
+};
+
+/** To be kept among the data of the memory that the answer becomes. */
+export type Repetition = {
+  /** The marks of all that it repeats. */
+  madeFrom: string[];
+  /** By which words: the model reads them again with every later message of the conversation. */
+  repeats: ToldPassage[];
+};
+
 /** So small a part of all memories may hold a word that tells something. */
 const RARE_SHARE = 0.01;
 
 /**
- * The marks of what an answer repeats, to be kept as its `madeFrom`. A passage is repeated where the answer has a word of it
- * that was not in the question, and that programs outside hardly ever read elsewhere: "diabetes", a name, a number. A model is
- * told much more than it says, so all that it was told would hide nearly every answer.
+ * What an answer repeats of private things. A passage is repeated where the answer has a word of it that was not in the
+ * question, and that programs outside hardly ever read elsewhere: "diabetes", a name, a number. A model is told much more than
+ * it says, so all that it was told would hide nearly every answer.
  */
-export async function findRepeatedMarks(
+export async function findRepetition(
+  core: ToldCore,
+  told: readonly ToldPassage[],
+  { question, answer, conversationId, place = {} }: AnsweredTurn,
+): Promise<Repetition> {
+  const { toLasting } = await core.readMarks();
+  const earlier = conversationId ? await listEarlier(core, conversationId) : [];
+  const passages = [...told, ...earlier].map(({ text, marks }) => ({ text, marks: toLasting(marks) }));
+  const repeats = passages.length > 0 ? await findRepeats(core, passages, { question, answer }) : [];
+  const marks = [...toLasting(listMarks([place])), ...repeats.flatMap((passage) => passage.marks)];
+  return { madeFrom: [...new Set(marks)], repeats };
+}
+
+async function findRepeats(
   core: ToldCore,
   passages: readonly ToldPassage[],
-  { question, answer }: { question: string; answer: string },
-): Promise<string[]> {
-  if (passages.length === 0) return [];
+  { question, answer }: Pick<AnsweredTurn, 'question' | 'answer'>,
+): Promise<ToldPassage[]> {
   const { isTold = () => true } = await runAs('outside', core.current);
   const parts = await core.readParts();
   const most = RARE_SHARE * parts.reduce((sum, { entries, gaps }) => sum + entries.length - gaps, 0);
   const [asked, answered] = [question, answer].map(createWordTest);
-  const repeated = new Set<string>();
+  /** By their marks: a profile has few of them. */
+  const repeats = new Map<string, { words: Set<string>; marks: readonly string[] }>();
   const slices = createWorkSlices();
   for (const { text, marks } of passages) {
     if (slices.isOver()) await slices.next();
-    if (marks.every((mark) => repeated.has(mark))) continue;
+    const { words } = repeats.get(marks.join()) ?? { words: new Set() };
     const isElsewhere = (entry: StoredEntry) =>
       isTold(entry) && !Array.from(marksOf(entry)).some((mark) => marks.includes(mark));
-    const tells = (word: QueryWord) =>
-      answered!(word) && !asked!(word) && !isHeldByMore(word, most, isElsewhere);
-    if (readQueryWords(text).some(tells)) for (const mark of marks) repeated.add(mark);
+    for (const word of readQueryWords(text)) {
+      const isNew = !words.has(word.stem) && answered!(word) && !asked!(word);
+      if (isNew && !isHeldByMore(word, isElsewhere)) words.add(word.stem);
+    }
+    if (words.size > 0) repeats.set(marks.join(), { words, marks });
   }
-  return [...repeated];
+  return Array.from(repeats.values(), ({ words, marks }) => ({ text: [...words].join(' '), marks }));
 
-  function isHeldByMore(word: QueryWord, most: number, counts: (entry: StoredEntry) => boolean): boolean {
+  function isHeldByMore(word: QueryWord, counts: (entry: StoredEntry) => boolean): boolean {
     let holders = 0;
     for (const { words, entries } of parts) {
       for (const form of findForms(words, word)) {
@@ -52,6 +86,22 @@ export async function findRepeatedMarks(
     }
     return false;
   }
+}
+
+async function listEarlier(core: ToldCore, conversationId: string): Promise<ToldPassage[]> {
+  const turns = (await core.current()).indexBy(createConversationIndex).get(conversationId);
+  return turns.flatMap(({ content, data }) => {
+    const { madeFrom, repeats } = recordOf(data);
+    const passages = listOf(repeats)
+      .map(recordOf)
+      .map(({ text, marks }) => ({ text: textOf(text), marks: listOf(marks).map(String) }));
+    const known = new Set(passages.flatMap(({ marks }) => marks));
+    // What was said over something private is so in all its words.
+    const others = listOf(madeFrom)
+      .map(String)
+      .filter((mark) => !known.has(mark));
+    return others.length > 0 ? [...passages, { text: content, marks: others }] : passages;
+  });
 }
 
 function createWordTest(text: string): (word: QueryWord) => boolean {

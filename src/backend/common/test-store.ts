@@ -7,13 +7,15 @@ import { MemoryManager, type MemoryManagerOptions } from './memory-manager.js';
 /** A profile folder of its own for a test file, with helpers to write and read what lies in its memory store. */
 export function createTestStore() {
   const folders: string[] = [];
+  const stores: MemoryManager[] = [];
 
   // The store tells of every record that it writes or passes over.
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  afterAll(() =>
-    Promise.all(folders.map((folder) => rm(folder, { recursive: true, force: true, maxRetries: 3 }))),
-  );
+  afterAll(async () => {
+    await Promise.all(stores.map((store) => store.close()));
+    await Promise.all(folders.map((folder) => rm(folder, { recursive: true, force: true, maxRetries: 3 })));
+  });
 
   /** Each call opens a new store; `files` maps paths under it to texts. */
   async function open(files: Record<string, string> = {}, options: MemoryManagerOptions = {}) {
@@ -26,6 +28,7 @@ export function createTestStore() {
     };
     for (const [path, text] of Object.entries(files)) await write(path, text);
     const memory = new MemoryManager({ baseMemoryPath: basePath, skipMigrations: true, ...options });
+    stores.push(memory);
     return {
       basePath,
       memory,

@@ -1,6 +1,7 @@
 import { filterInSlices } from '../base/processes/work-slices.js';
 import { readAudienceFilter } from './audience.js';
 import type { MemoryEntry, StoredEntry } from './memory-entry.js';
+import { readPrivacyMarks } from './privacy-marks.js';
 import type { StoreCore } from './store-core.js';
 import type { StoredRecords } from './stored-records.js';
 
@@ -56,6 +57,7 @@ export function createToldCore(core: StoreCore, profileDir?: string) {
     current: telling(core.current),
     searched: telling(core.searched),
     readParts: core.readParts,
+    readMarks: () => readPrivacyMarks(core.basePath, { profileDir }),
   };
 }
 

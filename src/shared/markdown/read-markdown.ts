@@ -1,5 +1,6 @@
 import { Marked, type RendererObject, type Token, Tokenizer, type Tokens } from 'marked';
 import { escapeHtml } from '../escape-html.js';
+import { withoutEnd } from '../without-end.js';
 import { hideData } from './hide-data.js';
 
 /** A part of a text, such as a paragraph or the empty lines below it. All sources together are the text, to the letter. */
@@ -10,12 +11,14 @@ export type MarkdownBlock = {
   parts: string[];
 };
 
+/** Some programs begin a file with it. */
+const FILE_MARK = /^\uFEFF?/;
 /** Settings in front of a text, as site generators read them. */
-const FRONT_MATTER = /^---\n(?:[\w-]+:.*\n|[ \t-].*\n)+---(?:\n|$)/;
+const FRONT_MATTER = /^---\n(?:\w[\w-]*:.*\n|[ \t-].*\n)+---(?:\n|$)/;
 /** A place to link to. */
-const ANCHOR = /^<a\s(?![^>]*\bhref)[^>]*><\/a>/i;
+const ANCHOR = /^<a\s(?![^<>]*\bhref)[^<>]*><\/a>/i;
 /** An element at the start of lines that are Markdown again below it. */
-const HTML_ABOVE_TEXT = /^<(?:(\w+).*?<\/\1>|(?:br|hr|img)\b[^>]*>)[ \t]*\n(?=[^\s<])/is;
+const HTML_ABOVE_TEXT = /^<(?:(\w+)\b.*?<\/\1>|(?:br|hr|img)\b[^>]*>)[ \t]*\n(?=[^\s<])/is;
 /** Each star without a partner costs a search of its whole paragraph, and no author leaves so many. */
 const MOST_LONE_STARS = 300;
 
@@ -30,13 +33,15 @@ export function createMarkdownReader(renderer: RendererObject): (markdown: strin
   const marked = new Marked({ gfm: true, breaks: true, tokenizer: TOKENIZER, renderer });
 
   return (markdown) => {
-    const { text, restore } = hideData(markdown.replace(/\r\n?/g, '\n'));
     const takeSource = createSourceReader(markdown);
+    const mark = takeSource(FILE_MARK.exec(markdown)![0]);
+    const { text, restore } = hideData(markdown.slice(mark.length).replace(/\r\n?/g, '\n'));
     const [settings = ''] = FRONT_MATTER.exec(text) ?? [];
     try {
       const tokens = marked.lexer(text.slice(settings.length));
       const blocks = tokens.map((token) => ({ token, html: restore(marked.parser([token])) }));
       return [
+        ...(mark ? [{ source: mark, html: '', parts: [] }] : []),
         ...(settings ? [{ source: takeSource(settings), html: asWritten(settings), parts: [] }] : []),
         ...blocks.map(({ token, html }) => {
           const raws = listParts(token);
@@ -105,5 +110,5 @@ function listParts(token: Token): string[] {
 
 /** What a reader has no other form for. */
 export function asWritten(text: string, element: 'pre' | 'span' = 'pre'): string {
-  return `<${element} data-as-written>${escapeHtml(text.replace(/\n+$/, ''))}</${element}>`;
+  return `<${element} data-as-written>${escapeHtml(withoutEnd(text, /\n/))}</${element}>`;
 }

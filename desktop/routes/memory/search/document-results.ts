@@ -1,21 +1,34 @@
 import { pickTold } from '../../../../src/backend/common/audience.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { cutSnippet } from '../../../memory/recall/snippet.js';
+import { findPassages } from '../../../utils/knowledge/ingested-documents/find-passages.js';
 import { openDocumentsIndex } from '../../../utils/knowledge/ingested-documents/library-files.js';
 
-/** Finds ingested documents by what is known of them, in the form of memories. An empty text finds all. */
+/**
+ * Finds ingested documents by what is known of them, and then by their texts, in the form of memories. An empty text finds
+ * all.
+ */
 export async function findDocuments(memoryPath: string, text: string, maxCount: number) {
   const wanted = text.toLowerCase();
   const index = await openDocumentsIndex(memoryPath).read();
   const known = listOf(index.documents).filter(isRecord).map(parseDocument);
   const documents = await pickTold(memoryPath, known);
-  return documents
+  const described = documents
     .filter(({ title, userSummary, aiSummary, tags, sourceName }) =>
       [title, userSummary, aiSummary, tags.join(' '), sourceName].some((part) =>
         part.toLowerCase().includes(wanted),
       ),
     )
     .slice(0, maxCount)
-    .map(toResult);
+    .map((document) => toResult(document, document.aiSummary || document.userSummary));
+  const found = await findPassages(memoryPath, text, maxCount);
+  const others = found.filter(
+    ({ document }) => !described.some(({ data }) => data.documentId === document.id),
+  );
+  return [
+    ...described,
+    ...others.map(({ document, passage }) => toResult(parseDocument(document), cutSnippet(passage, text))),
+  ].slice(0, maxCount);
 }
 
 type IndexedDocument = ReturnType<typeof parseDocument>;
@@ -36,13 +49,12 @@ function parseDocument(document: JsonRecord) {
   };
 }
 
-function toResult(document: IndexedDocument) {
+function toResult(document: IndexedDocument, says: string) {
   const { id, title, documentType, wordCount, sourceName, documentPath, projectId, tags } = document;
-  const summary = document.aiSummary || document.userSummary;
   return {
     id: `doc_${id}`,
     type: 'ingested_document',
-    content: `[Document: ${title}]\nType: ${documentType} | Words: ${wordCount}\n${summary}`,
+    content: `[Document: ${title}]\nType: ${documentType} | Words: ${wordCount}\n${says}`,
     timestamp: document.ingestedAt,
     tags: [
       'ingested_document',

@@ -56,10 +56,11 @@ async function openSearch(files: Record<string, string> = {}) {
       memoryManager,
       resolvedPaths: { memoryPath: basePath, projectsPath: '', codebasePath: '' },
       notebookManager: {
-        async searchPages(profileId) {
+        async findPages(profileId) {
           searchedProfiles.push(profileId);
           return PAGES;
         },
+        getPage: async (_profileId, pageId) => PAGES.find(({ id }) => id === pageId) ?? null,
       },
     }),
   );
@@ -140,7 +141,7 @@ test('notebook pages and documents take the form of memories', async () => {
   expect(results).toContainEqual({
     id: 'notebook_n1',
     type: 'notebook_page',
-    content: `[Notebook Page: Tides]\nBreadcrumb: ann → Sea → North\n\nHigh&nbsp;water ${'x'.repeat(484)}...`,
+    content: `[Notebook Page: Tides]\nBreadcrumb: ann → Sea → North\n\nHigh water ${'x'.repeat(389)}…`,
     timestamp: '2026-03-01T00:00:00.000Z',
     tags: ['notebook', 'domain:Sea', 'subdomain:North'],
     data: {

@@ -1,29 +1,35 @@
-import { shortenText } from '../../../../src/shared/cut-text.js';
+import { cutSnippet } from '../../../memory/recall/snippet.js';
 import type { NotebookPage } from '../../../utils/knowledge/notebook/notebook-types.js';
-import { withoutTags } from '../../../utils/knowledge/notebook/without-tags.js';
+import { toPlainLine } from '../../../utils/knowledge/notebook/plain-line.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
-
-const MAX_PREVIEW_LENGTH = 500;
 
 type NotebookQuery = { profileId: string; text: string; maxCount: number };
 
-/** Finds pages of a profile's notebook, in the form of memories. */
+/** Finds pages of a profile's notebook by the words of a text, in the form of memories. */
 export function createNotebookFinder({ notebookManager }: Pick<MemoryRoutesContext, 'notebookManager'>) {
   return async function findNotebookPages({ profileId, text, maxCount }: NotebookQuery) {
     // The notebook itself refuses what is neither id nor name of a profile.
     if (!notebookManager || maxCount < 1 || !profileId) return [];
-    const pages = await notebookManager.searchPages(profileId, text, { limit: maxCount });
-    return pages.slice(0, maxCount).map((page) => toResult(page, profileId));
+    const found = await notebookManager.findPages(profileId, text);
+    const pages = await Promise.all(
+      // One that cannot be read costs only itself.
+      found.slice(0, maxCount).map(({ id }) => notebookManager.getPage(profileId, id).catch(() => null)),
+    );
+    return pages.flatMap((page) => (page ? [toResult(page, profileId, text)] : []));
   };
 }
 
-function toResult({ id, title, breadcrumb, content, updatedAt }: NotebookPage, profileId: string) {
+function toResult(
+  { id, title, breadcrumb, content, updatedAt }: NotebookPage,
+  profileId: string,
+  question: string,
+) {
   const { identity, domain, subdomain } = breadcrumb;
   const path = [identity, domain, ...(subdomain ? [subdomain] : [])].join(' → ');
   return {
     id: `notebook_${id}`,
     type: 'notebook_page',
-    content: `[Notebook Page: ${title}]\nBreadcrumb: ${path}\n\n${previewOf(content)}`,
+    content: `[Notebook Page: ${title}]\nBreadcrumb: ${path}\n\n${cutSnippet(toPlainLine(content), question)}`,
     timestamp: updatedAt,
     tags: ['notebook', `domain:${domain}`, ...(subdomain ? [`subdomain:${subdomain}`] : [])],
     data: {
@@ -34,8 +40,4 @@ function toResult({ id, title, breadcrumb, content, updatedAt }: NotebookPage, p
       notebookContent: content,
     },
   };
-}
-
-function previewOf(html: string): string {
-  return shortenText(withoutTags(html).replace(/\s+/g, ' ').trim(), MAX_PREVIEW_LENGTH, '...');
 }

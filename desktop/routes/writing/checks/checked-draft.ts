@@ -1,3 +1,4 @@
+import { replaceElements } from '../../../../src/shared/match-elements.js';
 import type { WritingPiece } from '../../../../src/shared/writing.js';
 import { hideCodeComments } from '../draft-text/code-parts.js';
 
@@ -10,6 +11,24 @@ const ENTITIES: [RegExp, string][] = [
   [/&#39;|&apos;/g, "'"],
 ];
 
+const ELEMENTS: [names: string, write: Parameters<typeof replaceElements>[2]][] = [
+  // Fences keep the comments in a listing from being read as headings.
+  ['pre', ({ content }) => `\n\n\`\`\`\n${withoutTags(content)}\n\`\`\`\n\n`],
+  ['h[1-3]', ({ name, content }) => `\n\n${'#'.repeat(Number(name[1]))} ${withoutTags(content).trim()}\n\n`],
+  ['p', ({ content }) => `${content}\n\n`],
+  ['li', ({ content }) => `- ${content.trim()}\n`],
+  ['strong|b', ({ content }) => `**${content}**`],
+  ['em|i', ({ content }) => `*${content}*`],
+  [
+    'a',
+    ({ attributes, content }) => {
+      const [, , address] = /\shref\s*=\s*(["'])(.*?)\1/is.exec(attributes) ?? [];
+      return address === undefined ? content : `[${content}](${address})`;
+    },
+  ],
+  ['code', ({ content }) => `\`${content}\``],
+];
+
 /** The draft as the checks read it. */
 export function readDraft({ draft }: Pick<WritingPiece, 'draft'>): string {
   return hideCodeComments(htmlToMarkdownForChecks(draft));
@@ -18,24 +37,8 @@ export function readDraft({ draft }: Pick<WritingPiece, 'draft'>): string {
 /** Brings the editor's HTML to the shape that the checks know. Markdown stays as it is; the result is never stored. */
 export function htmlToMarkdownForChecks(draft: string | null | undefined): string {
   if (!draft || !/<\/?[a-z][^<>]*>/i.test(draft)) return draft ?? '';
-  const markdown = draft
-    // Fences keep the comments in a listing from being read as headings.
-    .replace(
-      /<pre\b[^<>]*>([\s\S]*?)<\/pre>/gi,
-      (_listing, content: string) => `\n\n\`\`\`\n${withoutTags(content)}\n\`\`\`\n\n`,
-    )
-    .replace(
-      /<h([1-3])\b[^<>]*>([\s\S]*?)<\/h\1>/gi,
-      (_heading, level: string, content: string) =>
-        `\n\n${'#'.repeat(Number(level))} ${withoutTags(content).trim()}\n\n`,
-    )
-    .replace(/<p\b[^<>]*>([\s\S]*?)<\/p>/gi, '$1\n\n')
-    .replace(/<li\b[^<>]*>([\s\S]*?)<\/li>/gi, (_item, content: string) => `- ${content.trim()}\n`)
+  const markdown = ELEMENTS.reduce((text, [names, write]) => replaceElements(text, names, write), draft)
     .replace(/<\/?[uo]l\b[^<>]*>/gi, '\n')
-    .replace(/<(strong|b)\b[^<>]*>([\s\S]*?)<\/\1>/gi, '**$2**')
-    .replace(/<(em|i)\b[^<>]*>([\s\S]*?)<\/\1>/gi, '*$2*')
-    .replace(/<a\b[^<>]*\shref\s*=\s*(["'])([^<>]*?)\1[^<>]*>([\s\S]*?)<\/a>/gi, '[$3]($2)')
-    .replace(/<code\b[^<>]*>([\s\S]*?)<\/code>/gi, '`$1`')
     .replace(/<br\s*\/?>/gi, '\n');
   return ENTITIES.reduce(
     (text, [entity, character]) => text.replace(entity, character),

@@ -14,7 +14,7 @@ import {
   storeWrittenDraft,
   withIdentity,
 } from '../drafting/written-draft.js';
-import { findPiece, openWriting, readBodyId, type WritingContext } from '../writing-context.js';
+import { createStep, findPiece, openWriting, readBodyId, type WritingContext } from '../writing-context.js';
 import { assembleComposePrompt, composeDraftSystemPrompt, letterOf } from './compose-prompt.js';
 import { mergePieces } from './merge-pieces.js';
 
@@ -28,35 +28,50 @@ const EMPTY = 'Model returned an empty composed draft';
 
 /** Makes one draft of several. */
 export function createComposeRoutes(context: WritingContext) {
-  return Router().post('/content/compose', async (req, res) => {
-    const files = openWriting(context);
-    const body = recordOf(req.body);
-    const guidance = cutText(textOf(body.guidance).trim(), MAX_GUIDANCE_LENGTH);
-    const { piece, donorDrafts, baseIdx } =
-      listOf(body.donorPieceIds).length > 0
-        ? await composeFromPieces(files, body, guidance)
-        : collectDonorDrafts(await findPiece(files, readBodyId(req)), body);
-
-    const { toneProfile, pressProfile } = await findProfiles(files, piece);
-    const reply = await askForText(
+  return Router().post(
+    '/content/compose',
+    createStep(
       context,
-      {
-        system: await withIdentity(context, piece, composeDraftSystemPrompt(piece.writingType)),
-        user: assembleComposePrompt(piece, toneProfile, donorDrafts, guidance, baseIdx, pressProfile),
-        feature: 'content-writing-compose',
-        asLumora: true,
+      async (req, context, signal) => {
+        const files = openWriting(context);
+        const body = recordOf(req.body);
+        const guidance = cutText(textOf(body.guidance).trim(), MAX_GUIDANCE_LENGTH);
+        const isOfPieces = listOf(body.donorPieceIds).length > 0;
+        const { piece, donorDrafts, baseIdx } = isOfPieces
+          ? await composeFromPieces(files, body, guidance)
+          : collectDonorDrafts(await findPiece(files, readBodyId(req)), body);
+        if (isOfPieces || body.isNewPiece === true) {
+          // Whoever stops it has no use for the empty piece.
+          signal.addEventListener('abort', () => {
+            files
+              .deletePiece(piece.id)
+              .catch(() => context.debugLog('[writing studio] empty piece not removed'));
+          });
+        }
+
+        const { toneProfile, pressProfile } = await findProfiles(files, piece);
+        const reply = await askForText(
+          context,
+          {
+            system: await withIdentity(context, piece, composeDraftSystemPrompt(piece.writingType)),
+            user: assembleComposePrompt(piece, toneProfile, donorDrafts, guidance, baseIdx, pressProfile),
+            feature: 'content-writing-compose',
+            asLumora: true,
+          },
+          EMPTY,
+        );
+        // Donors that were finalised bring a summary and questions along, which finalising would add once more.
+        const text = stripFinalizeArtifacts(stripAtomicBlockLabels(reply));
+        const draft = cleanWrittenDraft(text, piece, pressProfile, context.debugLog);
+        if (!draft.trim()) throw new Error(EMPTY);
+        return {
+          success: true,
+          piece: await storeWrittenDraft(files, piece.id, draft),
+        } satisfies PieceAnswer & { success: true };
       },
-      EMPTY,
-    );
-    // Donors that were finalised bring a summary and questions along, which finalising would add once more.
-    const text = stripFinalizeArtifacts(stripAtomicBlockLabels(reply));
-    const draft = cleanWrittenDraft(text, piece, pressProfile, context.debugLog);
-    if (!draft.trim()) throw new Error(EMPTY);
-    res.json({
-      success: true,
-      piece: await storeWrittenDraft(files, piece.id, draft),
-    } satisfies PieceAnswer & { success: true });
-  });
+      { isAlone: true },
+    ),
+  );
 }
 
 /** The new piece is stored at once: should the model fail, the user goes on from there. */

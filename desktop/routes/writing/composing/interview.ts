@@ -12,7 +12,7 @@ import type { InterviewQuestion, QuestionsAnswer } from '../../../../src/shared/
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { askWritingModel } from '../ask-model.js';
 import { findPressProfile } from '../drafting/written-draft.js';
-import { openWriting, type WritingContext } from '../writing-context.js';
+import { createStep, openWriting, type WritingContext } from '../writing-context.js';
 import {
   composeInterviewerPrompt,
   composeInterviewRequest,
@@ -28,41 +28,44 @@ const SHORTEST_UNNAMED = 6;
 
 /** Asks the user questions whose answers a press release can quote. Stores nothing. */
 export function createInterviewRoutes(context: WritingContext) {
-  return Router().post('/content/qa/generate-questions', async (req, res) => {
-    const files = openWriting(context);
-    const body = recordOf(req.body);
-    if (isWritingType(body.writingType) && body.writingType !== 'press_release') {
-      throw new Refusal(
-        400,
-        `Q&A is currently press-release-only (got: ${body.writingType}). Blog Q&A may come in a future release.`,
-      );
-    }
-    const brief = textOf(body.brief).trim();
-    if (!brief) {
-      throw new Refusal(
-        400,
-        'Brief is required — describe what the press release is about so the questions are relevant.',
-      );
-    }
-    const count = Math.min(8, Math.max(2, Number(body.count) || USUAL_COUNT));
-    const pressProfile = await findPressProfile(files, textOf(body.pressProfileId));
-    const { text } = await askWritingModel(context, {
-      system: composeInterviewerPrompt(count),
-      user: composeInterviewRequest({
-        brief,
-        count,
-        pressProfile,
-        spokesperson: readSpokesperson(body.spokesperson) ?? pressProfile?.mediaContact,
-        sources: listOf(body.sources).flatMap(readSource),
-        previousQuestions: listOf(body.previousQuestions)
-          .map((question) => textOf(question).trim())
-          .filter(Boolean),
-      }),
-      feature: 'content-writing-qa-questions',
-      json: {},
-    });
-    res.json({ questions: readQuestions(text, count) } satisfies QuestionsAnswer);
-  });
+  return Router().post(
+    '/content/qa/generate-questions',
+    createStep(context, async (req, context) => {
+      const files = openWriting(context);
+      const body = recordOf(req.body);
+      if (isWritingType(body.writingType) && body.writingType !== 'press_release') {
+        throw new Refusal(
+          400,
+          `Q&A is currently press-release-only (got: ${body.writingType}). Blog Q&A may come in a future release.`,
+        );
+      }
+      const brief = textOf(body.brief).trim();
+      if (!brief) {
+        throw new Refusal(
+          400,
+          'Brief is required — describe what the press release is about so the questions are relevant.',
+        );
+      }
+      const count = Math.min(8, Math.max(2, Number(body.count) || USUAL_COUNT));
+      const pressProfile = await findPressProfile(files, textOf(body.pressProfileId));
+      const { text } = await askWritingModel(context, {
+        system: composeInterviewerPrompt(count),
+        user: composeInterviewRequest({
+          brief,
+          count,
+          pressProfile,
+          spokesperson: readSpokesperson(body.spokesperson) ?? pressProfile?.mediaContact,
+          sources: listOf(body.sources).flatMap(readSource),
+          previousQuestions: listOf(body.previousQuestions)
+            .map((question) => textOf(question).trim())
+            .filter(Boolean),
+        }),
+        feature: 'content-writing-qa-questions',
+        json: {},
+      });
+      return { questions: readQuestions(text, count) } satisfies QuestionsAnswer;
+    }),
+  );
 }
 
 function readSpokesperson(value: unknown): { name: string; role: string } | undefined {
@@ -101,7 +104,7 @@ function readQuestions(reply: string, count: number): InterviewQuestion[] {
 
 /** Sentences around a bare object are an answer of another kind, in which it may be only an example. */
 function parseReply(reply: string): unknown {
-  const [, fenced = reply] = /```(?:json)?\s*([\s\S]*?)```/.exec(reply) ?? [];
+  const [, fenced = reply] = /```(?:json)?([\s\S]*?)```/.exec(reply) ?? [];
   try {
     return JSON.parse(fenced);
   } catch {

@@ -117,7 +117,9 @@ test('tables, quotes and lists within lists look in Word as in the editor', asyn
 | Stay \\| shroud | 14<br>years |
 | Mast |
 
-1. <strong>“d”</strong>e ~~f~~`,
+1. <strong>“d”</strong>e ~~f~~
+
+<table><tr></tr><td>Boom</td></table>`,
   });
   const { xml, paragraphs } = await readWord((await download(id, 'docx')).file);
   expect(paragraphs.map(({ text }) => text)).toEqual([
@@ -134,13 +136,15 @@ test('tables, quotes and lists within lists look in Word as in the editor', asyn
     '',
     '',
     '“d”|e |f',
+    'Boom',
+    '',
   ]);
   expect(Array.from(xml.matchAll(/<w:ilvl w:val="(\d)"/g), ([, depth]) => depth).join('')).toBe('01000');
   expect([paragraphs[0]!.list, paragraphs[12]!.list]).toEqual([
     paragraphs[2]!.list,
     expect.not.stringMatching(`^${paragraphs[0]!.list}$`),
   ]);
-  expect(xml.match(/<w:tr>/g)).toHaveLength(3);
+  expect(xml.match(/<w:tr>/g)).toHaveLength(4);
   expect(xml).toMatch(/<w:jc w:val="right"\/>.*14/);
 });
 

@@ -11,6 +11,7 @@ import { replaceDraft } from '../../../utils/writing/pieces/draft-history.js';
 import { askWritingModel } from '../ask-model.js';
 import {
   changePiece,
+  createStep,
   findPiece,
   openWriting,
   readBodyId,
@@ -24,58 +25,65 @@ import { runFactCheck } from './run-fact-check.js';
 export function createFactCheckRoutes(context: WritingContext, services: WritingServices) {
   const router = Router();
 
-  router.post('/content/fact-check', async (req, res) => {
-    const files = openWriting(context);
-    const id = readBodyId(req);
-    const piece = await findPiece(files, id);
-    if (!piece.draft?.trim()) {
-      throw new Refusal(400, 'Piece has no draft to fact-check — generate one first.');
-    }
-    const factCheck = await runFactCheck(context, services, files, piece);
-    const stored = await changePiece(files, id, (current) => {
-      current.factCheckOutput = factCheck;
-    });
-    res.json({ success: true, piece: stored, factCheck } satisfies FactCheckAnswer);
-  });
-
-  router.post('/content/fact-check/apply-fixes', async (req, res) => {
-    const files = openWriting(context);
-    const id = readBodyId(req);
-    const piece = await findPiece(files, id);
-    const findings = piece.factCheckOutput?.findings;
-    if (!findings) throw new Refusal(400, 'Run fact-check first — no findings available to apply.');
-    const fixes = collectFixes(findings, recordOf(req.body).includeSoftFlags === true);
-    if (fixes.length === 0) {
-      throw new Refusal(
-        400,
-        'No applicable fixes — fact-check found no contradictions (or soft flags lack suggested rewrites). Nothing to apply.',
-      );
-    }
-    const { text } = await askWritingModel(context, {
-      ...assembleFactCheckFixPrompt(piece, fixes),
-      feature: 'content-writing-fact-check-fixes',
-      json: { schema: FIX_SCHEMA },
-    });
-    const answer = readWholeObject(text);
-    if (!answer) throw new Error('Apply-fixes returned malformed JSON');
-
-    let fixesApplied = 0;
-    const stored = await changePiece(files, id, (current) => {
-      // The present draft, so that what was written meanwhile stays.
-      const corrected = applyAnswer(answer, current.draft, fixes.length);
-      fixesApplied = corrected.fixesApplied;
-      if (fixesApplied === 0 || isBlank(corrected.draft)) {
-        throw new Error(describeNothingApplied(answer.replacements));
+  router.post(
+    '/content/fact-check',
+    createStep(context, async (req, context, signal) => {
+      const files = openWriting(context);
+      const id = readBodyId(req);
+      const piece = await findPiece(files, id);
+      if (!piece.draft?.trim()) {
+        throw new Refusal(400, 'Piece has no draft to fact-check — generate one first.');
       }
-      current.factCheckSnapshot = current.draft;
-      replaceDraft(current, corrected.draft);
-      if (current.factCheckOutput) {
-        current.factCheckOutput.fixesAppliedAt = new Date().toISOString();
-        current.factCheckOutput.fixesAppliedCount = fixesApplied;
+      const factCheck = await runFactCheck(context, services, files, piece);
+      signal.throwIfAborted();
+      const stored = await changePiece(files, id, (current) => {
+        current.factCheckOutput = factCheck;
+      });
+      return { success: true, piece: stored, factCheck } satisfies FactCheckAnswer;
+    }),
+  );
+
+  router.post(
+    '/content/fact-check/apply-fixes',
+    createStep(context, async (req, context) => {
+      const files = openWriting(context);
+      const id = readBodyId(req);
+      const piece = await findPiece(files, id);
+      const findings = piece.factCheckOutput?.findings;
+      if (!findings) throw new Refusal(400, 'Run fact-check first — no findings available to apply.');
+      const fixes = collectFixes(findings, recordOf(req.body).includeSoftFlags === true);
+      if (fixes.length === 0) {
+        throw new Refusal(
+          400,
+          'No applicable fixes — fact-check found no contradictions (or soft flags lack suggested rewrites). Nothing to apply.',
+        );
       }
-    });
-    res.json({ success: true, piece: stored, fixesApplied } satisfies ApplyFixesAnswer);
-  });
+      const { text } = await askWritingModel(context, {
+        ...assembleFactCheckFixPrompt(piece, fixes),
+        feature: 'content-writing-fact-check-fixes',
+        json: { schema: FIX_SCHEMA },
+      });
+      const answer = readWholeObject(text);
+      if (!answer) throw new Error('Apply-fixes returned malformed JSON');
+
+      let fixesApplied = 0;
+      const stored = await changePiece(files, id, (current) => {
+        // The present draft, so that what was written meanwhile stays.
+        const corrected = applyAnswer(answer, current.draft, fixes.length);
+        fixesApplied = corrected.fixesApplied;
+        if (fixesApplied === 0 || isBlank(corrected.draft)) {
+          throw new Error(describeNothingApplied(answer.replacements));
+        }
+        current.factCheckSnapshot = current.draft;
+        replaceDraft(current, corrected.draft);
+        if (current.factCheckOutput) {
+          current.factCheckOutput.fixesAppliedAt = new Date().toISOString();
+          current.factCheckOutput.fixesAppliedCount = fixesApplied;
+        }
+      });
+      return { success: true, piece: stored, fixesApplied } satisfies ApplyFixesAnswer;
+    }),
+  );
 
   router.post('/content/fact-check/revert', onFailure({ error: 'Revert failed' }), async (req, res) => {
     const files = openWriting(context);

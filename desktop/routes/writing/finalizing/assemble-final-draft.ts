@@ -1,9 +1,9 @@
+import { matchElements } from '../../../../src/shared/match-elements.js';
 import type { FinalizeOutput } from '../../../../src/shared/writing-steps.js';
 import { hideCodeComments } from '../draft-text/code-parts.js';
 import { QUESTIONS_HEADING, SUMMARY_LEAD } from '../draft-text/finalize-artifacts.js';
 
-const MARKDOWN_TITLE = /^#[^\S\n]+\S.*$/m;
-const HTML_TITLE = /<h1\b[^<>]*>[\s\S]*?<\/h1>/i;
+const MARKDOWN_TITLE = /^#[^\S\n]+\S.*$/gm;
 const SOURCES_HEADING = /^##[^\S\n]+Sources/im;
 
 /** Puts the summary below the title, and the questions before the sources or at the end. */
@@ -23,10 +23,12 @@ export function composeQuestions(faqs: FinalizeOutput['faqs']): string {
 
 function insertSummary(text: string, summary: string): string {
   const visible = hideCodeComments(text);
-  const [title] = [MARKDOWN_TITLE.exec(visible), HTML_TITLE.exec(visible)]
-    .filter((match) => match !== null)
-    .sort((a, b) => a.index - b.index);
-  const position = title ? title.index + title[0].length : 0;
+  const headings = Array.from(visible.matchAll(MARKDOWN_TITLE), ({ 0: line, index }) => ({
+    start: index,
+    end: index + line.length,
+  }));
+  const [title] = [...headings, ...matchElements(visible, 'h1')].sort((a, b) => a.start - b.start);
+  const position = title?.end ?? 0;
   const rest = text.slice(position).replace(/^\s*\n/, '');
   // Without the empty line, the first paragraph would become part of the last bullet.
   return `${text.slice(0, position)}${title ? '\n\n' : ''}${summary}\n${rest}`;

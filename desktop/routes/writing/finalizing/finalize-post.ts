@@ -21,7 +21,7 @@ import { readBullets, readFaqs, readMetaDescription } from './read-components.js
 const MAX_HEADLINE_LENGTH = 200;
 
 const OWN_SUMMARY =
-  /^(?:#{2,6}[^\S\n]+|\*\*|<h[2-6]\b[^<>]*>|<p>\s*<strong>)\s*(?:Here['’]?s\s+)?what\s+you['’]?ll\s+learn/im;
+  /^(?:#{2,6}(?=[^\S\n])|\*\*|<h[2-6]\b[^<>]*>|<p>\s*<strong>)\s*(?:Here['’]?s\s+)?what\s+you['’]?ll\s+learn/im;
 const OWN_QUESTIONS = /(?:^#{2,3}[^\S\n]+|<h[23]\b[^<>]*>\s*)(?:Frequently\s+Asked\s+Questions|FAQs?)\b/im;
 
 /** Writes what belongs around a blog post. The text itself stays the author's, and a failing model costs extras only. */

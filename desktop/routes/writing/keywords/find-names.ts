@@ -12,7 +12,8 @@ const ODD_CAPITAL = /\p{Ll}\p{Lu}/u;
  */
 export function findNames(texts: string[]): string[] {
   const brief = texts.join('\n');
-  const isGerman = GERMAN.test(brief);
+  // "MIT" is no German word.
+  const isGerman = GERMAN.test(brief.replace(/\p{Lu}{2,}/gu, ''));
   const words = brief.split(/[.!?:;\n]+/).flatMap((sentence) => {
     const [first = '', ...others] = sentence.match(/[\p{L}\p{N}_-]+/gu) ?? [];
     const isTitle = !others.some((word) => word.length > 3 && /^\p{Ll}/u.test(word));

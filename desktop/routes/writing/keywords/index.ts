@@ -8,6 +8,7 @@ import type {
 } from '../../../../src/shared/writing-sources.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import {
+  createStep,
   findPiece,
   openWriting,
   readBodyId,
@@ -54,53 +55,61 @@ export function createKeywordRoutes(context: WritingContext, services: WritingSe
     } satisfies KeywordsAnswer);
   });
 
-  router.post('/content/semrush/extract-seeds', onFailure({ status: 502 }), async (req, res) => {
-    const id = readBodyId(req);
-    const piece = await findPiece(openWriting(context), id);
-    const wishes = readWishes(piece, recordOf(req.body));
-    res.json((await extractSeeds(context, piece, wishes)) satisfies SeedsAnswer);
-  });
+  router.post(
+    '/content/semrush/extract-seeds',
+    onFailure({ status: 502 }),
+    createStep(context, async (req, context) => {
+      const id = readBodyId(req);
+      const piece = await findPiece(openWriting(context), id);
+      const wishes = readWishes(piece, recordOf(req.body));
+      return (await extractSeeds(context, piece, wishes)) satisfies SeedsAnswer;
+    }),
+  );
 
-  router.post('/content/semrush/suggest-primary', async (req, res) => {
-    const id = readBodyId(req);
-    const piece = await findPiece(openWriting(context), id);
-    const apiKey = requireKeywordKey(context);
-    const body = recordOf(req.body);
-    const wishes = readWishes(piece, body);
-    const extracted = await extractSeeds(context, piece, wishes).catch((error: Error) => {
-      throw new Refusal(502, error.message || 'Seed extraction failed');
-    });
-    const { seeds, droppedSeeds } = extracted;
-    if (seeds.length === 0) {
-      throw new Refusal(
-        422,
-        `All extracted seeds were rejected by the post-filter — the model anchored on brand names. Try the narrow-search direction with a generic category-level phrase (e.g. ${EXAMPLE}), or disable the brand-name filter in the modal.`,
-        { ...extracted },
-      );
-    }
-    const { rows, ...searched } = await expandSeeds(context, services, seeds, {
-      apiKey,
-      database: textOf(body.database) || 'us',
-      limit: PRIMARY_LIMIT,
-    });
-    const { narrowSearch } = wishes;
-    const found = { seeds, droppedSeeds, narrowSearch, ...searched };
-    const known = new Set(
-      [piece.targetKeyword, ...piece.relatedKeywords].map((phrase) => phrase.toLowerCase()),
-    );
-    const candidates = rows.filter(({ phrase }) => !known.has(phrase.toLowerCase())).slice(0, MAX_CANDIDATES);
-    if (candidates.length === 0) {
-      const message = explainNothing(seeds, searched, {
-        tooNarrow: `All ${seeds.length} seeds ${TOO_NARROW} Try the narrow-search direction with a generic category-level phrase (e.g. ${EXAMPLE} instead of a brand name), or increase the seed count to give the model more chances.`,
-        other:
-          'No new candidates returned by Semrush. Try a different narrow-search direction or add more brief context.',
+  router.post(
+    '/content/semrush/suggest-primary',
+    createStep(context, async (req, context) => {
+      const id = readBodyId(req);
+      const piece = await findPiece(openWriting(context), id);
+      const apiKey = requireKeywordKey(context);
+      const body = recordOf(req.body);
+      const wishes = readWishes(piece, body);
+      const extracted = await extractSeeds(context, piece, wishes).catch((error: Error) => {
+        throw new Refusal(502, error.message || 'Seed extraction failed');
       });
-      res.json({ candidates: [], ...found, message } satisfies PrimaryKeywordAnswer);
-      return;
-    }
-    const ranking = await rankKeywords(context, piece, narrowSearch, candidates);
-    res.json({ ...ranking, ...found } satisfies PrimaryKeywordAnswer);
-  });
+      const { seeds, droppedSeeds } = extracted;
+      if (seeds.length === 0) {
+        throw new Refusal(
+          422,
+          `All extracted seeds were rejected by the post-filter — the model anchored on brand names. Try the narrow-search direction with a generic category-level phrase (e.g. ${EXAMPLE}), or disable the brand-name filter in the modal.`,
+          { ...extracted },
+        );
+      }
+      const { rows, ...searched } = await expandSeeds(context, services, seeds, {
+        apiKey,
+        database: textOf(body.database) || 'us',
+        limit: PRIMARY_LIMIT,
+      });
+      const { narrowSearch } = wishes;
+      const found = { seeds, droppedSeeds, narrowSearch, ...searched };
+      const known = new Set(
+        [piece.targetKeyword, ...piece.relatedKeywords].map((phrase) => phrase.toLowerCase()),
+      );
+      const candidates = rows
+        .filter(({ phrase }) => !known.has(phrase.toLowerCase()))
+        .slice(0, MAX_CANDIDATES);
+      if (candidates.length === 0) {
+        const message = explainNothing(seeds, searched, {
+          tooNarrow: `All ${seeds.length} seeds ${TOO_NARROW} Try the narrow-search direction with a generic category-level phrase (e.g. ${EXAMPLE} instead of a brand name), or increase the seed count to give the model more chances.`,
+          other:
+            'No new candidates returned by Semrush. Try a different narrow-search direction or add more brief context.',
+        });
+        return { candidates: [], ...found, message } satisfies PrimaryKeywordAnswer;
+      }
+      const ranking = await rankKeywords(context, piece, narrowSearch, candidates);
+      return { ...ranking, ...found } satisfies PrimaryKeywordAnswer;
+    }),
+  );
 
   return router;
 }

@@ -12,12 +12,12 @@ const LONGEST_ROW = 5000;
 const LONGEST_PASSAGE = 3000;
 
 /** Up to the end of a paragraph: a mark without its partner would take the rest of the text along. */
-const WORDS = String.raw`(?:(?!\n\s*\n|</?(?:p|h[1-6]|li)\b)[^”‟])*`;
+const WORDS = String.raw`(?:(?!\n\s*\n|</?(?:p|h[1-6]|li)\b)[^“„”‟])*`;
 /** “So”, „so“ or „so”. Straight marks open after a blank, a bracket or a tag only: others are inches, or stand in a tag. */
 const QUOTED = new RegExp(
   [
     `(“)(${WORDS})([”‟])`,
-    `(„)(${WORDS.replace('[^”‟]', '[^“”‟]')})([“”‟])`,
+    `(„)(${WORDS})([“”‟])`,
     String.raw`(?<=^|[\s(>])(")([^"\n]{10,}?)(")(?=$|[\s.,;:!?)<])`,
   ].join('|'),
   'gm',

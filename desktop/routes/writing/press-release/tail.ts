@@ -17,7 +17,8 @@ const TAIL_STARTS = [
   /<p>\s*###\s*<\/p>\s*$/gi,
 ];
 
-const HEADING = /^#{1,6}[^\S\n]+(\S.*)|<h[1-6]\b[^<>]*>([\s\S]*?)<\/h[1-6]>|^\*\*(About\s[^*\n]+)\*\*/gim;
+const HEADING =
+  /^#{1,6}[^\S\n]+(\S.*)|<h[1-6]\b[^<>]*>((?:(?!<h[1-6]\b)[\s\S])*?)<\/h[1-6]>|^\*\*(About\s[^*\n]+)\*\*/gim;
 const LONGEST_NAME = 4;
 
 /**
@@ -41,7 +42,7 @@ export function stripPressReleaseTail(
 }
 
 function isAboutCompany(title: string, profile: PressProfile | null | undefined): boolean {
-  const name = /^About\s+(.+?)[\s:]*$/i.exec(title)?.[1] ?? '';
+  const name = withoutEnd(/^About\s+(\S.*)$/i.exec(title)?.[1] ?? '', /[\s:]/);
   if (/^(?:us|(?:the|our) (?:company|organi[sz]ation))$/i.test(name)) return true;
   const [heading, own] = [name, profile?.organization.name ?? ''].map((text) => text.toLowerCase());
   if (own) return heading !== '' && (heading!.includes(own) || own.includes(heading!));

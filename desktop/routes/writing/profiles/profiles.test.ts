@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { startTestServer } from '../../../server/test-server.js';
+import { createTestErrands } from '../../../utils/jobs/errands/test-errands.js';
 import { createContentWritingRoutes } from '../index.js';
 import { startWriting } from '../writing-test-server.js';
 
@@ -50,7 +51,7 @@ test('without a profile nothing is read or written', async () => {
     throw new Error('No profile');
   };
   const { post } = await startTestServer(
-    createContentWritingRoutes({ getProfileDir, debugLog() {} } as never),
+    createContentWritingRoutes({ getProfileDir, debugLog() {}, errands: createTestErrands() } as never),
   );
   expect(await post('/content/pieces')).toEqual({ status: 503, body: { error: 'No active profile' } });
 });

@@ -7,7 +7,7 @@ import type { ToneAnalysisAnswer } from '../../../../src/shared/writing-sources.
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { askWritingModel, describeUnreadable, readJsonObject } from '../ask-model.js';
 import { SHORTEST_SAMPLE } from '../sources/tone-samples.js';
-import { openWriting, type WritingContext } from '../writing-context.js';
+import { createStep, openWriting, type WritingContext } from '../writing-context.js';
 import { composeTonePrompt } from './tone-prompt.js';
 
 const PER_SAMPLE_CAP = 6000;
@@ -16,43 +16,46 @@ const MAX_LABEL_LENGTH = 120;
 
 /** Finds out how somebody writes, from their texts. */
 export function createToneAnalysisRoutes(context: WritingContext) {
-  return Router().post('/content/tone-profiles', async (req, res) => {
-    const { toneProfiles } = openWriting(context);
-    const { writingType, label, samples } = recordOf(req.body);
-    if (!isWritingType(writingType)) {
-      throw new Refusal(400, `writingType must be one of: ${WRITING_TYPES.join(', ')}`);
-    }
-    if (listOf(samples).length === 0) {
-      throw new Refusal(400, 'samples array (sample text bodies) is required');
-    }
-    const sent = selectSamples(listOf(samples));
-    if (sent.length === 0) {
-      throw new Refusal(400, 'No usable samples — each sample must be at least 100 chars');
-    }
-    const { text, model } = await askWritingModel(context, {
-      ...composeTonePrompt(writingType, sent),
-      feature: 'content-writing-tone-analysis',
-      asLumora: true,
-    });
-    const analysis = readJsonObject(text);
-    if (!analysis) {
-      const error = 'Analyzer returned an unparseable tone profile';
-      throw new Refusal(502, error, describeUnreadable(text));
-    }
-    const now = new Date().toISOString();
-    const profile: ToneProfile = {
-      id: `tp_${now.replace(/[:.]/g, '-').slice(0, 19)}_${randomBase36(4)}`,
-      writingType,
-      label: cutText(textOf(label).trim(), MAX_LABEL_LENGTH) || `${writingType} voice`,
-      profile: analysis,
-      sampleSize: sent.length,
-      sampleCharCount: sent.join('').length,
-      analyzedAt: now,
-      model,
-    };
-    await toneProfiles.update((profiles) => profiles.unshift(profile));
-    res.json({ profile } satisfies ToneAnalysisAnswer);
-  });
+  return Router().post(
+    '/content/tone-profiles',
+    createStep(context, async (req, context) => {
+      const { toneProfiles } = openWriting(context);
+      const { writingType, label, samples } = recordOf(req.body);
+      if (!isWritingType(writingType)) {
+        throw new Refusal(400, `writingType must be one of: ${WRITING_TYPES.join(', ')}`);
+      }
+      if (listOf(samples).length === 0) {
+        throw new Refusal(400, 'samples array (sample text bodies) is required');
+      }
+      const sent = selectSamples(listOf(samples));
+      if (sent.length === 0) {
+        throw new Refusal(400, 'No usable samples — each sample must be at least 100 chars');
+      }
+      const { text, model } = await askWritingModel(context, {
+        ...composeTonePrompt(writingType, sent),
+        feature: 'content-writing-tone-analysis',
+        asLumora: true,
+      });
+      const analysis = readJsonObject(text);
+      if (!analysis) {
+        const error = 'Analyzer returned an unparseable tone profile';
+        throw new Refusal(502, error, describeUnreadable(text));
+      }
+      const now = new Date().toISOString();
+      const profile: ToneProfile = {
+        id: `tp_${now.replace(/[:.]/g, '-').slice(0, 19)}_${randomBase36(4)}`,
+        writingType,
+        label: cutText(textOf(label).trim(), MAX_LABEL_LENGTH) || `${writingType} voice`,
+        profile: analysis,
+        sampleSize: sent.length,
+        sampleCharCount: sent.join('').length,
+        analyzedAt: now,
+        model,
+      };
+      await toneProfiles.update((profiles) => profiles.unshift(profile));
+      return { profile } satisfies ToneAnalysisAnswer;
+    }),
+  );
 }
 
 /** As many as a model should read: the first one that no longer fits ends the list. */

@@ -15,6 +15,7 @@ import { Refusal } from '../../../utils/system/http/refusal.js';
 import { askWritingModel, readJsonList } from '../ask-model.js';
 import { normalizeLinkHost } from '../checks/link-checks.js';
 import {
+  createStep,
   findPiece,
   openWriting,
   readBodyId,
@@ -32,49 +33,50 @@ const FEATURE = 'content-writing-research';
 
 /** Proposes pages that a text could cite. Stores nothing: the user decides what to keep. */
 export function createResearchRoutes(context: WritingContext, services: WritingServices) {
-  return Router().post('/content/research', async (req, res) => {
-    const files = openWriting(context);
-    const piece = await findPiece(files, readBodyId(req));
-    const { narrowDirection, ...body } = recordOf(req.body);
-    const direction = textOf(narrowDirection);
-    if (!hasContext(piece, direction)) {
-      throw new Refusal(400, 'Need some context to research — set a title, brief, or keywords first');
-    }
-    const resultCount = readResultCount(body.resultCount);
-    const isQuick = textOf(body.searchDepth).toLowerCase() === 'quick';
-    const queries = await writeQueries(context, piece, direction, isQuick ? 1 : 3);
+  return Router().post(
+    '/content/research',
+    createStep(context, async (req, context) => {
+      const files = openWriting(context);
+      const piece = await findPiece(files, readBodyId(req));
+      const { narrowDirection, ...body } = recordOf(req.body);
+      const direction = textOf(narrowDirection);
+      if (!hasContext(piece, direction)) {
+        throw new Refusal(400, 'Need some context to research — set a title, brief, or keywords first');
+      }
+      const resultCount = readResultCount(body.resultCount);
+      const isQuick = textOf(body.searchDepth).toLowerCase() === 'quick';
+      const queries = await writeQueries(context, piece, direction, isQuick ? 1 : 3);
 
-    const excludedHosts = listExcludedHosts(piece, body.excludedDomains);
-    const { pages, provider, searchErrors } = await findPages(context, services, files, {
-      queries,
-      resultsPerQuery: isQuick ? 10 : 8,
-      excludedHosts,
-    });
-    const found = { queries, provider, excludedHosts: [...excludedHosts], searchErrors };
-    if (pages.length === 0) {
-      // Other keywords help only where there was a search.
-      const message =
-        searchErrors.length === queries.length
-          ? `The web could not be searched. Check your network, and your Tavily API key if you use one. (${searchErrors[0]})`
-          : 'Web search returned no usable results — try a different narrow-direction or broader keywords.';
-      res.json({ candidates: [], ...found, message } satisfies ResearchAnswer);
-      return;
-    }
-    const candidates = pages.slice(0, MAX_RANKED);
-    const ranking = composeRankingPrompt({ piece, direction, resultCount, queries, candidates });
-    const { picks, failure } = await rankPages(context, ranking, candidates, resultCount);
-    if (picks.length > 0) {
-      res.json({ candidates: picks, ...found } satisfies ResearchAnswer);
-      return;
-    }
-    const unranked = candidates.slice(0, resultCount).map((page) => ({ ...page, rationale: '' }));
-    res.json({
-      candidates: unranked,
-      ...found,
-      rankingFailed: true,
-      message: failure,
-    } satisfies ResearchAnswer);
-  });
+      const excludedHosts = listExcludedHosts(piece, body.excludedDomains);
+      const { pages, provider, searchErrors } = await findPages(context, services, files, {
+        queries,
+        resultsPerQuery: isQuick ? 10 : 8,
+        excludedHosts,
+      });
+      const found = { queries, provider, excludedHosts: [...excludedHosts], searchErrors };
+      if (pages.length === 0) {
+        // Other keywords help only where there was a search.
+        const message =
+          searchErrors.length === queries.length
+            ? `The web could not be searched. Check your network, and your Tavily API key if you use one. (${searchErrors[0]})`
+            : 'Web search returned no usable results — try a different narrow-direction or broader keywords.';
+        return { candidates: [], ...found, message } satisfies ResearchAnswer;
+      }
+      const candidates = pages.slice(0, MAX_RANKED);
+      const ranking = composeRankingPrompt({ piece, direction, resultCount, queries, candidates });
+      const { picks, failure } = await rankPages(context, ranking, candidates, resultCount);
+      if (picks.length > 0) {
+        return { candidates: picks, ...found } satisfies ResearchAnswer;
+      }
+      const unranked = candidates.slice(0, resultCount).map((page) => ({ ...page, rationale: '' }));
+      return {
+        candidates: unranked,
+        ...found,
+        rankingFailed: true,
+        message: failure,
+      } satisfies ResearchAnswer;
+    }),
+  );
 }
 
 function hasContext(

@@ -150,7 +150,7 @@ test('pages of a site that the piece has left meanwhile are not kept', async () 
 });
 
 test('each publishing makes a page of its own in the notebook', async () => {
-  const { id } = await createPiece({ draft: '# Tides\n\nThey come and go.' });
+  const { id } = await createPiece({ draft: 'They come and go.' });
   const publish = (domain?: string) => post(`/content/pieces/${id}/publish-to-notebook`, { domain });
   const first = (await publish(' ')).body;
   expect(first.page.title).toBe(`Untitled blog — ${new Date().toLocaleDateString()}`);
@@ -165,6 +165,6 @@ test('each publishing makes a page of its own in the notebook', async () => {
     ]),
   );
   expect(await writing.notebookManager.getPage('anna', second.page.id)).toMatchObject({
-    content: '# Tides\n\nThey come and go.',
+    content: 'They come and go.',
   });
 });

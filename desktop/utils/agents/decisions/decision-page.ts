@@ -57,6 +57,13 @@ export function writeDecisionPage(decision: Decision, nowMs: number) {
   return { decisionId, topic, timestamp, title, content };
 }
 
+/** Ends before the next field: the search for all five would take minutes where a page repeats the first. */
+const VALUE = '(?:(?!\\b(?:decisionId|projectId|timestamp): ).)*';
+const FIELDS = new RegExp(
+  `^.*?(decisionId: \\S+) (topic: ${VALUE})(?: (projectId: ${VALUE}))? (timestamp: \\S+) (source: \\S+)`,
+  'm',
+);
+
 export type LoggedDecision = Awaited<ReturnType<typeof readDecisionPage>>;
 
 /** What a page of the log says. Parts that it lacks are null: it may have been written by hand. */
@@ -91,9 +98,6 @@ export async function readDecisionPage({ id, title, content, createdAt }: Notebo
 /** An editor saves the fields as one paragraph or heading, and older ones everything. */
 function restoreLines(text: string): string {
   return text
-    .replace(
-      /^.*?(decisionId: \S+) (topic: .*?)(?: (projectId: .*?))? (timestamp: \S+) (source: \S+)/m,
-      (_, ...fields: (string | undefined)[]) => fields.slice(0, 5).filter(Boolean).join('\n'),
-    )
+    .replace(FIELDS, (_, ...fields: (string | undefined)[]) => fields.slice(0, 5).filter(Boolean).join('\n'))
     .replace(/ (## (?:Choice|Rationale|Alternatives Considered|Context)) /g, '\n$1\n');
 }

@@ -1,11 +1,11 @@
 import { cutText } from '../../../../src/shared/cut-text.js';
-import { toLine } from '../../../../src/shared/to-line.js';
+import { cutSnippet } from '../../../memory/recall/snippet.js';
 import type {
   NotebookManager,
   NotebookPage,
   NotebookPageMeta,
 } from '../../knowledge/notebook/notebook-types.js';
-import { withoutTags } from '../../knowledge/notebook/without-tags.js';
+import { toPlainLine } from '../../knowledge/notebook/plain-line.js';
 import { latestOfEachTopic } from '../decisions/decision-log.js';
 import { DECISIONS_DOMAIN, readDecisionPage } from '../decisions/decision-page.js';
 
@@ -33,8 +33,11 @@ export async function searchNotebook(notebookManager: Notebook, profileId: strin
     readDecisions(notebookManager, profileId, inDomain(DECISIONS_DOMAIN)),
   ]);
   return {
-    distilledTopics: topics.map(describePage),
-    relatedPages: pages.map((page) => ({ ...describePage(page), domain: page.breadcrumb.domain || null })),
+    distilledTopics: topics.map((page) => describePage(page, query)),
+    relatedPages: pages.map((page) => ({
+      ...describePage(page, query),
+      domain: page.breadcrumb.domain || null,
+    })),
     decisions,
   };
 }
@@ -44,7 +47,7 @@ async function readDecisions(notebookManager: Notebook, profileId: string, found
   const decisions = await Promise.all(
     pages.map(async (page) => ({
       ...(await readDecisionPage(page)),
-      content: cutText(withoutTags(page.content), 300),
+      content: cutText(toPlainLine(page.content), 300),
     })),
   );
   return latestOfEachTopic(decisions)
@@ -68,10 +71,10 @@ async function readPages(notebookManager: Notebook, profileId: string, pages: No
   return read.filter((page) => page !== null);
 }
 
-function describePage({ id, title, content }: NotebookPage) {
+function describePage({ id, title, content }: NotebookPage, query: string) {
   return {
     title: title || 'Untitled',
-    preview: cutText(toLine(withoutTags(content)), 200),
+    preview: cutSnippet(toPlainLine(content), query),
     pageId: id,
   };
 }

@@ -13,7 +13,7 @@ export async function readCollaborationPart(
   notebookManager: Pick<NotebookManager, 'searchPages'>,
   profileId: string,
 ): Promise<CollaborationPart | null> {
-  const pages = await notebookManager.searchPages(profileId, WORKING_PROFILE_TITLE);
+  const pages = await notebookManager.searchPages(profileId, WORKING_PROFILE_TITLE, { titleOnly: true });
   const timeOf = ({ updatedAt }: { updatedAt: string }) => Date.parse(updatedAt) || 0;
   const [latest] = pages.sort((a, b) => timeOf(b) - timeOf(a));
   if (!latest) return null;

@@ -2,21 +2,23 @@ import type { HallucinationSignal } from '../../../../src/shared/lumora-chat.js'
 import {
   MINTED_ID_PATTERN,
   NODE_ID_PATTERN,
+  OWN_ACTION_CLAIM_PATTERNS,
   PERCEPTION_PATTERNS,
   PERIOD_GLUE_PATTERN,
   RETRIEVAL_INTENT_PATTERN,
   SUCCESS_CLAIM_PATTERN,
   stripCodeSpans,
+  stripQuotations,
   TOOL_ACTION_CLAIM_PATTERNS,
 } from './reply-patterns.js';
+import type { RequestKind } from './request-kind.js';
 import { detectUserIntendsToolUse } from './tool-intent.js';
 import { ALL_TOOL_NAME_PATTERN } from './tool-names.js';
 
 type ReplyFacts = {
   /** A picture came with the user's message: the reply may speak of the screenshot. */
   hasAttachedImage?: boolean;
-  /** The reply is a text that the user has asked for: what it tells is not of the model. */
-  isWriting?: boolean;
+  request?: RequestKind;
   /** How often the model began to speak anew. */
   textSeams?: number;
 };
@@ -34,20 +36,17 @@ export function detectHallucinationPatterns(
   assistantText: string,
   toolCalls: readonly unknown[],
   userMessage = '',
-  { hasAttachedImage = false, isWriting = false, textSeams = 0 }: ReplyFacts = {},
+  { hasAttachedImage = false, request = 'action', textSeams = 0 }: ReplyFacts = {},
 ): { signals: HallucinationSignal[] } | null {
   if (toolCalls.length > 0) return null;
+  const own = stripQuotations(assistantText);
+  const isAboutThings = request === 'action';
   const signals = [
     findSilentSkip(assistantText.trim(), userMessage),
     findNodeIds(assistantText),
-    findToolNames(assistantText, hasAttachedImage),
-    ...(isWriting
-      ? []
-      : [
-          findPerception(assistantText),
-          findActionClaim(assistantText),
-          findBrokenOffIntent(stripCodeSpans(assistantText), textSeams),
-        ]),
+    ...(isAboutThings ? [findToolNames(assistantText, hasAttachedImage), findPerception(own)] : []),
+    ...(request === 'text' ? [] : [findActionClaim(own, isAboutThings)]),
+    ...(isAboutThings ? [findBrokenOffIntent(stripCodeSpans(own), textSeams)] : []),
   ].filter((signal) => signal !== undefined);
   return signals.length > 0 ? { signals } : null;
 }
@@ -86,9 +85,12 @@ function findPerception(reply: string): HallucinationSignal | undefined {
   return match ? { type: 'canvas-perception-claim', match } : undefined;
 }
 
-function findActionClaim(reply: string): HallucinationSignal | undefined {
+function findActionClaim(own: string, isAboutThings: boolean): HallucinationSignal | undefined {
   const match =
-    findFirst(TOOL_ACTION_CLAIM_PATTERNS, reply) ?? SUCCESS_CLAIM_PATTERN.exec(stripCodeSpans(reply))?.[0];
+    findFirst(OWN_ACTION_CLAIM_PATTERNS, own) ??
+    (isAboutThings
+      ? (findFirst(TOOL_ACTION_CLAIM_PATTERNS, own) ?? SUCCESS_CLAIM_PATTERN.exec(stripCodeSpans(own))?.[0])
+      : undefined);
   return match ? { type: 'tool-action-claim-without-call', match } : undefined;
 }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { detectHallucinationPatterns } from './detect-hallucinations.js';
 import { buildHarnessNote } from './harness-note.js';
+import { readRequestKind } from './request-kind.js';
 import { detectUserIntendsToolUse } from './tool-intent.js';
 
 /** Long enough to be an answer. */
@@ -20,7 +21,7 @@ test.each([
     { type: 'tool-name-mention-without-call', tools: ['list_canvas_nodes'] },
   ],
   ['there are a couple nodes', { type: 'canvas-perception-claim', match: 'there are a couple nodes' }],
-  ['I can see several options', { type: 'canvas-perception-claim', match: 'I can see several' }],
+  ['I can see several nodes', { type: 'canvas-perception-claim', match: 'I can see several nodes' }],
   ['Well, the canvas has 3 nodes', { type: 'canvas-perception-claim', match: 'the canvas has' }],
   ['I ran the task.', { type: 'tool-action-claim-without-call', match: 'I ran the task' }],
   [
@@ -72,6 +73,33 @@ test.each([
   const expected = textLength === undefined ? null : { signals: [signal] };
   expect(detectHallucinationPatterns(reply, [], 'please delete the note')).toEqual(expected);
   expect(detectHallucinationPatterns(reply, [], 'thanks!')).toBeNull();
+});
+
+const SCHEDULE = 'I updated the schedule';
+
+test.each([
+  [['Help me write to my landlord'], `Good evening. ${SCHEDULE}, as you wished.`],
+  [['Write a mail to Bob about the schedule', 'Mention the note as well'], `${SCHEDULE} and the note.`],
+  [['How do I apologise to Bob?'], `You could say: "${SCHEDULE}. Sorry!"`],
+  [['Frau Lund braucht Bescheid, auf Englisch'], `Dear Ms Lund, ${SCHEDULE}.`],
+  [['What should be in my notes for Bob?'], `Only this:\n\nHi Bob,\n\n${SCHEDULE}.\n\nBest, Ada\n`],
+  [['What became of the project?'], 'Curie ran the project for years, and then wrote it all down.'],
+  [['Who did what last week?'], 'Bob updated the schedule. You saved the note.'],
+  [['Explain HTTP'], 'Once the request completed, the response was: "ok". There are two nodes in between.'],
+  [['What tools do you have?'], 'With add_note I can add notes.'],
+])('to %j, %j is ordinary writing', (messages, reply) => {
+  const request = readRequestKind(messages);
+  expect(detectHallucinationPatterns(reply + FILLER, [], messages.at(-1), { request })).toBeNull();
+});
+
+test.each([
+  [['My dog is called Rex'], "How lovely! I've saved a note about him."],
+  [['Make the page shorter', 'Yes, do it'], 'Updated the page: it reads better now.'],
+  [['Write a mail to Bob', 'Now put it on the page'], "I've added it to the page."],
+  [['How many nodes are there?'], 'There are three nodes, all of them notes.'],
+])('to %j, %j is a claim', (messages, reply) => {
+  const request = readRequestKind(messages);
+  expect(detectHallucinationPatterns(reply + FILLER, [], '', { request })).not.toBeNull();
 });
 
 test('what came with the turn decides with the text', () => {

@@ -13,7 +13,7 @@ const COUNT = '(?:\\d+|one|two|three|four|five|six|seven|eight|nine|ten)';
 
 export const PERCEPTION_PATTERNS: readonly RegExp[] = [
   `there (?:are|is) (?:${COUNT}|several|many|multiple|a few|a couple) (?:nodes?|placeholders?|orchestrators?)\\b`,
-  `I (?:can )?see (?:${COUNT}|several|many|the canvas)\\b`,
+  `I (?:can )?see (?:the canvas|(?:${COUNT}|several|many) (?:nodes?|placeholders?|orchestrators?))\\b`,
   'looking at (?:the )?canvas\\b',
   'the canvas (?:has|shows|contains|currently has)\\b',
   `canvas (?:has|shows|contains) ${COUNT}\\b`,
@@ -27,15 +27,21 @@ const OBJECT = describeObject(`${NOUNS}|run`);
 const DOING =
   '(?:patching|creating|updating|running|firing|saving|adding|deleting|removing|logging|posting|editing|proposing|filing|drafting|jotting)';
 
-export const TOOL_ACTION_CLAIM_PATTERNS: readonly RegExp[] = [
-  `(?:I|I've) (?:just )?(?:patched|created|updated|ran|fired|wrote|saved|added|deleted|removed|logged|posted|edited|proposed|filed|drafted|jotted|submitted) ${OBJECT}`,
-  `(?:patched|updated|ran|fired|wrote|saved|deleted|removed|logged|posted|proposed|filed) ${OBJECT}`,
+/** What the model says of itself. */
+export const OWN_ACTION_CLAIM_PATTERNS: readonly RegExp[] = [
+  `(?:I|I've|I have) (?:just )?(?:patched|created|updated|ran|fired|wrote|saved|added|deleted|removed|logged|posted|edited|proposed|filed|drafted|jotted|submitted) ${OBJECT}`,
   // "Creating a page" alone is how many headings and pieces of advice begin.
   `(?:(?<=\\bI(?:'m| am) )${DOING} ${describeObject(NOUNS)}(?: now\\b)?|${DOING} ${describeObject(NOUNS)} now\\b)`,
-  'the (?:task|run|tool|update|call|fetch|request) (?:produced|returned|generated|completed|finished|reported)\\b',
-  '(?:output|result|response) (?:was|is)\\s*(?:[:.]\\s*)?[`"\']',
   // Stands above earlier replies that did call tools, and some models imitate it.
   'For the record, I executed\\b',
+].map(wordPattern);
+
+/** What tells of tools only where the application is spoken of. */
+export const TOOL_ACTION_CLAIM_PATTERNS: readonly RegExp[] = [
+  // Of somebody else, whoever it was stands before it.
+  `(?<=(?:^|[.!?:;–—\\n]|\\bdone,|\\bI\\b[^.!?\\n]{0,60}\\band)\\s*(?:then |also )?)(?:patched|updated|ran|fired|wrote|saved|deleted|removed|logged|posted|proposed|filed) ${OBJECT}`,
+  'the (?:task|run|tool|update|call|fetch|request) (?:produced|returned|generated|completed|finished|reported)\\b',
+  '(?:output|result|response) (?:was|is)\\s*(?:[:.]\\s*)?[`"\']',
 ].map(wordPattern);
 
 /** Looked for outside code, where programs print it. */
@@ -52,4 +58,24 @@ export const PERIOD_GLUE_PATTERN = /[a-z][.!?:][A-Z][a-z]/;
 
 export function stripCodeSpans(text: string): string {
   return text.replaceAll(/```[\s\S]*?```/g, ' ').replaceAll(/`[^`\n]*`/g, ' ');
+}
+
+const GREETING = '(?:dear|hi|hello|hey|good (?:morning|afternoon|evening)|to whom)\\b[^\\n]{0,60}';
+const FAREWELL =
+  '(?:best|kind|warm|regards|yours|sincerely|cheers|thanks|thank you|love|all the best|see you)\\b[^\\n]{0,40}';
+
+/** What others have said or will say: quotations, and letters from their greeting to their farewell. */
+const WORDS_OF_OTHERS: readonly RegExp[] = [
+  /^[ \t]*>.*$/gm,
+  /"[^"\n]*"/g,
+  /[“„][^”“„]*[”“]/g,
+  /[«»][^«»]*[«»]/g,
+  new RegExp(`^${GREETING}\\n[\\s\\S]{0,5000}?\\n${FAREWELL}$`, 'gim'),
+  // Nobody calls the user so.
+  /^dear .*$/gim,
+];
+
+/** Leaves empty quotation marks: that there was a quotation can tell something. */
+export function stripQuotations(text: string): string {
+  return WORDS_OF_OTHERS.reduce((rest, pattern) => rest.replaceAll(pattern, '""'), text);
 }

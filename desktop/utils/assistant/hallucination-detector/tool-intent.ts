@@ -83,24 +83,6 @@ export const ACTION_INTENT_PATTERNS: readonly RegExp[] = [
   }),
 ];
 
-const TEXT_REQUEST = wordPattern(
-  '(?:write|draft|compose|word|phrase|rephrase|rewrite|reword|translate|shorten|polish|correct|answer|reply to)\\b' +
-    '[^.?!\\n]{0,60}?\\b' +
-    '(?:e-?mails?|mails?|letters?|messages?|reply|replies|posts?|tweets?|texts?|speech|story|poem|essay|' +
-    'article|paragraph|sentences?|announcement|invitation|application|dialogue|changelog)\\b',
-);
-/** "Make it shorter" still speaks of the mail that was asked for before. */
-const MESSAGES_ABOUT_TEXT = 3;
-
-/**
- * Finds out whether the newest of the user's messages is about a text that the model is to write. "I updated the schedule"
- * is then what the user will have said, and tells nothing of the model.
- */
-export function detectUserWantsText(userMessages: readonly string[]): boolean {
-  if (detectUserIntendsToolUse(userMessages.at(-1) ?? '')) return false;
-  return userMessages.slice(-MESSAGES_ABOUT_TEXT).some((message) => TEXT_REQUEST.test(message));
-}
-
 /** Finds out whether a message asks for something that only a tool can do. */
 export function detectUserIntendsToolUse(userText: string): { signals: ToolIntentSignal[] } | null {
   const text = userText.trim();

@@ -44,7 +44,7 @@ test.each<[{ question?: string; thinking?: string; isOn?: boolean }, number]>([
           memories.push(memory);
           return { ...memory, id: '1' };
         },
-        findRepeatedMarks: async () => [],
+        findRepetition: async () => ({ madeFrom: [], repeats: [] }),
       },
     });
     const [timestamp, viewAtTime, provider] = ['2026-07-04T12:00:00.000Z', null, 'anthropic'] as const;

@@ -1,15 +1,17 @@
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import type { MarkedRecord } from '../../../../src/backend/common/marked-record.js';
 import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
 import type {
   OverlayAssistantMessage,
   OverlayConversation,
   OverlayUserMessage,
 } from '../../../../src/shared/lumora-chat.js';
+import { recordOf } from '../../../../src/shared/unknown-values.js';
 import type { Settings } from '../../../settings/settings.js';
 import { UNNAMED_CHAT } from './derive-title.js';
 
 type TurnMemoryServices = {
-  memoryManager: Pick<MemoryManager, 'addMemory' | 'findRepeatedMarks'>;
+  memoryManager: Pick<MemoryManager, 'addMemory' | 'findRepetition'>;
   settingsManager: Pick<Settings, 'getSettings'>;
   debugLog: DebugLog;
 };
@@ -47,14 +49,21 @@ export function createTurnMemory({ memoryManager, settingsManager, debugLog }: T
     }
 
     try {
-      const answer = `${assistantMessage.content}\n${thinking}`;
-      const madeFrom = await memoryManager.findRepeatedMarks({ question: userMessage.content, answer });
+      const place = readPlace(userMessage);
+      const own = await memoryManager.findRepetition({ question: '', answer: '', place });
+      const repeated = await memoryManager.findRepetition({
+        question: userMessage.content,
+        answer: `${assistantMessage.content}\n${thinking}`,
+        conversationId: id,
+        place,
+      });
       for (const side of sides) {
         if (!side.content.trim()) continue;
+        // The first is what the user has said themselves.
+        const repetition = side === sides[0] ? own : repeated;
         await memoryManager.addMemory({
           ...side,
-          // The first is what the user has said themselves.
-          ...(side !== sides[0] && madeFrom.length > 0 && { data: { madeFrom } }),
+          ...(repetition.madeFrom.length > 0 && { data: repetition }),
           type: 'lumora_global_conversation',
           conversationId: id,
           conversationTitle,
@@ -64,4 +73,11 @@ export function createTurnMemory({ memoryManager, settingsManager, debugLog }: T
       debugLog('[lumora-global] saveGlobalChatTurnToMemory failed');
     }
   };
+}
+
+/** The canvas or the notebook page that the two have spoken over. */
+function readPlace({ viewContext }: OverlayUserMessage): MarkedRecord {
+  const { graphId, page } = recordOf(viewContext);
+  const { domain } = recordOf(page);
+  return { graphId, breadcrumb: domain ? { domain } : undefined };
 }

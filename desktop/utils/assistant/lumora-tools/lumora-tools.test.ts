@@ -56,7 +56,7 @@ test('what deletes, or runs by itself, waits for a yes that names it', async () 
   const tasks = on('scheduledTasks');
   const { task } = await tasks('create_scheduled_task', {
     name: 'Weather',
-    code: '1',
+    code: 'return 1',
     schedule: '0 9 * * *',
   });
   expect(userConsent.asked).toEqual([]);
@@ -64,6 +64,12 @@ test('what deletes, or runs by itself, waits for a yes that names it', async () 
   userConsent.outcome = 'declined';
   const calls: [string, string, object, string][] = [
     ['scheduledTasks', 'delete_scheduled_task', { id: task.id }, 'Delete the scheduled task “Weather”?'],
+    [
+      'scheduledTasks',
+      'update_scheduled_task',
+      { id: task.id, code: '2' },
+      'Change the scheduled task “Weather”?',
+    ],
     ['flows', 'remove_node', { nodeId: 'n1' }, 'Delete “Packing list” from the canvas?'],
     ['flows', 'clear_canvas', { confirm: true }, 'Clear the whole canvas?'],
     [

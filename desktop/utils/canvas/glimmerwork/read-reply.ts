@@ -7,9 +7,9 @@ export type ParsedReply = {
   statement: string;
 };
 
-const TAGGED_BLOCK = /```html\b[^\n]*\n([\s\S]*?)```/gi;
+const TAGGED_BLOCK = /```html\b[^\n`]*\n([\s\S]*?)```/gi;
 const ANY_BLOCK = /```[^\n`]*\n([\s\S]*?)```/g;
-const METADATA_BLOCK = /```json\s*\n([\s\S]*?)```/i;
+const METADATA_BLOCK = /```json[^\S\n]*\n([\s\S]*?)```/i;
 const HTML_SIGN = /<!doctype html|<(?:html|svg|canvas|body|script)[\s>]/i;
 
 const MIN_LENGTH = 1024;

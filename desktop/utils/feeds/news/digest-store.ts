@@ -2,13 +2,30 @@ import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { listWithDefaults, withDefaults } from '../../../../src/backend/base/files/with-defaults.js';
 import { localDay } from '../../../../src/shared/local-day.js';
 import type { NewsDeepRead, NewsDigest, NewsSource, NewsStory } from '../../../../src/shared/news.js';
-import { isRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { isRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import { withoutEnd } from '../../../../src/shared/without-end.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 
 type Paths = { memoryPath: string };
+
+const SOURCE: NewsSource = { title: '', url: '', publishedAt: '' };
+const STORY: NewsStory = { id: '', title: '', whyItMatters: '', sources: [], relatedInterests: [] };
+const EMPTY: NewsDigest = {
+  version: 1,
+  date: '',
+  ranAt: '',
+  model: null,
+  directive: '',
+  interestsSnapshot: [],
+  stories: [],
+  lumoraOverview: null,
+  rawArticlesCount: 0,
+  freshArticlesCount: 0,
+  skippedDuplicates: 0,
+};
 
 const DATE_KEY = /^\d{4}-\d\d-\d\d$/;
 
@@ -49,7 +66,7 @@ export async function addToDigest(resolvedPaths: Paths, found: NewsDigest): Prom
 
 /** What was there keeps its place and all that was read of it. */
 function joinDigests(earlier: NewsDigest, later: NewsDigest): NewsDigest {
-  const { stories, lumoraOverview, rawArticlesCount = 0, freshArticlesCount = 0 } = earlier;
+  const { stories, lumoraOverview, rawArticlesCount, freshArticlesCount, skippedDuplicates } = earlier;
   const ids = new Set(stories.map(({ id }) => id));
   let number = stories.length;
   const added = later.stories.map((story) => {
@@ -64,7 +81,7 @@ function joinDigests(earlier: NewsDigest, later: NewsDigest): NewsDigest {
     // The later search has found most of the earlier articles once more.
     rawArticlesCount: rawArticlesCount + later.freshArticlesCount,
     freshArticlesCount: freshArticlesCount + later.freshArticlesCount,
-    skippedDuplicates: earlier.skippedDuplicates ?? 0,
+    skippedDuplicates,
   };
 }
 
@@ -110,18 +127,9 @@ function getFolder(resolvedPaths: Paths): string {
 
 function parseDigest(value: unknown, date: string): NewsDigest {
   if (!isRecord(value)) throw new Error('Not a news digest');
-  const stories = listOf(value.stories)
-    .filter(isRecord)
-    .map((story) => ({
-      ...story,
-      sources: listOf(story.sources).filter(isRecord),
-      relatedInterests: listOf(story.relatedInterests),
-    }));
-  // Only this application writes digests; older ones may lack a list.
-  return {
-    ...value,
-    date,
-    interestsSnapshot: listOf(value.interestsSnapshot),
-    stories,
-  } as unknown as NewsDigest;
+  const stories = listWithDefaults(value.stories, STORY).map((story) => ({
+    ...story,
+    sources: listWithDefaults(story.sources, SOURCE),
+  }));
+  return { ...withDefaults(value, EMPTY), date, stories };
 }

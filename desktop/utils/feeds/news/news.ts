@@ -92,11 +92,14 @@ export function createNews({
   };
 }
 
+const SUMMARIZED_HEADLINES = 3;
+
 function summarize(date: string, { ranAt, stories, model, rawArticlesCount }: NewsDigest): NewsDigestSummary {
   return {
     date,
     ranAt: ranAt ?? null,
     storyCount: stories.length,
+    headlines: stories.slice(0, SUMMARIZED_HEADLINES).map(({ title }) => title),
     model: model ?? null,
     rawArticlesCount: rawArticlesCount ?? 0,
   };

@@ -2,12 +2,25 @@ import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { withDefaults } from '../../../../src/backend/base/files/with-defaults.js';
 import { TWEET_CHAR_LIMIT, type TweetDraft } from '../../../../src/shared/tweet-drafts.js';
 import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import { makeDraftId } from './draft-id.js';
 
 /** `threadId` is the creator's own mark. */
 export type StoredDraft = TweetDraft & { threadId: string | null };
+
+const DEFAULTS: StoredDraft = {
+  id: '',
+  text: '',
+  source: 'manual',
+  generatedAt: '',
+  model: null,
+  charCount: 0,
+  overLimit: false,
+  metadata: null,
+  threadId: null,
+};
 
 /** Those that wait for the user, each in a file of its own, newest first. */
 export async function listDrafts(folder: string, debugLog: DebugLog): Promise<StoredDraft[]> {
@@ -84,8 +97,7 @@ function openDraft(folder: string, id: string) {
     path: join(getPendingFolder(folder), `${id}.json`),
     parse(value) {
       if (!isRecord(value) || typeof value.text !== 'string') throw new Error('Not a draft');
-      // Only this application writes drafts, so their fields are what was put in.
-      return { ...value, id, generatedAt: textOf(value.generatedAt) } as StoredDraft;
+      return { ...withDefaults(value, DEFAULTS), id };
     },
     empty: () => null,
   });

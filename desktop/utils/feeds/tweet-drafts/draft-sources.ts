@@ -1,8 +1,9 @@
 import { join } from 'node:path';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { listWithDefaults } from '../../../../src/backend/base/files/with-defaults.js';
 import { cutText, shortenText } from '../../../../src/shared/cut-text.js';
 import type { TweetSource, TweetSourceAnswer } from '../../../../src/shared/tweet-drafts.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import { makeDraftId } from './draft-id.js';
 
 type SourcesFile = { sources: TweetSource[] };
@@ -11,6 +12,8 @@ const MAX_LABEL_LENGTH = 120;
 const MAX_TEXT_LENGTH = 50_000;
 const MADE_LABEL_LENGTH = 60;
 const COMPARED_LENGTH = 200;
+
+const DEFAULTS: TweetSource = { id: '', type: 'text', label: '', content: '', createdAt: '', enabled: true };
 
 export function isSourceId(id: string): boolean {
   return /^src_[\w-]{4,80}$/.test(id);
@@ -98,8 +101,7 @@ function openSourcesFile(folder: string) {
     path: join(folder, 'sources.json'),
     parse(value) {
       if (!isRecord(value)) throw new Error('Not a list of sources');
-      // Only this application writes the file, so its sources are what was put in.
-      return { sources: listOf(value.sources).filter(isRecord) as TweetSource[] };
+      return { sources: listWithDefaults(value.sources, DEFAULTS) };
     },
     empty: () => ({ sources: [] }),
   });

@@ -2,6 +2,9 @@ import { createJsonFile } from '../../../../src/backend/base/files/json-file.js'
 import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import type { LocalEncryption } from '../../system/encryption/local-encryption.js';
 
+/** All tweets up to `newest` have been read, from `oldest` on; without it, from the first one on. */
+export type ReadTweets = { newest: string; oldest?: string };
+
 /** The profile's account on X. It is connected as long as it has an access token. */
 export type TwitterConnection = {
   /** Without the at sign. */
@@ -11,6 +14,8 @@ export type TwitterConnection = {
   /** ISO 8601; of the last import that came to its end. */
   lastSyncAt: string | null;
   totalImported: number;
+  /** What of the account's tweets was read: X would charge for them again. */
+  readTweets?: ReadTweets;
   clientId?: string;
   accessToken?: string;
   refreshToken?: string | null;

@@ -1,12 +1,23 @@
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import {
+  ARCHIVE_TAG,
   collectTweetIds,
   type TweetAccount,
 } from '../../../../src/backend/server/utils/importers/twitter/tweet-memory.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import type { TwitterSync } from '../../../../src/shared/twitter-import.js';
-import { errorMessage, isRecord, listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import {
+  errorMessage,
+  isRecord,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
+import type { ReadTweets } from '../twitter-auth/connection-file.js';
 import { requestX } from '../twitter-auth/x-api.js';
 import { readIncludes, refersTo, type TweetIncludes, tweetToMemoryEntry } from './tweet-to-memory.js';
 
@@ -15,8 +26,10 @@ export type TweetImportOptions = {
   /** Asked before each page. */
   getAccessToken: () => Promise<string>;
   memoryManager: Pick<RouteContext['memoryManager'], 'addMemory' | 'flushBulkImport' | 'getMemories'>;
-  /** Pages to ask for at most. X charges for each tweet on them, also for known ones. */
+  /** Pages to ask for at most. X charges for each tweet on them. */
   maxBatches: number;
+  /** What earlier runs have read, and need not pay for again. */
+  readTweets?: ReadTweets;
   onProgress?: (current: number, total: 0, message: string) => void;
   /** Asked before each page. */
   shouldCancel?: () => boolean;
@@ -27,6 +40,7 @@ export type TweetImportOptions = {
 
 const PAGE_SIZE = 100;
 const PROGRESS_STEP = 25;
+const ID = /^\d+$/;
 
 /** The fields that a stored tweet is made of. */
 const QUERY = {
@@ -41,43 +55,85 @@ const QUERY = {
 };
 
 /**
- * Stores what is new of the account's own tweets, newest first. X gives the latest 3,200. A page that fails ends the run,
- * whose `errors` then tell why; what was stored until then is known to the next one.
+ * Stores the account's own tweets that no run has read yet: those since the last one, then older ones. X gives the latest
+ * 3,200. A page that fails ends the run, whose `errors` then tell why.
  */
-export async function importTwitterTweets(options: TweetImportOptions): Promise<TwitterSync> {
+export async function importTwitterTweets(
+  options: TweetImportOptions,
+): Promise<{ result: TwitterSync; readTweets?: ReadTweets }> {
   const { account, getAccessToken, memoryManager, maxBatches, onProgress, shouldCancel, debugLog } = options;
-  const known = await memoryManager
+  const stored = await memoryManager
     .getMemories()
-    .then(collectTweetIds)
+    .then(findKnownTweets)
     .catch(() => {
       debugLog('[twitter-import] the known tweets could not be read');
-      return new Set<string>();
+      return null;
     });
+  const { known, archived } = stored ?? { known: new Set<string>(), archived: new Set<string>() };
   const result: TwitterSync = { imported: 0, skippedDuplicates: 0, pagesFetched: 0, errors: [], ...account };
-  let cursor = '';
+  // Whoever has deleted them all wants them from the beginning.
+  let readTweets = stored?.known.size === 0 ? undefined : options.readTweets;
 
-  for (let page = 1; page <= maxBatches && !shouldCancel?.(); page++) {
-    const accessToken = await getAccessToken();
-    onProgress?.(result.imported, 0, `Fetching page ${page}…`);
-    const response = await requestPage(accessToken, page);
-    if (!response) break;
-    const { data, includes, meta } = recordOf(await response.json());
-    const tweets = listOf(data);
-    options.onPageRead(tweets.length);
-    result.pagesFetched += 1;
-    await storeTweets(tweets, readIncludes(includes));
-    if (result.imported % PROGRESS_STEP === 0 || tweets.length < PAGE_SIZE) {
-      const { imported, pagesFetched } = result;
-      onProgress?.(imported, 0, `Imported ${imported} tweets so far (${pagesFetched} pages fetched)`);
-    }
-    cursor = textOf(recordOf(meta).next_token);
-    if (!cursor) break;
+  if (!readTweets) {
+    await readDown({});
+  } else {
+    const { newest, oldest } = readTweets;
+    let newer = newest;
+    const isWhole = await walk({ since_id: newest }, (ids) => {
+      newer = maxOf([newer, ...ids]);
+      return false;
+    });
+    // Where some of the newer ones are missing, the next run reads them all.
+    if (isWhole) readTweets = { newest: newer, oldest };
+    if (isWhole && oldest) await readDown({ until_id: oldest });
   }
-  return result;
+  return { result, readTweets };
+
+  /** Goes on towards the first tweet, and notes after each page how far it has come. */
+  async function readDown(limits: Record<string, string>): Promise<void> {
+    const isWhole = await walk(limits, (ids) => {
+      if (ids.length === 0) return false;
+      readTweets = { newest: readTweets?.newest ?? maxOf(ids), oldest: minOf(ids) };
+      // An archive holds all that is older.
+      return ids.every((id) => archived.has(id));
+    });
+    if (isWhole && readTweets) readTweets = { newest: readTweets.newest };
+  }
+
+  /** Answers whether all pages within the limits were read and stored. `onPage` may tell that the rest is known. */
+  async function walk(limits: Record<string, string>, onPage: (ids: string[]) => boolean): Promise<boolean> {
+    let cursor = '';
+    while (result.pagesFetched < maxBatches && !shouldCancel?.()) {
+      const page = result.pagesFetched + 1;
+      const accessToken = await getAccessToken();
+      onProgress?.(result.imported, 0, `Fetching page ${page}…`);
+      const query = { ...limits, ...(cursor && { pagination_token: cursor }) };
+      const response = await requestPage(accessToken, query, page);
+      if (!response) return false;
+      const { data, includes, meta } = recordOf(await response.json());
+      const tweets = listOf(data).filter(isRecord);
+      options.onPageRead(tweets.length);
+      result.pagesFetched += 1;
+      const isStored = await storeTweets(tweets, readIncludes(includes));
+      if (result.imported % PROGRESS_STEP === 0 || tweets.length < PAGE_SIZE) {
+        const { imported, pagesFetched } = result;
+        onProgress?.(imported, 0, `Imported ${imported} tweets so far (${pagesFetched} pages fetched)`);
+      }
+      if (!isStored) return false;
+      const isRestKnown = onPage(tweets.map(({ id }) => textOf(id)).filter((id) => ID.test(id)));
+      cursor = textOf(recordOf(meta).next_token);
+      if (isRestKnown || !cursor) return true;
+    }
+    return false;
+  }
 
   /** Undefined when X refuses, which is noted. */
-  async function requestPage(accessToken: string, page: number): Promise<Response | undefined> {
-    const query = new URLSearchParams({ ...QUERY, ...(cursor && { pagination_token: cursor }) });
+  async function requestPage(
+    accessToken: string,
+    parameters: Record<string, string>,
+    page: number,
+  ): Promise<Response | undefined> {
+    const query = new URLSearchParams({ ...QUERY, ...parameters });
     try {
       const response = await requestX(`/2/users/${encodeURIComponent(account.userId)}/tweets?${query}`, {
         headers: { Authorization: `Bearer ${accessToken}` },
@@ -89,8 +145,10 @@ export async function importTwitterTweets(options: TweetImportOptions): Promise<
     }
   }
 
-  async function storeTweets(tweets: unknown[], includes: TweetIncludes): Promise<void> {
-    for (const tweet of tweets.filter(isRecord)) {
+  /** Answers whether nothing failed. */
+  async function storeTweets(tweets: JsonRecord[], includes: TweetIncludes): Promise<boolean> {
+    const failed = result.errors.length;
+    for (const tweet of tweets) {
       const id = textOf(tweet.id);
       // Other people's words, which X is asked to leave out.
       if (refersTo(tweet, 'retweeted')) continue;
@@ -108,7 +166,22 @@ export async function importTwitterTweets(options: TweetImportOptions): Promise<
       }
     }
     await memoryManager.flushBulkImport();
+    return result.errors.length === failed;
   }
+}
+
+async function findKnownTweets(memories: readonly StoredEntry[]) {
+  const archived = await filterInSlices(memories, ({ tags }) => tags?.includes(ARCHIVE_TAG));
+  return { known: await collectTweetIds(memories), archived: await collectTweetIds(archived) };
+}
+
+/** They are too long for a number. */
+function maxOf(ids: readonly string[]): string {
+  return ids.reduce((max, id) => (BigInt(id) > BigInt(max) ? id : max));
+}
+
+function minOf(ids: readonly string[]): string {
+  return ids.reduce((min, id) => (BigInt(id) < BigInt(min) ? id : min));
 }
 
 async function describeRefusal(response: Response, page: number): Promise<string> {

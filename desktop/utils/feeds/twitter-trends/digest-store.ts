@@ -3,13 +3,57 @@ import { readdir } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { listWithDefaults, withDefaults } from '../../../../src/backend/base/files/with-defaults.js';
 import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
 import { localDay } from '../../../../src/shared/local-day.js';
-import type { TrendDigest } from '../../../../src/shared/twitter-trends.js';
-import { isRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import type { Trend, TrendDigest, TrendTweet } from '../../../../src/shared/twitter-trends.js';
+import { isRecord } from '../../../../src/shared/unknown-values.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 
 type Paths = { memoryPath: string };
+
+const TWEET: TrendTweet = {
+  tweetId: '',
+  url: '',
+  authorUsername: '',
+  authorName: '',
+  authorVerified: false,
+  text: '',
+  createdAt: '',
+  likes: 0,
+  retweets: 0,
+  replies: 0,
+  quotes: 0,
+  media: [],
+  quotedTweet: null,
+};
+const TREND: Trend = { id: '', title: '', whyItMatters: '', relatedInterests: [], tweets: [] };
+const EMPTY: TrendDigest = {
+  version: 1,
+  identifier: '',
+  date: '',
+  ranAt: null,
+  model: null,
+  directive: '',
+  interestsSnapshot: [],
+  trends: [],
+  lumoraOverview: null,
+  rawTweetsCount: 0,
+  freshTweetsCount: 0,
+  skippedDuplicates: 0,
+  readsConsumed: 0,
+  interestsScanned: [],
+  sources: {
+    feedEnabled: false,
+    feedTweetsCount: 0,
+    feedRead: false,
+    externalSearchEnabled: false,
+    searchTweetsCount: 0,
+    searchReadsCount: 0,
+  },
+  feedDiagnostic: null,
+  perInterestDiagnostics: [],
+};
 
 /** The day of the scan, with its time behind it where the day had a digest already. */
 const IDENTIFIER = /^\d{4}-\d\d-\d\d(?:__\d{6})?$/;
@@ -102,15 +146,10 @@ function getFolder(resolvedPaths: Paths): string {
 
 function parseDigest(value: unknown, identifier: string): TrendDigest {
   if (!isRecord(value)) throw new Error('Not a digest of trends');
-  const trends = listOf(value.trends)
-    .filter(isRecord)
-    .map((trend) => ({ ...trend, tweets: listOf(trend.tweets).filter(isRecord) }));
-  // Only this application writes digests; older ones may lack a list.
-  return {
-    ...value,
-    identifier,
-    date: textOf(value.date) || dateOfIdentifier(identifier),
-    interestsSnapshot: listOf(value.interestsSnapshot),
-    trends,
-  } as unknown as TrendDigest;
+  const digest = withDefaults(value, EMPTY);
+  const trends = listWithDefaults(digest.trends, TREND).map((trend) => ({
+    ...trend,
+    tweets: listWithDefaults(trend.tweets, TWEET),
+  }));
+  return { ...digest, identifier, date: digest.date || dateOfIdentifier(identifier), trends };
 }

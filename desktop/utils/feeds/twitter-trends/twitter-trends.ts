@@ -100,6 +100,8 @@ function describeExtent(settings: TwitterTrendSettings, interests: { id: string 
   };
 }
 
+const SUMMARIZED_TRENDS = 3;
+
 function summarize(identifier: string, digest: TrendDigest): TrendDigestSummary {
   const { date, ranAt, trends, model, readsConsumed } = digest;
   return {
@@ -107,6 +109,7 @@ function summarize(identifier: string, digest: TrendDigest): TrendDigestSummary 
     date,
     ranAt: ranAt ?? null,
     trendCount: trends.length,
+    titles: trends.slice(0, SUMMARIZED_TRENDS).map(({ title }) => title),
     model: model ?? null,
     readsConsumed: readsConsumed ?? 0,
   };

@@ -41,10 +41,10 @@ type Line = { id?: string; parent: unknown; message?: ClaudeCodeMessage };
 const NOT_SAID = /^\s*(<local-command-|\[Request interrupted)/;
 /** Its notes stand on lines of their own, beside the user's words too. */
 const NOTES =
-  /^\s*(?:<(bash-stdout|bash-stderr|task-notification|system-reminder|ide_\w+)\b[^>]*>[\s\S]*?<\/\1>\s*)+/gm;
+  /^[^\S\n]*(?:<(bash-stdout|bash-stderr|task-notification|system-reminder|ide_\w+)\b[^<>]*>[\s\S]*?<\/\1>\s*)+/gm;
 const COMMAND = /^\s*<(command-|bash-input)/;
 /** Of a command, what the user has typed. */
-const TYPED = /<(command-args|bash-input)>([\s\S]*)<\/\1>/;
+const TYPED = /^(?:(?!<(?:command-args|bash-input)>)[\s\S])*<(command-args|bash-input)>([\s\S]*)<\/\1>/;
 
 /** Reads what was said in a session: the thread as it ended, without versions that the user took back. */
 export async function parseSession(filePath: string): Promise<ParsedSession> {

@@ -51,7 +51,6 @@ export async function openDream({
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const host = await createTestHost();
-  closers.push(host.remove);
   host.settings.saveSettings(settings);
   const profileDir = join(host.dataRoot, 'users', 'tester');
   const memoryPath = join(profileDir, 'memories');
@@ -77,6 +76,10 @@ export async function openDream({
     skipMigrations: true,
     // Nothing is like anything else.
     embeddingProviderFactory: () => async () => [[]],
+  });
+  closers.push(async () => {
+    await memoryManager.close();
+    await host.remove();
   });
   const getKeystoneBaseDir = () => memoryPath;
   const notifications = createNotificationStore();

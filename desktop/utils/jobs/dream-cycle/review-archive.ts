@@ -15,6 +15,7 @@ import { REASON_PREFIX, restoreArchived } from '../../../memory/restore-archived
 import type { RouteContext } from '../../../server/route-context.js';
 import { readOnlyList } from '../../assistant/lumora-identity/answer-lists.js';
 import { requestMemo } from '../../assistant/lumora-identity/request-memo.js';
+import { isLastingFailure } from '../../models/model-policy/no-text-error.js';
 import { ARCHIVE_REVIEW_PROMPT, isScore, readScores, writeMemories } from './quality/scores.js';
 
 type Review = {
@@ -31,6 +32,8 @@ type Services = Pick<RouteContext, 'writeMemo'> & {
 
 const SNIPPET_LENGTH = 300;
 const WORTH_KEEPING = 3;
+/** Asked about them one by one, some models still find no words: the others of the batch would only cost. */
+const MAX_SILENT_IN_A_ROW = 3;
 // Both keep the calls below what providers allow in a minute.
 const PAUSE_AFTER_SINGLE_MS = 150;
 const PAUSE_BETWEEN_BATCHES_MS = 500;
@@ -44,30 +47,25 @@ export async function reviewArchive(
   const scores = new Map<string, number>();
   let batchFailures = 0;
   let retrySuccesses = 0;
+  let failure: unknown;
   for (let start = 0; start < sample.length; start += batchSize) {
     if (start > 0) await wait(PAUSE_BETWEEN_BATCHES_MS);
     signal.throwIfAborted();
     const batch = sample.slice(start, start + batchSize);
+    const scoredBefore = scores.size;
     const answer = await scoreItems(batch);
     if (!answer) {
       batchFailures += 1;
       debugLog('[review-archived] a batch returned no parseable scores');
     }
     for (const [id, score] of readScores(answer ?? [], batch)) scores.set(id, score);
-    for (const memory of batch.filter(({ id }) => !scores.has(id))) {
-      signal.throwIfAborted();
-      const single = (await scoreItems([memory])) ?? [];
-      // Whatever id the model has written, it was asked about this one.
-      const score = readScores(single, [memory]).get(memory.id) ?? recordOf(single[0]).score;
-      if (isScore(score)) {
-        scores.set(memory.id, score);
-        retrySuccesses += 1;
-      }
-      await wait(PAUSE_AFTER_SINGLE_MS);
-    }
+    await scoreOneByOne(batch.filter(({ id }) => !scores.has(id)));
+    // Who can rate none of a batch rates no other one either.
+    if (scores.size === scoredBefore) break;
   }
 
   signal.throwIfAborted();
+  if (scores.size === 0 && failure) throw failure;
   const candidates = sample
     .map((memory) => toCandidate(memory, scores.get(memory.id) ?? 0))
     .filter(({ reviewScore }) => reviewScore >= WORTH_KEEPING)
@@ -83,6 +81,23 @@ export async function reviewArchive(
     ...(await restore(candidates)),
   };
 
+  async function scoreOneByOne(memories: StoredEntry[]): Promise<void> {
+    let silentCount = 0;
+    for (const memory of memories) {
+      signal.throwIfAborted();
+      if (silentCount === MAX_SILENT_IN_A_ROW || isLastingFailure(failure)) return;
+      const single = (await scoreItems([memory])) ?? [];
+      // Whatever id the model has written, it was asked about this one.
+      const score = readScores(single, [memory]).get(memory.id) ?? recordOf(single[0]).score;
+      silentCount = isScore(score) ? 0 : silentCount + 1;
+      if (isScore(score)) {
+        scores.set(memory.id, score);
+        retrySuccesses += 1;
+      }
+      await wait(PAUSE_AFTER_SINGLE_MS);
+    }
+  }
+
   async function scoreItems(items: StoredEntry[]): Promise<unknown[] | null> {
     try {
       const { memo } = await requestMemo(services, {
@@ -92,8 +107,9 @@ export async function reviewArchive(
         signal,
       });
       return readOnlyList(memo);
-    } catch {
+    } catch (error) {
       debugLog('[review-archived] scoreItems error');
+      failure = error;
       return null;
     }
   }

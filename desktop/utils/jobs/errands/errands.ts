@@ -4,6 +4,7 @@ import { isOutside } from '../../../../src/backend/common/audience.js';
 import type { ErrandState, StartedErrand } from '../../../../src/shared/errands.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import { describeFailure } from '../../system/http/describe-failure.js';
+import { keepCallerWaiting } from '../../system/http/keep-caller-waiting.js';
 import { type FailureAnswer, Refusal } from '../../system/http/refusal.js';
 import { startServerSentEvents } from '../../system/http/streams.js';
 import type { WindowTopics } from '../../system/window-topics/window-topics.js';
@@ -57,7 +58,7 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
     work: (run: ErrandRun<Progress>) => Promise<Result>,
     options: RunOptions = {},
   ): Promise<Result> {
-    const workAside = () => work({ signal: new AbortController().signal, report() {} });
+    const workAside = () => work(createRunAside());
     // What a program outside is told was made for it alone, and what the user is told is not for others.
     if (isOutside()) return workAside();
     const earlier = errands.get(name);
@@ -108,15 +109,16 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
 
   /**
    * The handler of a route that runs an errand and answers what came of it. Leaving does not end it, but for a program that
-   * waits for what is `forCallerAlone`.
+   * waits for what is `forCallerAlone`. Where a request gives no name, nobody else follows what it asks for.
    */
   function route<Params>(
-    name: string | ((req: Request<Params>) => string),
+    name: string | ((req: Request<Params>) => string | null),
     work: (req: Request<Params>, run: ErrandRun) => Promise<object>,
     { forCallerAlone = false, ...options }: RunOptions & { forCallerAlone?: boolean } = {},
   ) {
-    return (req: Request<Params>, res: Response): Promise<void> => {
+    return async (req: Request<Params>, res: Response): Promise<void> => {
       const errand = typeof name === 'string' ? name : name(req);
+      if (errand === null) return void res.json(await work(req, createRunAside()));
       const isJoined = errands.get(errand)?.state.status === 'running';
       const answer = run(errand, (run) => work(req, run), { failure: res.locals.failure, ...options });
       if (forCallerAlone && !isJoined && !isFollowed(req)) {
@@ -174,8 +176,8 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
     { errand, answer }: StartedErrand & { answer: Promise<object> },
   ): Promise<void> {
     if (isFollowed(req)) res.status(202).json({ errand } satisfies StartedErrand);
-    const result = await answer;
-    if (!isFollowed(req)) res.json(result);
+    if (isFollowed(req)) await answer;
+    else res.json(await keepCallerWaiting(res, answer));
   }
 
   function beginState(): ErrandState {
@@ -214,6 +216,10 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
   });
 
   return { run, route, respond, stream, stop, markSeen };
+}
+
+function createRunAside(): ErrandRun {
+  return { signal: new AbortController().signal, report() {} };
 }
 
 function describeStreamEnd(error: string) {

@@ -57,10 +57,10 @@ export function createJobHistory({ path, clock = systemClock }: { path: string; 
 
 /**
  * All profiles read the history, and it outlives what is deleted. So it keeps the figures of a result and not its texts,
- * and no log line says what stands in a memory.
+ * and of a log line nothing from a quotation on, whose end may be cut off.
  */
 function withoutQuotations({ result, lastLog, ...entry }: JobHistoryEntry): JobHistoryEntry {
-  return { ...entry, result: keepFigures(result), lastLog: lastLog?.replace(/".*"/s, '"…"') ?? null };
+  return { ...entry, result: keepFigures(result), lastLog: lastLog?.replace(/".*/s, '"…"') ?? null };
 }
 
 function keepFigures(result: unknown): unknown {

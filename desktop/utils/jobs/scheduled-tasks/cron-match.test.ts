@@ -8,7 +8,10 @@ test.each([
   ['0 */3 * * *', 'Every 3 hours'],
   ['5 * * * *', 'Hourly at :05'],
   ['75 25 * * *', 'Daily at 25:75'],
-  ['0 9 1 * *', '0 9 1 * *'],
+  ['0 9 1 * *', 'Monthly on day 1 at 09:00'],
+  ['0 7 * * 1,4', 'Mondays, Thursdays at 07:00'],
+  ['0 9 1 * 1', '0 9 1 * 1'],
+  ['0 9 1 6 *', '0 9 1 6 *'],
   ['yearly', 'yearly'],
 ])('%s reads "%s"', (expression, words) => {
   expect(describeCron(expression)).toBe(words);

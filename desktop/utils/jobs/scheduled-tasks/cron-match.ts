@@ -18,6 +18,7 @@ const HOURS = { min: 0, max: 23 };
 const DAYS_OF_MONTH = { min: 1, max: 31 };
 const MONTHS = { min: 1, max: 12 };
 const DAYS_OF_WEEK = { min: 0, max: 6 };
+const WEEKDAYS = ['Sundays', 'Mondays', 'Tuesdays', 'Wednesdays', 'Thursdays', 'Fridays', 'Saturdays'];
 
 /** Throws on anything but five valid fields, with words for whoever wrote them. */
 export function parseCron(expression: unknown): ParsedCron {
@@ -61,10 +62,11 @@ export function matchesCron(cron: ParsedCron, time = new Date()): boolean {
 export function describeCron(expression: unknown): string {
   const raw = String(expression ?? '').trim();
   const shape = raw.split(/\s+/).join(' ');
-  const daily = /^(\d+) (\d+) \* \* (\*|1-5)$/.exec(shape);
-  if (daily) {
-    const [, minute, hour, days] = daily;
-    return `${days === '*' ? 'Daily' : 'Weekdays'} at ${twoDigits(hour)}:${twoDigits(minute)}`;
+  const timed = /^(\d+) (\d+) (\*|\d+) \* (\*|1-5|[0-6](?:,[0-6])*)$/.exec(shape);
+  if (timed) {
+    const [, minute, hour, dayOfMonth = '*', weekdays = '*'] = timed;
+    const days = dayOfMonth === '*' ? describeWeekdays(weekdays) : `Monthly on day ${dayOfMonth}`;
+    if (dayOfMonth === '*' || weekdays === '*') return `${days} at ${twoDigits(hour)}:${twoDigits(minute)}`;
   }
   const minutes = /^\*\/(\d+) \* \* \* \*$/.exec(shape);
   if (minutes) return `Every ${minutes[1]} minutes`;
@@ -72,6 +74,15 @@ export function describeCron(expression: unknown): string {
   if (hours) return `Every ${hours[1]} hours`;
   const hourly = /^(\d+) \* \* \* \*$/.exec(shape);
   return hourly ? `Hourly at :${twoDigits(hourly[1])}` : raw;
+}
+
+function describeWeekdays(days: string): string {
+  if (days === '*') return 'Daily';
+  if (days === '1-5') return 'Weekdays';
+  return days
+    .split(',')
+    .map((day) => WEEKDAYS[Number(day)])
+    .join(', ');
 }
 
 function parseField(field: string, range: Range): Set<number> {

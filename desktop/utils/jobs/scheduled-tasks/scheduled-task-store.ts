@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { listWithDefaults } from '../../../../src/backend/base/files/with-defaults.js';
 import { randomLetters } from '../../../../src/backend/base/random-letters.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import type { ScheduledTask, TaskRunEntry } from '../../../../src/shared/scheduled-tasks.js';
@@ -37,6 +38,24 @@ export const MAX_TASKS = 50;
 const MAX_HISTORY = 20;
 const MAX_NAME_LENGTH = 200;
 const MAX_DESCRIPTION_LENGTH = 1000;
+const DAILY_AT_SIX = '0 6 * * *';
+
+const DEFAULTS: StoredTask = {
+  id: '',
+  name: 'Untitled task',
+  description: '',
+  code: '',
+  schedule: DAILY_AT_SIX,
+  enabled: false,
+  exposeHttp: false,
+  createdAt: '',
+  updatedAt: '',
+  lastRunAt: null,
+  lastRunStatus: null,
+  lastRunDurationMs: null,
+  lastRunOutputPreview: null,
+  runHistory: [],
+};
 
 /** The scheduled tasks of a profile, in one file. Whoever needs them makes a store: all see each other's changes. */
 export function createScheduledTaskStore({
@@ -65,6 +84,7 @@ export function createScheduledTaskStore({
   async function createTask(fields: TaskFields): Promise<ScheduledTask> {
     const createdAt = now();
     const task: StoredTask = {
+      ...DEFAULTS,
       id: newId('task'),
       name: readName(fields.name),
       description: readDescription(fields.description),
@@ -74,11 +94,6 @@ export function createScheduledTaskStore({
       exposeHttp: Boolean(fields.exposeHttp),
       createdAt,
       updatedAt: createdAt,
-      lastRunAt: null,
-      lastRunStatus: null,
-      lastRunDurationMs: null,
-      lastRunOutputPreview: null,
-      runHistory: [],
     };
     await openFile().update(({ tasks }) => {
       if (tasks.length >= MAX_TASKS) throw new Error(`scheduled-task limit reached (${MAX_TASKS})`);
@@ -112,7 +127,7 @@ export function createScheduledTaskStore({
       lastRunStatus: run.status,
       lastRunDurationMs: run.durationMs,
       lastRunOutputPreview: run.outputPreview || null,
-      runHistory: [run, ...(runHistory ?? [])].slice(0, MAX_HISTORY),
+      runHistory: [run, ...runHistory].slice(0, MAX_HISTORY),
     }));
   }
 
@@ -175,12 +190,11 @@ class UnknownTask extends Error {}
 
 function parseTaskFile(value: unknown): TaskFile {
   if (!isRecord(value) || !Array.isArray(value.tasks)) throw new Error('Not a list of tasks');
-  // Only this application writes the file, so its tasks are what was put in.
-  return { version: 1, tasks: value.tasks.filter(isRecord) as StoredTask[] };
+  return { version: 1, tasks: listWithDefaults(value.tasks, DEFAULTS) };
 }
 
 function readName(value: unknown): string {
-  return cutText(readText(value), MAX_NAME_LENGTH) || 'Untitled task';
+  return cutText(readText(value), MAX_NAME_LENGTH) || DEFAULTS.name;
 }
 
 function readDescription(value: unknown): string {
@@ -188,7 +202,7 @@ function readDescription(value: unknown): string {
 }
 
 function readSchedule(value: unknown): string {
-  return readText(value) || '0 6 * * *';
+  return readText(value) || DEFAULTS.schedule;
 }
 
 function readText(value: unknown): string {

@@ -1,14 +1,17 @@
 import { readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { withDefaults } from '../../../../src/backend/base/files/with-defaults.js';
 import { compareTexts } from '../../../../src/backend/base/text/compare-texts.js';
 import type { BookDiscussion, DiscussionSummary } from '../../../../src/shared/book-club.js';
-import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
 import { bookDir, sanitizeDiscussionId, sanitizeId } from './book-folder.js';
 import { changeBook } from './book-index.js';
 
 /** What the phone sends of a discussion: some messages, and the place of the first in the whole conversation. */
 type NewMessages = { msgIdx?: unknown; messages?: unknown; startedAt?: unknown; pageAtStart?: unknown };
+
+const EMPTY: BookDiscussion = { id: '', bookId: '', startedAt: '', pageAtStart: null, messages: [] };
 
 /** The newest first. */
 export async function listDiscussions(profileRoot: string, bookId: unknown): Promise<DiscussionSummary[]> {
@@ -16,8 +19,8 @@ export async function listDiscussions(profileRoot: string, bookId: unknown): Pro
   return discussions.map(({ id, startedAt, pageAtStart, messages }) => ({
     id,
     startedAt: startedAt || null,
-    pageAtStart: pageAtStart ?? null,
-    messageCount: messages?.length ?? 0,
+    pageAtStart,
+    messageCount: messages.length,
   }));
 }
 
@@ -34,7 +37,7 @@ export async function readDiscussions(profileRoot: string, bookId: unknown): Pro
   );
   return discussions
     .filter((discussion) => discussion !== null)
-    .sort((a, b) => compareTexts(textOf(b.startedAt), textOf(a.startedAt)));
+    .sort((a, b) => compareTexts(b.startedAt, a.startedAt));
 }
 
 export async function readDiscussion(
@@ -67,7 +70,7 @@ export async function appendDiscussionMessages(
       pageAtStart: typeof sent.pageAtStart === 'number' ? sent.pageAtStart : null,
       messages: [],
     };
-    const stored = discussion.messages ?? [];
+    const stored = discussion.messages;
     if (first > stored.length) throw new Error('message-gap');
     const added = messages.slice(stored.length - first);
     if (added.length === 0) return { applied: false, reason: 'already-applied' };
@@ -81,8 +84,7 @@ function openDiscussion(folder: string, id: string) {
     path: join(folder, 'discussions', `${id}.json`),
     parse(value) {
       if (!isRecord(value)) throw new Error('Not a discussion');
-      // Only this application writes these files.
-      return value as BookDiscussion;
+      return withDefaults({ ...value, id, messages: listOf(value.messages).filter(isRecord) }, EMPTY);
     },
     empty: () => null,
   });

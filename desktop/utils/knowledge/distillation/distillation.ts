@@ -6,6 +6,7 @@ import { isArchived, type StoredEntry } from '../../../../src/backend/common/mem
 import type { DistillationState } from '../../../../src/shared/distillation.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
+import { withStop } from '../../models/model-policy/with-stop.js';
 import { toPastTime } from '../../system/profiles/last-scan.js';
 import { readDistillationSettings } from './distillation-settings.js';
 import { kMeansClusters } from './k-means.js';
@@ -105,11 +106,12 @@ export function createDistillation(services: DistillationServices) {
     const clusters = await kMeansClusters(memories, count);
     Object.assign(state, { phase: 'summarizing', totalClusters: clusters.length });
     const topics: Topic[] = [];
+    const summaryServices = withStop(services, undefined);
     for (const cluster of clusters) {
       const { length } = cluster.members;
       const importCount = cluster.members.filter(({ entry }) => isImportedTalk(entry)).length;
       if (length >= MIN_MEMBERS && importCount <= MAX_SHARE_OF_IMPORTS * length) {
-        topics.push({ ...(await summarizeCluster(cluster, services)), memberCount: length });
+        topics.push({ ...(await summarizeCluster(cluster, summaryServices)), memberCount: length });
       }
       state.completedClusters += 1;
     }

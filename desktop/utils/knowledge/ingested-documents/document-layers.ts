@@ -44,6 +44,6 @@ export function listLayers(document: DocumentSearchResult): DocumentChunkItem[] 
 }
 
 /** Empty when the file with the text is missing. */
-export function readFullText({ fullContent }: DocumentSearchResult): string {
+export function readFullText({ fullContent }: Pick<DocumentSearchResult, 'fullContent'>): string {
   return textOf(recordOf(recordOf(fullContent).content).fullText);
 }

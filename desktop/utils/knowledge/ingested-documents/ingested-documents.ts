@@ -1,5 +1,6 @@
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { readAudienceFilter } from '../../../../src/backend/common/audience.js';
+import { keepMarks } from '../../../../src/backend/common/told-passages.js';
 import type {
   IngestedDocumentEntry,
   IngestedDocumentsIndex,
@@ -47,7 +48,10 @@ export async function embeddedSearchDocuments(
     matches.map(async (entry) => {
       const fullContent = includeContent ? await readDocumentFile(memoryPath, entry.safeFilename) : undefined;
       if (includeContent && fullContent === undefined) debugLog('[EmbeddedSearch] a text cannot be read');
-      return { ...toSearchResult(entry), ...(fullContent !== undefined && { fullContent }) };
+      return keepMarks(
+        { ...toSearchResult(entry), ...(fullContent !== undefined && { fullContent }) },
+        entry,
+      );
     }),
   );
 }

@@ -1,5 +1,5 @@
 import { systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { runAs } from '../../../../src/backend/common/audience.js';
+import { pickTold, runAs } from '../../../../src/backend/common/audience.js';
 import type { MinerStatus } from '../../../../src/shared/keystones.js';
 import { errorMessage, isRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
@@ -7,8 +7,9 @@ import type { ErrandRun } from '../../jobs/errands/errands.js';
 import { parseModelList } from '../../models/model-output/parse-model-list.js';
 import { withStop } from '../../models/model-policy/with-stop.js';
 import { toPastTime } from '../../system/profiles/last-scan.js';
-import { isCurrent } from '../keystones/keystone.js';
+import { isCurrent, type Keystone } from '../keystones/keystone.js';
 import { readIndex } from '../keystones/keystone-index.js';
+import { listDeclined } from '../keystones/review-keystones.js';
 import { createMinerModel, type MinerModelServices } from './ask-miner-model.js';
 import { clampMaxProposals, isScanDue, readLastScan, readMinerLimits } from './last-scan.js';
 import { readCategory, writeMinerPrompt, writeSamples } from './miner-prompt.js';
@@ -121,11 +122,16 @@ export function createKeystoneMiner(services: KeystoneMinerServices) {
     { isPrivate, limit, askModel, reportProgress }: MiningOptions,
   ): Promise<number> {
     reportProgress('Loading existing keystones...');
-    const readKnown = () => readIndex(getKeystoneBaseDir());
-    const { approved = [] } = await runAs(isPrivate ? 'user' : 'outside', readKnown);
+    const baseDir = getKeystoneBaseDir();
+    const index = await readIndex(baseDir);
+    const { approved = [], pending = [] } = index;
+    const pick = (keystones: Keystone[]) =>
+      runAs(isPrivate ? 'user' : 'outside', () => pickTold(baseDir, keystones));
+    const known = await pick([...approved.filter(isCurrent), ...pending]);
+    const declined = await pick(listDeclined(index, clock.now()));
     reportProgress('Analyzing with LLM...');
     const answer = await askModel({
-      system: writeMinerPrompt(approved.filter(isCurrent), limit),
+      system: writeMinerPrompt({ known, declined }, limit),
       prompt: writeSamples(samples),
     });
     reportProgress('Processing proposals...');

@@ -1,8 +1,13 @@
 import { KEYSTONE_CATEGORIES, type Keystone } from '../../../../src/shared/keystones.js';
 import type { SampleItem } from './sample-texts.js';
 
-export function writeMinerPrompt(known: readonly Keystone[], maxProposals: number): string {
-  const existing = known.map(({ content }) => `- ${content}`).join('\n') || '(none yet)';
+/** Only the model can tell whether other words say the same as what is `known`, or as what the user has `declined`. */
+export function writeMinerPrompt(
+  { known, declined }: Record<'known' | 'declined', readonly Keystone[]>,
+  maxProposals: number,
+): string {
+  const list = (keystones: readonly Keystone[]) =>
+    keystones.map(({ content }) => `- ${content}`).join('\n') || '(none yet)';
   return `You are a keystone miner for a personal AI knowledge system. Keystones are stable, important facts about the user that go along with every conversation with an AI. They cover who the user is, how the user works and what matters to the user.
 
 Guidelines:
@@ -12,10 +17,13 @@ Guidelines:
 - Propose only what you are highly confident of, preferably patterns across several data points.
 - Trust the user's own words before inferred behaviour.
 - Where dates are given, the latest statement holds.
-- Never repeat or closely overlap an existing keystone.
+- Never say again what an existing keystone says, in whatever words. Where one holds no longer, propose what holds now.
 
 Existing keystones:
-${existing}
+${list(known)}
+
+Declined by the user, never to be proposed again in any words:
+${list(declined)}
 
 Answer with a JSON array of 0 to ${maxProposals} proposals, and with an empty array when nothing qualifies. Give the array alone, without code fences or explanation. Each element is an object:
 {"content": "one to three sentences", "category": "one of the categories", "importance": 0.0 to 1.0, "source_evidence": "a short note on the supporting data", "confidence": 0.0 to 1.0}`;

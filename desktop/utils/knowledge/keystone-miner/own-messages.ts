@@ -1,4 +1,11 @@
-import { isArchived, newestFirst, type StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
+import { BACKGROUND_PAUSE_MS, createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import {
+  isArchived,
+  newestFirst,
+  type StoredEntry,
+  timeOf,
+} from '../../../../src/backend/common/memory-entry.js';
 import { readTurn } from '../../../memory/turn-text.js';
 import { readTag } from '../semantic-types/read-tag.js';
 import { isUserVoiceMemory } from '../semantic-types/user-voice.js';
@@ -8,11 +15,22 @@ type OwnMessage = { text: string; entry: StoredEntry };
 /** Each memory is read once. Its time tells nothing: an import brings old ones later. */
 export const MINED_TAG = 'keystone-mined';
 
-/** What the user wrote in these conversations, newest first. Reads only as far as it is asked for. */
-export function* listOwnMessages(memories: readonly StoredEntry[]): Generator<OwnMessage> {
-  for (const entry of newestFirst(memories)) {
-    const text = readOwnWords(entry);
-    if (text) yield { text, entry };
+/** What the user wrote in these conversations, newest first. Reads and sorts only as far as it is asked for. */
+export async function* listOwnMessages(memories: readonly StoredEntry[]): AsyncGenerator<OwnMessage> {
+  const weeks = new Map<number, StoredEntry[]>();
+  const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
+  for (const entry of memories) {
+    if (slices.isOver()) await slices.next();
+    const week = Math.floor(timeOf(entry) / (7 * DAY_MS));
+    const others = weeks.get(week);
+    if (others) others.push(entry);
+    else weeks.set(week, [entry]);
+  }
+  for (const week of [...weeks.keys()].sort((a, b) => b - a)) {
+    for (const entry of newestFirst(weeks.get(week)!)) {
+      const text = readOwnWords(entry);
+      if (text) yield { text, entry };
+    }
   }
 }
 

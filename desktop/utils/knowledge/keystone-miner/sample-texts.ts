@@ -73,8 +73,8 @@ export function createSampler(services: SamplerServices) {
     const addMemory = (entry: StoredEntry, source: SampleItem['source'], maxLength: number) =>
       add({ source, text: entry.content, memoryId: entry.id, isPrivate: !isShared(entry) }, maxLength);
 
-    const addOwnMessages = (memories: readonly StoredEntry[], maxCount = MAX_MEMORIES) => {
-      for (const { text, entry } of listOwnMessages(memories)) {
+    const addOwnMessages = async (memories: readonly StoredEntry[], maxCount = MAX_MEMORIES) => {
+      for await (const { text, entry } of listOwnMessages(memories)) {
         if (items.size >= maxCount) break;
         const item = { source: 'memory' as const, text, memoryId: entry.id, isPrivate: !isShared(entry) };
         add(item, MAX_MEMORY_LENGTH, entry.timestamp);
@@ -85,19 +85,21 @@ export function createSampler(services: SamplerServices) {
     const memories = await memoryManager.getMemories();
     const unread = await filterInSlices(memories, isUnread);
     if (!isFirstScan) {
-      addOwnMessages(unread, MAX_NEWEST);
+      await addOwnMessages(unread, MAX_NEWEST);
       // After an import there are thousands: those that sound telling come first.
-      const read = await filterInSlices(memories, ({ tags }) => tags?.includes(MINED_TAG) ?? false);
+      const read = await filterInSlices(memories, ({ tags }) => tags?.includes(MINED_TAG));
       const exceptTexts = new Set(read.map(({ content }) => content));
-      for (const query of SEARCH_QUERIES) addOwnMessages(await search(query, { ...TELLING, exceptTexts }));
-      addOwnMessages(unread);
+      for (const query of SEARCH_QUERIES) {
+        await addOwnMessages(await search(query, { ...TELLING, exceptTexts }));
+      }
+      await addOwnMessages(unread);
     }
     if (items.size === 0) {
       for (const query of SEARCH_QUERIES) {
         for (const entry of await search(query, TELLING)) addMemory(entry, 'memory', MAX_MEMORY_LENGTH);
       }
       // Without the embedding model these queries find next to nothing.
-      addOwnMessages(unread);
+      await addOwnMessages(unread);
     }
 
     reportProgress('Sampling notebook pages...');

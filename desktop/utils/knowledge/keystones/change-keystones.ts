@@ -17,6 +17,7 @@ export type KeystoneProposal = {
   importance?: unknown;
   activation?: unknown;
   supersedes?: string | null;
+  mayReplace?: string;
   evidence?: unknown;
   generatedBy?: unknown;
   /** Of `listMarks`, for what was found among private things. */
@@ -34,8 +35,8 @@ export function upsertPending(index: KeystoneLists, proposal: KeystoneProposal):
 
 /** Adds the proposal, whatever the index holds already. */
 export function addPending(index: KeystoneLists, proposal: KeystoneProposal): Keystone {
-  const { evidence, generatedBy, madeFrom = [] } = proposal;
-  const replaced = index.approved?.find(({ id }) => id === proposal.supersedes);
+  const { evidence, generatedBy, mayReplace, madeFrom = [] } = proposal;
+  const related = index.approved?.find(({ id }) => id === (proposal.supersedes || mayReplace));
   const content = normalizeText(proposal.content);
   const keystone: Keystone = {
     id: proposal.id || randomUUID(),
@@ -48,12 +49,12 @@ export function addPending(index: KeystoneLists, proposal: KeystoneProposal): Ke
     source: proposal.source || 'assistant_inferred',
     confidence: toShare(proposal.confidence, 0.8),
     // What says a private thing anew is as private, until the user decides otherwise.
-    sensitivity:
-      (isSensitive(replaced?.sensitivity) && replaced?.sensitivity) || proposal.sensitivity || 'low',
+    sensitivity: (isSensitive(related?.sensitivity) && related?.sensitivity) || proposal.sensitivity || 'low',
     ...(madeFrom.length > 0 && { madeFrom }),
     importance: toShare(proposal.importance, 0.7),
     activation: toShare(proposal.activation, 0.7),
     supersedes: proposal.supersedes || null,
+    ...(mayReplace && { mayReplace }),
     version: 1,
     status: 'active',
     ...(isRecord(evidence) && { evidence: { ...evidence } }),
@@ -69,8 +70,9 @@ export function moveToApproved(index: KeystoneLists, selector: KeystoneSelector)
   if (!keystone) return null;
   index.pending = index.pending?.filter((each) => each !== keystone);
   if (!findApprovedTwin(index, keystone)) {
+    const { mayReplace: _, ...approved } = keystone;
     index.approved = putFirst(index.approved, {
-      ...keystone,
+      ...approved,
       lastConfirmedAt: new Date().toISOString(),
       source: keystone.source || 'user_stated',
       confidence: 1,

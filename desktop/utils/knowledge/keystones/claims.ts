@@ -1,4 +1,5 @@
 import { replaceWord } from '../../../../src/shared/replace-word.js';
+import { withoutEnd } from '../../../../src/shared/without-end.js';
 import { normalizeText } from './keystone-text.js';
 
 /** What a keystone says, ready to be compared with what others say. */
@@ -17,11 +18,11 @@ const MAX_KNOWN_MEANINGS = 5000;
 const FILL_WORDS = new Set(
   'a an the of as in on at that is are am be user they their i my always'.split(' '),
 );
-const SURROUNDINGS = /^["'([]+|(?:'s)?["')\].,;:!?]*$/g;
+const SURROUNDINGS = /^["'([]+|'s$/g;
 
 /** The embedding model knows no other language: in Italian it takes "lives in Rome" and "works in Rome" for the same. */
 const ENGLISH =
-  /\b(?:the|and|of|with|their|has|have|is an?|likes?|prefers?|works|lives|wants|uses?|from|when|always|never)\b/i;
+  /\b(?:the|and|of|with|their|my|i am|i'm|has|have|is an?|likes?|prefers?|works|lives|wants|uses?|from|when|always|never)\b/i;
 
 /** `userName` is how the user is called in some keystones, while others say "the user". */
 export function readClaim(content: unknown, userName: string): Claim {
@@ -31,7 +32,7 @@ export function readClaim(content: unknown, userName: string): Claim {
     .toLowerCase()
     .replaceAll("n't", ' not')
     .split(' ')
-    .map((word) => word.replaceAll(SURROUNDINGS, ''));
+    .map((word) => withoutEnd(word, /["')\].,;:!?]/).replaceAll(SURROUNDINGS, ''));
   const telling = words.filter((word) => !FILL_WORDS.has(word));
   return { text, words: (telling.length > 0 ? telling : words).join(' ') };
 }

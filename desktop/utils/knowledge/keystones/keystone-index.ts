@@ -1,8 +1,9 @@
 import { join } from 'node:path';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { listWithDefaults } from '../../../../src/backend/base/files/with-defaults.js';
 import { readAudienceFilter } from '../../../../src/backend/common/audience.js';
-import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
-import type { KeystoneLists } from './keystone.js';
+import { isRecord } from '../../../../src/shared/unknown-values.js';
+import type { Keystone, KeystoneLists } from './keystone.js';
 
 export {
   moveToApproved,
@@ -71,7 +72,7 @@ function parseLists(value: unknown): KeystoneLists {
   return { ...value, ...Object.fromEntries(lists) };
 }
 
-function readRecords(list: unknown): JsonRecord[] {
+function readRecords(list: unknown): Keystone[] {
   if (!Array.isArray(list)) throw new Error('Not a list of keystones');
-  return list.filter(isRecord);
+  return listWithDefaults(list, { id: '', content: '' });
 }

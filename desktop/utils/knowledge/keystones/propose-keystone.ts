@@ -2,9 +2,9 @@ import type { MemoryManager } from '../../../../src/backend/common/memory-manage
 import { createIdentityFiles } from '../../models/chat/identity-files.js';
 import { addPending, type KeystoneProposal } from './change-keystones.js';
 import { type Claim, createLikenessReader, readClaim } from './claims.js';
-import { type DeletedKeystone, isCurrent, type Keystone, type KeystoneLists } from './keystone.js';
+import { isCurrent, type Keystone, type KeystoneLists } from './keystone.js';
 import { readIndex, updateIndex } from './keystone-index.js';
-import { isRecentDenial } from './review-keystones.js';
+import { listDeclined } from './review-keystones.js';
 
 /**
  * The way for models and background work to propose a keystone. Answers null when it says what an approved, a waiting or
@@ -18,7 +18,8 @@ type ProposerServices = {
   getKeystoneBaseDir: () => string;
 };
 
-const RELATED_LIKENESS = 0.75;
+/** A nurse who has become a doctor is that like; what has nothing to do with each other stays below 0.6. */
+const RELATED_LIKENESS = 0.65;
 
 export function createKeystoneProposer({
   memoryManager,
@@ -40,15 +41,13 @@ export function createKeystoneProposer({
     proposal: KeystoneProposal,
     userName: string,
   ): Promise<Keystone | null> {
-    const { pending = [], approved = [], deleted = [] } = index;
+    const { pending = [], approved = [] } = index;
     const claim = readClaim(proposal.content, userName);
     const isSame = ({ content }: Keystone) => readClaim(content, userName).words === claim.words;
 
     // An answer in the interview is the user's own, whatever they thought of an earlier wording.
     const isOwnAnswer = proposal.source === 'interview';
-    const isDenied = (each: DeletedKeystone) =>
-      each.deletedReason === 'denied' && isRecentDenial(each, Date.now()) && isSame(each);
-    if (!isOwnAnswer && deleted.some(isDenied)) return null;
+    if (!isOwnAnswer && listDeclined(index, Date.now()).some(isSame)) return null;
 
     const { supersedes } = proposal;
     const corrected = approved.filter(({ id }) => id === supersedes);
@@ -58,17 +57,21 @@ export function createKeystoneProposer({
     const waiting = pending.find(isSame);
     if (supersedes) return correct(index, { ...proposal, supersedes }, standing, waiting);
     if (standing || waiting) return null;
-    return addPending(index, { ...proposal, supersedes: await findRelated(claim, active, userName) });
+    return addPending(index, { ...proposal, mayReplace: await findRelated(claim, active, userName) });
   }
 
   /** The id of the keystone that the claim may well replace: the user decides. */
-  async function findRelated(claim: Claim, active: Keystone[], userName: string): Promise<string | null> {
-    let related: { id: string; likeness: number } | null = null;
+  async function findRelated(
+    claim: Claim,
+    active: Keystone[],
+    userName: string,
+  ): Promise<string | undefined> {
+    let related: { id: string; likeness: number } | undefined;
     for (const { id, content } of active) {
       const likeness = await readLikeness(claim, readClaim(content, userName));
       if (likeness >= Math.max(RELATED_LIKENESS, related?.likeness ?? 0)) related = { id, likeness };
     }
-    return related?.id ?? null;
+    return related?.id;
   }
 }
 

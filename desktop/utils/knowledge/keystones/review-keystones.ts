@@ -10,15 +10,20 @@ export const OWNER = 'human:owner';
 /** For so long nobody proposes again what the user declined. */
 const DENIAL_COOLOFF_DAYS = 90;
 
+type ApprovalOptions = { keepBoth?: boolean; isReplacing?: boolean };
+
 /**
  * What every approval does, wherever the user gives it: the proposal counts from now on, and the keystone that it
- * `supersedes` no longer, unless both are to be kept. Answers the proposal as it was, or null when none waits.
+ * `supersedes` no longer, unless both are to be kept. So does the one that it `mayReplace`, if the user said so
+ * (`isReplacing`). Answers the proposal, or null when none waits.
  */
 export function approveProposal(
   index: KeystoneLists,
   selector: KeystoneSelector,
-  { keepBoth = false }: { keepBoth?: boolean } = {},
+  { keepBoth = false, isReplacing = false }: ApprovalOptions = {},
 ): Keystone | null {
+  const waiting = index.pending?.find((each) => matchesSelector(each, selector));
+  if (waiting && isReplacing) waiting.supersedes ||= waiting.mayReplace;
   const proposal = moveToApproved(index, selector);
   if (!proposal?.supersedes || keepBoth) return proposal;
   // The same words may have been approved before: then that record is the successor, and the proposal is stored nowhere.
@@ -42,6 +47,11 @@ export function denyProposal(index: KeystoneLists, selector: KeystoneSelector): 
 /** A denial without a readable time counts for nothing. */
 export function isRecentDenial({ deletedAt }: { deletedAt?: string | null }, nowMs: number): boolean {
   return nowMs - Date.parse(deletedAt ?? '') <= DENIAL_COOLOFF_DAYS * DAY_MS;
+}
+
+/** What the user does not want to be asked about again. */
+export function listDeclined({ deleted = [] }: KeystoneLists, nowMs: number): DeletedKeystone[] {
+  return deleted.filter((each) => each.deletedReason === 'denied' && isRecentDenial(each, nowMs));
 }
 
 /** The keystone still holds, so the user is not asked again. Answers null when no approved one has the id. */

@@ -1,77 +1,67 @@
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import { isFormOf, type QueryWord, readQueryWords } from '../../../../src/backend/common/query-words.js';
-import { foldText, WORD } from '../../../../src/backend/common/words/fold-letters.js';
+import { searchWords } from '../../../../src/backend/common/word-search.js';
 import type { NotebookManager, NotebookPageMeta } from './notebook-types.js';
+import { createPhraseMatch } from './phrase-match.js';
 import type { ProfileNotebooks } from './profile-notebooks.js';
-import { SEARCH_DEFAULT_TIME_BUDGET_MS } from './search-pages.js';
-import { toSearchText } from './search-text.js';
 
 /** Texts that are read at a time. */
 const GROUP_SIZE = 25;
-/** How much of a question a page must hold. */
+/** How much a page must hold of what the fullest one has of the question: some of its words may stand nowhere. */
 const MIN_SHARE = 0.4;
-
-type Candidate = { page: NotebookPageMeta; isPhrase: boolean; held: boolean[] };
+const MAX_FOUND = 500;
+/** Of the pages that hold the whole question, so many come before all others. */
+const MAX_WITH_PHRASE = 50;
+const MAX_READ = 200;
 
 /** Finds the pages that answer a question, which seldom hold it word for word. */
 export function createPageFinder({ notebooks }: { notebooks: ProfileNotebooks }) {
-  const findPages: NotebookManager['findPages'] = async (
-    profileId,
-    question,
-    { domain, timeBudgetMs = SEARCH_DEFAULT_TIME_BUDGET_MS } = {},
-  ) => {
-    const phrase = foldText(question.trim());
+  const findPages: NotebookManager['findPages'] = async (profileId, question, { domain } = {}) => {
+    const match = createPhraseMatch(question);
     const notebook = notebooks.find(profileId);
-    if (!phrase || !notebook) return [];
-    const words = readQueryWords(question);
-    const endMs = performance.now() + timeBudgetMs;
-    const all = [...(await notebook.index.read()).pages.values()];
-    const pages = domain ? all.filter(({ breadcrumb }) => breadcrumb.domain === domain) : all;
+    if (match.isEmpty || !notebook) return [];
+    const { pages } = await notebook.index.read();
+    const parts = await notebook.words.readParts();
+    const findPage = (id: string) => {
+      const page = pages.get(id);
+      return !domain || page?.breadcrumb.domain === domain ? page : undefined;
+    };
+    const isTold = ({ id }: { id?: string }) => findPage(id!) !== undefined;
+    const sharing = searchWords(parts, question, { max: MAX_FOUND, isTold });
+    const fullest = Math.max(0, ...sharing.map(shareOf));
+    const ranked = sharing.filter((page) => shareOf(page) >= MIN_SHARE * fullest).map(({ id }) => id);
 
-    const candidates: Candidate[] = [];
-    const slices = createWorkSlices();
-    for (let start = 0; start < pages.length; start += GROUP_SIZE) {
-      const group = pages.slice(start, start + GROUP_SIZE);
-      // Pages that there is no time to read are still found by their titles.
-      const isLate = performance.now() > endMs;
-      const texts = await Promise.all(
-        group.map(({ id }) => (isLate ? '' : notebook.files.readText(id).catch(() => ''))),
-      );
-      for (const [place, page] of group.entries()) {
-        if (slices.isOver()) await slices.next();
-        const text = foldText(`${page.title}\n${toSearchText(texts[place]!)}`);
-        candidates.push({ page, isPhrase: text.includes(phrase), held: findWords(text, words) });
+    const withPhrase = await findWithPhrase(match.findCandidates(parts));
+    return [...new Set([...withPhrase, ...ranked])].map((id) => pages.get(id)!);
+
+    /** The best of them first. Those that share few words are looked through only where nothing else was found. */
+    async function findWithPhrase(candidates: ReadonlySet<string>): Promise<string[]> {
+      const found: string[] = [];
+      let group: NotebookPageMeta[] = [];
+      let read = 0;
+      for (const id of new Set([...ranked.filter((id) => candidates.has(id)), ...candidates])) {
+        const page = findPage(id);
+        if (page) group.push(page);
+        if (group.length < GROUP_SIZE) continue;
+        await readGroup();
+        if (found.length >= MAX_WITH_PHRASE || (read >= MAX_READ && found.length + ranked.length > 0)) break;
+      }
+      await readGroup();
+      return found;
+
+      async function readGroup(): Promise<void> {
+        const texts = await Promise.all(group.map(({ id }) => notebook!.files.readText(id).catch(() => '')));
+        for (const [place, { id, title }] of group.entries()) {
+          if (match.isInTitle(title) || match.isInText(texts[place]!)) found.push(id);
+        }
+        read += group.length;
+        group = [];
       }
     }
-    return rank(candidates);
   };
 
   return { findPages };
 }
 
-/** Which of the words the text holds. */
-function findWords(text: string, words: QueryWord[]): boolean[] {
-  let ownWords: string[] | undefined;
-  return words.map((word) => {
-    if (!text.includes(word.stem)) return false;
-    ownWords ??= [...new Set(text.match(WORD))];
-    return ownWords.some((own) => isFormOf(own, word));
-  });
-}
-
-/** Pages with the whole question first. A word counts the more the fewer pages hold it, and not at all where none does. */
-function rank(candidates: Candidate[]): NotebookPageMeta[] {
-  const weights = (candidates[0]?.held ?? []).map((_, word) => {
-    const count = candidates.filter(({ held }) => held[word]).length;
-    return count > 0 ? Math.log(1 + candidates.length / count) : 0;
-  });
-  const total = weights.reduce((sum, weight) => sum + weight, 0);
-  return candidates
-    .map(({ page, isPhrase, held }) => {
-      const weight = weights.reduce((sum, weight, word) => sum + (held[word] ? weight : 0), 0);
-      return { page, score: (isPhrase ? 1 : 0) + (total > 0 ? weight / total : 0) };
-    })
-    .filter(({ score }) => score >= MIN_SHARE)
-    .sort((a, b) => b.score - a.score)
-    .map(({ page }) => page);
+/** The score is the root of the share. */
+function shareOf({ __score }: { __score: number }): number {
+  return __score ** 2;
 }

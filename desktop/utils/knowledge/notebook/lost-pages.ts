@@ -5,7 +5,7 @@ import type { NotebookDomain, NotebookPageMeta } from '../../../../src/shared/no
 import { mapInGroups } from './map-in-groups.js';
 import type { NotebookFiles } from './notebook-files.js';
 import { breadcrumbOf } from './notebook-records.js';
-import { withoutTags } from './without-tags.js';
+import { toPlainLine } from './plain-line.js';
 
 const FOLDER = 'Recovered pages';
 const EXTENSION = '.html';
@@ -28,9 +28,7 @@ export async function findLostPages(
     ids.filter((id) => !known.has(id)),
     GROUP_SIZE,
     async (id) => {
-      const text = withoutTags(await files.readText(id))
-        .replace(/\s+/g, ' ')
-        .trim();
+      const text = toPlainLine(await files.readText(id));
       if (!text) return;
       const time = (await stat(files.locateText(id))).mtime.toISOString();
       const title = cutText(text, MAX_TITLE_LENGTH);

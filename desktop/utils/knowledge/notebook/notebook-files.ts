@@ -65,6 +65,7 @@ export function createNotebookFiles(profileDir: string, clock?: Clock) {
   }
 
   return {
+    profileDir,
     memoryRoot: join(profileDir, 'memories'),
     locate,
     locateText,

@@ -308,6 +308,8 @@ test('the user may have a folder that is called like the journal, and neither to
   const entry = await manager.createPage('anna', 'Journal', null, 'A calm day', '', [], {
     source: 'journal-skill',
   });
+  expect(await manager.searchPages('anna', 'calm')).toHaveLength(1);
+  expect(await manager.searchPages('anna', 'calm', { withoutJournal: true })).toEqual([]);
   const listTree = async () =>
     countPages(await manager.listDomains('anna'), await manager.listPages('anna')).domains;
   expect(await listTree()).toEqual([]);
@@ -341,6 +343,8 @@ test('a search finds titles first, then texts as they are read', async () => {
   notebook.write('content/tag.html', '<p class="canoe">A raft</p>');
   notebook.write('content/split.html', '<p>ca<i>noe</i></p>');
   notebook.write('content/markdown.html', 'For a < b: **a** [red](https://example.org)\nraft');
+  // A tag that never ends, as pasted code has them, must not stop the application.
+  notebook.write('content/unread.html', '<'.repeat(1_000_000));
   const manager = notebook.open();
   const search = async (query: string, options = {}) =>
     idsOf(await manager.searchPages('anna', query, options));
@@ -350,9 +354,63 @@ test('a search finds titles first, then texts as they are read', async () => {
   expect(await search('canoe', { titleOnly: true })).toEqual(['Canoe']);
   expect(await search('page', { limit: 2 })).toEqual(['text', 'tag']);
   expect(await search(' ')).toEqual([]);
-  // A tag that never ends, as pasted code has them, must not stop the application.
-  notebook.write('content/unread.html', '<'.repeat(1_000_000));
   expect(await search('nothing')).toEqual([]);
+});
+
+test('a search asks for words as people type them, however they were pasted', async () => {
+  const manager = createTestNotebook().open();
+  const pasted = [
+    'Research &amp; Development',
+    'costs 5\u202f000&nbsp;euros',
+    'H<sub>2</sub>O',
+    'Cafe\u0301 au lait',
+    'Danube steam\u00adship',
+  ];
+  const { id } = await manager.createPage('anna', 'Boats', null, 'Pasted', pasted.join('<br>'));
+  const typed = ['research & development', '5 000 euros', 'H2O', 'café au', 'cafe', 'steamship'];
+  for (const query of typed) {
+    // Also where there was no time to look.
+    expect([query, idsOf(await manager.searchPages('anna', query, { timeBudgetMs: 0 }))]).toEqual([
+      query,
+      [id],
+    ]);
+    expect([query, idsOf(await manager.findPages('anna', query))]).toEqual([query, [id]]);
+  }
+});
+
+test('words that stand in every page lead to those where they stand together', async () => {
+  const notebook = createTestNotebook();
+  const ids = Array.from({ length: 1200 }, (_, place) => `p${place}`);
+  for (const id of ids) notebook.write(`content/${id}.html`, '<p>the old, and the boat</p>');
+  for (const id of ['p7', 'p1100']) notebook.write(`content/${id}.html`, '<p>the old <b>boat</b></p>');
+  notebook.write(
+    'pages.json',
+    ids.map((id) => pageRecord(id)),
+  );
+  const manager = notebook.open();
+  expect(idsOf(await manager.searchPages('anna', 'old boat'))).toEqual(['p7', 'p1100']);
+  expect(idsOf(await manager.searchPages('anna', 'old boat', { limit: 1 }))).toEqual(['p7']);
+});
+
+test('a search knows what has changed since the last one, also after many', async () => {
+  const notebook = createTestNotebook();
+  const manager = notebook.open();
+  const entries = Array.from({ length: 40 }, (_, place) => ({
+    domain: 'Boats',
+    title: `Boat ${place}`,
+    content: 'has oars',
+  }));
+  const { created } = await manager.createPagesBulk('anna', entries);
+  const count = async (query: string) => (await manager.searchPages('anna', query)).length;
+  const counts = [await count('oars')];
+  for (const { id } of created) {
+    notebook.advance(1000);
+    await manager.updatePage('anna', id, { content: 'has an engine' });
+    counts.push((await count('oars')) + 100 * (await count('engine')));
+  }
+  expect(counts).toEqual(Array.from({ length: 41 }, (_, changed) => 40 - changed + 100 * changed));
+  await manager.deleteDomain('anna', 'Boats');
+  expect(await count('engine')).toBe(0);
 });
 
 test.each([

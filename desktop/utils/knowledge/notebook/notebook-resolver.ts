@@ -1,6 +1,6 @@
 import { cutText } from '../../../../src/shared/cut-text.js';
 import type { NotebookManager } from './notebook-types.js';
-import { withoutTags } from './without-tags.js';
+import { toPlainLine } from './plain-line.js';
 
 const MAX_CONTENT_LENGTH = 1000;
 
@@ -16,7 +16,7 @@ export function createNotebookResolver({
     try {
       const page = await notebookManager.getPage(activeProfileId || 'default', pageId);
       if (!page) return null;
-      const text = withoutTags(page.content).replaceAll(/\s+/g, ' ').trim();
+      const text = toPlainLine(page.content);
       return {
         id: `nb_${pageId}`,
         type: 'notebook_page',

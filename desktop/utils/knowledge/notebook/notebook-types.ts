@@ -63,14 +63,10 @@ export type NotebookManager = {
     newDomain: string,
     newSubdomain?: string,
   ): Promise<NotebookPage>;
-  /** Pages with the text in their title come first. */
+  /** Pages with the text in their title come first. It ends with its time only when it has found some. */
   searchPages(profileId: string, query: string, options?: SearchOptions): Promise<NotebookPage[]>;
   /** For questions in plain words: pages that hold enough of them, best first. */
-  findPages(
-    profileId: string,
-    question: string,
-    options?: { domain?: string; timeBudgetMs?: number },
-  ): Promise<NotebookPageMeta[]>;
+  findPages(profileId: string, question: string, options?: { domain?: string }): Promise<NotebookPageMeta[]>;
 
   getOrCreateDomain(profileId: string, domainName: string): Promise<NotebookDomain>;
   listDomains(profileId: string): Promise<NotebookDomain[]>;
@@ -109,4 +105,10 @@ export type NewPage = {
   createdAt?: string;
 };
 
-export type SearchOptions = { titleOnly?: boolean; limit?: number; timeBudgetMs?: number };
+export type SearchOptions = {
+  titleOnly?: boolean;
+  /** Leaves out what AI partners have written into theirs. */
+  withoutJournal?: boolean;
+  limit?: number;
+  timeBudgetMs?: number;
+};

@@ -6,8 +6,9 @@ import type { ProfileRegistry } from '../../system/profiles/profile-registry.js'
 import { listChangedAnswers } from './changed-answers.js';
 import { createNotebookFiles, type NotebookFiles } from './notebook-files.js';
 import { createNotebookIndex, type NotebookIndex } from './notebook-index.js';
+import { createPageWords, type PageWords } from './page-words.js';
 
-export type Notebook = { profileId: string; files: NotebookFiles; index: NotebookIndex };
+export type Notebook = { profileId: string; files: NotebookFiles; index: NotebookIndex; words: PageWords };
 export type ProfileNotebooks = ReturnType<typeof createProfileNotebooks>;
 
 export type ProfileNotebooksOptions = {
@@ -37,17 +38,14 @@ export function createProfileNotebooks({
     if (known) return known;
     const profileId = basename(profileDir);
     const files = createNotebookFiles(profileDir, clock);
-    const notebook = {
+    const index = createNotebookIndex({
       profileId,
       files,
-      index: createNotebookIndex({
-        profileId,
-        files,
-        clock,
-        debugLog,
-        onChange: (change, before) => reloadAnswers(...listChangedAnswers(change, before)),
-      }),
-    };
+      clock,
+      debugLog,
+      onChange: (change, before) => reloadAnswers(...listChangedAnswers(change, before)),
+    });
+    const notebook = { profileId, files, index, words: createPageWords({ files, index }) };
     notebooks.set(profileDir, notebook);
     return notebook;
   }

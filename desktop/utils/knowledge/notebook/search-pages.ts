@@ -1,47 +1,78 @@
+import { setTimeout as delay } from 'node:timers/promises';
+import { createWorkSlices, filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { isJournalEntry } from '../../../../src/shared/journal.js';
 import type { NotebookPage } from '../../../../src/shared/notebook.js';
-import { toLine } from '../../../../src/shared/to-line.js';
 import { mapInGroups } from './map-in-groups.js';
-import type { NotebookManager } from './notebook-types.js';
+import type { NotebookManager, NotebookPageMeta } from './notebook-types.js';
+import { nameOf, readInBatches } from './page-reader.js';
+import { createPhraseMatch } from './phrase-match.js';
 import type { ProfileNotebooks } from './profile-notebooks.js';
-import { holdsPhrase } from './search-text.js';
 
 export const SEARCH_DEFAULT_LIMIT = 200;
 export const SEARCH_DEFAULT_TIME_BUDGET_MS = 8000;
 
 /** Texts that are read at a time. Between them, other requests are served. */
 const GROUP_SIZE = 25;
+/** More are looked through by threads of their own. */
+const MANY_PAGES = 1000;
 
-/** Finds pages by their titles, all of them, and then by their texts, as far as the time suffices. */
+/** Finds pages by their titles, all of them, and then by their texts. */
 export function createPageSearch({ notebooks }: { notebooks: ProfileNotebooks }) {
   const searchPages: NotebookManager['searchPages'] = async (
     profileId,
     query,
-    { titleOnly = false, limit = SEARCH_DEFAULT_LIMIT, timeBudgetMs = SEARCH_DEFAULT_TIME_BUDGET_MS } = {},
+    {
+      titleOnly = false,
+      withoutJournal = false,
+      limit = SEARCH_DEFAULT_LIMIT,
+      timeBudgetMs = SEARCH_DEFAULT_TIME_BUDGET_MS,
+    } = {},
   ) => {
-    const wanted = toLine(query).toLowerCase();
+    const match = createPhraseMatch(query);
     const notebook = notebooks.find(profileId);
-    if (!wanted || !notebook) return [];
-    const { files, index } = notebook;
+    if (match.isEmpty || !notebook) return [];
+    const { files, index, words } = notebook;
     const endMs = performance.now() + timeBudgetMs;
-    const pages = [...(await index.read()).pages.values()];
-    const titled = new Set(pages.filter(({ title }) => title.toLowerCase().includes(wanted)).slice(0, limit));
-
-    const found: NotebookPage[] = await mapInGroups([...titled], GROUP_SIZE, async (page) => {
+    const isSearched = (page: NotebookPageMeta) => !withoutJournal || !isJournalEntry(page);
+    const pages = [...(await index.read()).pages.values()].filter(isSearched);
+    const titled = await filterInSlices(pages, ({ title }) => match.isInTitle(title), { pauseMs: 0 });
+    const found: NotebookPage[] = await mapInGroups(titled.slice(0, limit), GROUP_SIZE, async (page) => {
       return { ...page, content: await files.readText(page.id) };
     });
-    if (titleOnly) return found;
+    if (titleOnly || found.length >= limit) return found;
 
-    const others = pages.filter((page) => !titled.has(page));
-    for (let start = 0; start < others.length; start += GROUP_SIZE) {
-      if (found.length >= limit || performance.now() > endMs) break;
+    // Whoever has found nothing yet would take an early end for "there is none".
+    const isLate = () => found.length > 0 && performance.now() > endMs;
+    const reading = words.readParts();
+    const end = delay(timeBudgetMs, null, { ref: false });
+    const parts = await (found.length > 0 ? Promise.race([reading, end]) : reading);
+    if (!parts) return found;
+    const candidates = match.findCandidates(parts);
+    for (const { id } of titled) candidates.delete(id);
+    let others = pages.filter(({ id }) => candidates.has(id));
+    if (others.length > MANY_PAGES) others = await findHolding(others, limit - found.length);
+    const slices = createWorkSlices();
+    for (let start = 0; start < others.length && found.length < limit && !isLate(); start += GROUP_SIZE) {
       const group = others.slice(start, start + GROUP_SIZE);
       // One page that cannot be read must not hide the others.
       const texts = await Promise.all(group.map(({ id }) => files.readText(id).catch(() => '')));
       for (const [place, content] of texts.entries()) {
-        if (holdsPhrase(content, wanted)) found.push({ ...group[place]!, content });
+        if (slices.isOver()) await slices.next();
+        if (match.isInText(content)) found.push({ ...group[place]!, content });
       }
     }
     return found.slice(0, limit);
+
+    /** The first ones with the phrase, of pages that all hold its words. */
+    async function findHolding(pages: NotebookPageMeta[], maxCount: number): Promise<NotebookPageMeta[]> {
+      const ids = new Set<string>();
+      await readInBatches(pages, async (batch, call) => {
+        const holding = await call('filterByPhrase', files.profileDir, batch.map(nameOf), query);
+        for (const id of holding) ids.add(id);
+        return ids.size < maxCount && !isLate();
+      });
+      return pages.filter(({ id }) => ids.has(id));
+    }
   };
 
   return { searchPages };

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { listWithDefaults } from '../../../../src/backend/base/files/with-defaults.js';
 import { getActiveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
 import type { AcceptedProposals, TimelineEvent, TimelineProposal } from '../../../../src/shared/timeline.js';
 import { isRecord } from '../../../../src/shared/unknown-values.js';
@@ -17,6 +18,20 @@ export type NewProposal = FoundEvent &
   Pick<TimelineProposal, 'sourceMemoryId' | 'sourceMemoryContent' | 'sourceDocument' | 'madeFrom'>;
 
 type EventText = EventDate & { content: string };
+
+const DEFAULTS: TimelineProposal = {
+  id: '',
+  content: '',
+  eventDate: '',
+  eventPrecision: 'day',
+  eventConfidence: 0,
+  rationale: '',
+  sourceMemoryId: null,
+  sourceMemoryContent: null,
+  // Nobody is asked about what may have been decided.
+  status: 'rejected',
+  createdAt: '',
+};
 
 /** What models have found for the timeline. Decided ones stay in the file, which only grows. */
 export function createProposals(
@@ -123,6 +138,5 @@ function isPending({ status }: TimelineProposal): boolean {
 function parseProposals(value: unknown): TimelineProposal[] {
   const list = isRecord(value) ? value.proposals : value;
   if (!Array.isArray(list)) throw new Error('Not a list of proposals');
-  // Only this application writes the file, so its records are what was put in.
-  return list.filter(isRecord) as TimelineProposal[];
+  return listWithDefaults(list, DEFAULTS);
 }

@@ -21,7 +21,7 @@ const SIGNS = [
   ],
   ['rate-limit', /rate_limit_error|rate_limit_exceeded|RESOURCE_EXHAUSTED/],
   ['overloaded', /overloaded_error|"UNAVAILABLE"/],
-  ['timed-out', /timeout_error|DEADLINE_EXCEEDED|request timed out/i],
+  ['timed-out', /timeout_error|DEADLINE_EXCEEDED|request timed out|UND_ERR_(HEADERS|BODY)_TIMEOUT/i],
   ['unreachable', LOST_CONNECTION],
 ] as const;
 
@@ -45,8 +45,8 @@ const WAYS_ON: Partial<Record<ProviderFailure, string>> = {
 
 /** The one place that tells the failures of all providers apart. */
 export function classifyProviderFailure(error: unknown): ProviderFailure {
-  const { status, code, type, errorCode, message } = recordOf(error);
-  const said = [code, type, errorCode, message].filter(Boolean);
+  const { status, code, type, errorCode, message, cause } = recordOf(error);
+  const said = [code, type, errorCode, message, recordOf(cause).code].filter(Boolean);
   const found = SIGNS.find(([, sign]) => said.some((text) => sign.test(String(text))));
   return found?.[0] ?? ownValue(BY_STATUS, String(status)) ?? 'failed';
 }
@@ -68,6 +68,9 @@ export function readProviderWords(error: unknown): string {
   // The third gives the whole answer as the text.
   const text = errorMessage(error);
   if (LOST_CONNECTION.test(text)) {
+    if (classifyProviderFailure(error) === 'timed-out') {
+      return 'The provider has fallen silent. Try again, or go on with another model.';
+    }
     return 'Connection error. Check your network, or go on with a local model.';
   }
   if (!text.startsWith('{')) return text;

@@ -4,7 +4,14 @@ import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
 import { listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { ProviderClients } from '../providers/provider-clients.js';
 
-export type ImageRequest = { prompt: string; model: string; size?: string; quality?: string };
+export type ImageRequest = {
+  prompt: string;
+  model: string;
+  size?: string;
+  quality?: string;
+  /** Nobody wants the image any more. */
+  signal?: AbortSignal;
+};
 
 export type ImageAnswer = {
   /** Base64; missing when the provider has sent none. */
@@ -54,33 +61,46 @@ export const IMAGE_PROVIDERS: Record<ImageProvider, ProviderEntry> = {
 };
 
 async function askOpenAI(clients: ProviderClients, request: ImageRequest): Promise<ImageAnswer> {
-  const { prompt, model, size, quality } = request;
+  const { prompt, model, size, quality, signal } = request;
   const isDallE = model === 'dall-e-3';
   const client = await clients.openai();
-  const response = await client.images.generate({
-    model,
-    prompt,
-    n: 1,
-    // The newer models always answer so, and refuse the field.
-    ...(isDallE && { response_format: 'b64_json' }),
-    ...(size && { size: size as OpenAI.ImageGenerateParams['size'] }),
-    // As the caller has chosen it: the provider says what is wrong with it.
-    quality: (quality || (isDallE ? 'standard' : 'auto')) as OpenAI.ImageGenerateParams['quality'],
-  });
+  const response = await client.images.generate(
+    {
+      model,
+      prompt,
+      n: 1,
+      // The newer models always answer so, and refuse the field.
+      ...(isDallE && { response_format: 'b64_json' }),
+      ...(size && { size: size as OpenAI.ImageGenerateParams['size'] }),
+      // As the caller has chosen it: the provider says what is wrong with it.
+      quality: (quality || (isDallE ? 'standard' : 'auto')) as OpenAI.ImageGenerateParams['quality'],
+    },
+    { signal },
+  );
   return { image: response.data?.[0]?.b64_json, response };
 }
 
-async function askXai(clients: ProviderClients, { prompt, model }: ImageRequest): Promise<ImageAnswer> {
+async function askXai(
+  clients: ProviderClients,
+  { prompt, model, signal }: ImageRequest,
+): Promise<ImageAnswer> {
   const client = await clients.xai();
-  const response = await client.images.generate({ model, prompt, n: 1, response_format: 'b64_json' });
+  const response = await client.images.generate(
+    { model, prompt, n: 1, response_format: 'b64_json' },
+    { signal },
+  );
   return { image: response.data?.[0]?.b64_json, response };
 }
 
-async function askGoogle(clients: ProviderClients, { prompt, model }: ImageRequest): Promise<ImageAnswer> {
+async function askGoogle(
+  clients: ProviderClients,
+  { prompt, model, signal }: ImageRequest,
+): Promise<ImageAnswer> {
   // The provider's library draws images only for its business platform, which knows no plain keys.
   const { apiKey, baseURL, fetch } = clients.connect('google');
   const answer = await fetch(`${baseURL}/v1beta/models/${model}:predict`, {
     method: 'POST',
+    signal,
     headers: { 'content-type': 'application/json', 'x-goog-api-key': apiKey },
     body: JSON.stringify({ instances: [{ prompt }], parameters: { sampleCount: 1 } }),
   });

@@ -4,7 +4,7 @@ import type { SKIP_REASONS } from '../model-policy/skip-reasons.js';
 
 const MAX_DETAIL_LENGTH = 200;
 const LETTERS_PER_TOKEN = 3;
-const OVERFLOW = /compress chat history|context shift|exceeds? .*context|out of (?:context|space)/i;
+const OVERFLOW = /compress chat history|context shift|exceeds? .{0,99}context|out of (?:context|space)/i;
 
 type LocalFailureClassification = {
   reason: keyof typeof SKIP_REASONS;

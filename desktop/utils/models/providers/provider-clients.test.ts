@@ -1,6 +1,11 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startFakeProvider } from '../../../testing/fake-provider.js';
+import { describeProviderFailure } from '../chat/provider-failure.js';
 import { createProviderClients } from './provider-clients.js';
+import { createProviderFetch } from './provider-fetch.js';
 
 const KEYS = {
   anthropicApiKey: 'anthropic-secret',
@@ -101,4 +106,21 @@ test.each([
 ])('the key "%s" is not sent', async (openaiApiKey, message) => {
   const { openai } = createProviderClients({ getSettings: () => ({ openaiApiKey }) });
   await expect(openai()).rejects.toThrow(new Error(message));
+});
+
+test.each([
+  ['does not answer', ''],
+  ['breaks off its answer', 'data: a\n\n'],
+])('a provider that %s is given up in the end, and the user is told so', async (_case, beginning) => {
+  const silent = createServer((_req, res) => {
+    if (beginning) res.write(beginning);
+  });
+  await once(silent.listen(0, '127.0.0.1'), 'listening');
+  const ask = createProviderFetch((text) => text, 200);
+  const failure = await ask(`http://127.0.0.1:${(silent.address() as AddressInfo).port}`)
+    .then((answer) => answer.text())
+    .catch(describeProviderFailure);
+  expect(failure).toBe('The provider has fallen silent. Try again, or go on with another model.');
+  silent.closeAllConnections();
+  silent.close();
 });

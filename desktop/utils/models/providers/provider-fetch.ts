@@ -1,16 +1,22 @@
 import { getPatientAgent } from '../../system/http/patient-agent.js';
 
+/** Models that think for longer say so in between. A provider that hangs would keep its caller for ever. */
+const LONGEST_SILENCE_MS = 15 * 60_000;
+
 /**
  * The `fetch` that the provider libraries use. What a provider answers to a failed call becomes the text of the
  * library's error, so keys are taken out of it here, where all libraries pass.
  */
-export function createProviderFetch(scrub: (text: string) => string): typeof fetch {
+export function createProviderFetch(
+  scrub: (text: string) => string,
+  silenceMs = LONGEST_SILENCE_MS,
+): typeof fetch {
   return async (input, init) => {
     const options = {
       ...init,
       // A redirect would carry the key's header on to whatever host it names.
       redirect: 'error' as const,
-      dispatcher: await getPatientAgent(),
+      dispatcher: await getPatientAgent(silenceMs),
     };
     // Node's fetch takes an agent, of which the standard's types know nothing.
     const response = await fetch(input, options as RequestInit);

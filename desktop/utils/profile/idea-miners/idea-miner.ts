@@ -41,7 +41,11 @@ Return 0 to ${MAX_PROPOSALS} proposals, and an empty array when nothing qualifie
 export function createIdeaMiner(services: IdeaMinerServices) {
   const { memoryManager, ideaStore, recordChange, clock } = services;
   const lists = createProposalLists<IdeaMinerProposal>(
-    { pending: 'idea-miner-proposals.json', dismissed: 'idea-miner-dismissed.json' },
+    {
+      pending: 'idea-miner-proposals.json',
+      dismissed: 'idea-miner-dismissed.json',
+      defaults: { context: '', sourceMemoryId: null, sourceTimestamp: null },
+    },
     clock,
   );
 

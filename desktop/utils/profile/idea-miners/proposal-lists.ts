@@ -17,6 +17,15 @@ export type ScanReport = {
 };
 
 type DismissedProposal = { summary: string; dismissedAt: string };
+const DISMISSED: DismissedProposal = { summary: '', dismissedAt: '' };
+const PROPOSAL: MinedProposal = { id: '', summary: '', theme: null, confidence: null, proposedAt: '' };
+
+type ListFiles<Item> = {
+  pending: string;
+  dismissed: string;
+  /** The miner's own fields, where an older version has stored a proposal without them. */
+  defaults: Omit<Item, keyof MinedProposal>;
+};
 
 export type ProposalLists<Item extends MinedProposal> = ReturnType<typeof createProposalLists<Item>>;
 
@@ -30,18 +39,20 @@ const MAX_THEME_LENGTH = 40;
  * step without waiting, so that none gets between another one's reading and writing.
  */
 export function createProposalLists<Item extends MinedProposal>(
-  files: { pending: string; dismissed: string },
+  files: ListFiles<Item>,
   clock: Clock = systemClock,
 ) {
   const now = () => new Date(clock.now()).toISOString();
+  // Both halves together are all of its fields, which the compiler cannot add up for a type it does not know.
+  const defaults = { ...PROPOSAL, ...files.defaults } as Item;
 
   /** In the order in which they were added. */
   function readProposals(profileRoot: string): Item[] {
-    return readJsonList<Item>(join(profileRoot, files.pending));
+    return readJsonList<Item>(join(profileRoot, files.pending), defaults);
   }
 
   function readDismissed(profileRoot: string): DismissedProposal[] {
-    return readJsonList<DismissedProposal>(join(profileRoot, files.dismissed));
+    return readJsonList(join(profileRoot, files.dismissed), DISMISSED);
   }
 
   /**
@@ -57,6 +68,7 @@ export function createProposalLists<Item extends MinedProposal>(
     const dismissed = readDismissed(profileRoot).map(({ summary }) => summary);
     return changeJsonList<Item, { proposalsAdded: number; totalProposals: number }>(
       join(profileRoot, files.pending),
+      defaults,
       (proposals) => {
         const waiting = proposals.map(({ summary }) => summary);
         const known = new Set([...knownSummaries, ...dismissed, ...waiting].map(toKey));
@@ -73,8 +85,7 @@ export function createProposalLists<Item extends MinedProposal>(
             confidence: typeof confidence === 'number' ? confidence : null,
             proposedAt: now(),
           };
-          // Both halves together are all of its fields, which the compiler cannot add up for a type it does not know.
-          proposals.push({ ...common, ...describe(element) } as Item);
+          proposals.push({ ...defaults, ...common, ...describe(element) });
           proposalsAdded += 1;
           if (proposals.length >= PENDING_LIMIT) break;
         }
@@ -102,7 +113,7 @@ export function createProposalLists<Item extends MinedProposal>(
     const named = readProposals(profileRoot).filter(isNamed);
     if (named.length > 0) {
       // First, so that a failure between the two brings none of them back.
-      changeJsonList<DismissedProposal, void>(join(profileRoot, files.dismissed), (archive) => {
+      changeJsonList(join(profileRoot, files.dismissed), DISMISSED, (archive) => {
         const dismissedAt = now();
         archive.push(...named.map(({ summary }) => ({ summary, dismissedAt })));
         archive.splice(0, archive.length - DISMISSED_RETENTION);
@@ -114,6 +125,7 @@ export function createProposalLists<Item extends MinedProposal>(
   function takeOut(profileRoot: string, isTaken: (proposal: Item) => boolean) {
     return changeJsonList<Item, { taken: number; remaining: number }>(
       join(profileRoot, files.pending),
+      defaults,
       (proposals) => {
         const kept = proposals.filter((proposal) => !isTaken(proposal));
         const taken = proposals.length - kept.length;

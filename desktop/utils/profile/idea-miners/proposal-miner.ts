@@ -51,7 +51,11 @@ Return only the JSON array, with no code fence and no explanation.`;
 export function createProposalMiner(services: ProposalMinerServices) {
   const { settingsManager, ideaStore, recordChange, clock } = services;
   const lists = createProposalLists<ProposalMinerProposal>(
-    { pending: 'proposal-miner-proposals.json', dismissed: 'proposal-miner-dismissed.json' },
+    {
+      pending: 'proposal-miner-proposals.json',
+      dismissed: 'proposal-miner-dismissed.json',
+      defaults: { reasoning: '', generatedBy: 'processing', modelId: '' },
+    },
     clock,
   );
 

@@ -1,4 +1,5 @@
 import { DAY_MS, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { isImportedTalk } from '../../../../src/backend/common/imported.js';
 import { type StoredEntry, timeOf } from '../../../../src/backend/common/memory-entry.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
@@ -56,7 +57,8 @@ export async function sampleConversations({
   const newestMs = clock.now() - RECENCY_FLOOR_MS;
   const excerpts = new Map<string, Excerpt>();
   // Left out of the search, which would find these same ones first every time.
-  const read = (await memoryManager.getMemories()).filter(({ tags }) => tags?.includes(MINED_TAG));
+  const memories = await memoryManager.getMemories();
+  const read = await filterInSlices(memories, ({ tags }) => tags?.includes(MINED_TAG));
   const options = { max: SEARCHED_HITS, exceptTexts: new Set(read.map(({ content }) => content)) };
   const hasRead = read.length > 0;
   for (const phrase of SEED_PHRASES) {

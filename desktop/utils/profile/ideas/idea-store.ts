@@ -14,6 +14,23 @@ const MAX_CONTEXT_LEN = 2000;
 const MAX_NOTES_LEN = 5000;
 const MAX_THEME_LEN = 40;
 
+const DEFAULTS: IdeaItem = {
+  id: '',
+  summary: '',
+  originalContext: null,
+  sourceConversationId: null,
+  sourceMemoryId: null,
+  sourceTimestamp: null,
+  theme: null,
+  reasoning: null,
+  status: 'open',
+  // What nobody is known to have written down is not told to other programs.
+  source: 'extracted',
+  createdAt: '',
+  completedAt: null,
+  notes: null,
+};
+
 type NewIdea = {
   /** Of an idea that was noted elsewhere. Nobody looks whether the list has it already. */
   id?: string | number;
@@ -43,6 +60,7 @@ export function createIdeaStore({
     idPrefix: 'idea',
     statuses: VALID_STATUSES,
     sources: VALID_SOURCES,
+    defaults: DEFAULTS,
     notFound: 'Idea not found',
     clock,
   });

@@ -1,10 +1,23 @@
 import { join } from 'node:path';
 import type { Clock } from '../../../../src/backend/base/clock/clock.js';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { listWithDefaults, withDefaults } from '../../../../src/backend/base/files/with-defaults.js';
 import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
 import type { IkigaiDocument, IkigaiItem } from '../../../../src/shared/ikigai.js';
-import { isRecord, listOf, recordOf } from '../../../../src/shared/unknown-values.js';
+import { isRecord, recordOf } from '../../../../src/shared/unknown-values.js';
 import { mapRegions, toRegions } from './ikigai-regions.js';
+
+const ITEM: IkigaiItem = { id: '', text: '', evidence: [], locked: false, source: 'ai' };
+const EMPTY: Omit<IkigaiDocument, 'circles' | 'intersections'> = {
+  schema: 'ikigai@1',
+  version: 1,
+  updatedAt: '',
+  model: { id: '', provider: '' },
+  center: { statement: '', evidence: [], editedByUser: false },
+  reflection: '',
+  guidingStar: false,
+  sources: { keystones: 0, timeline: 0, notebook: 0 },
+};
 
 export type IkigaiStore = ReturnType<typeof createIkigaiStore>;
 
@@ -53,7 +66,7 @@ export function createIkigaiStore({ profileRoot, clock }: { profileRoot: string;
 function readDocument(value: unknown): IkigaiDocument {
   if (!isRecord(value) || !isRecord(value.center)) throw new Error('Not an ikigai');
   const stored = { ...recordOf(value.circles), ...recordOf(value.intersections) };
-  // This program wrote the items; only whole lists are ever missing.
-  const regions = mapRegions((region) => listOf(stored[region]).filter(isRecord) as IkigaiItem[]);
-  return { ...(value as IkigaiDocument), ...toRegions(regions) };
+  const regions = toRegions(mapRegions((region) => listWithDefaults(stored[region], ITEM)));
+  const { center, ...rest } = withDefaults(value, { ...EMPTY, ...regions });
+  return { ...rest, ...regions, center: withDefaults({ ...center }, EMPTY.center) };
 }

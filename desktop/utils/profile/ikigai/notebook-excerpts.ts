@@ -6,7 +6,7 @@ import type {
   NotebookPage,
   SearchOptions,
 } from '../../knowledge/notebook/notebook-types.js';
-import { withoutTags } from '../../knowledge/notebook/without-tags.js';
+import { toPlainLine } from '../../knowledge/notebook/plain-line.js';
 import { readOwn } from './read-own.js';
 
 export type NotebookExcerpt = { pageId: string; label: string; excerpt: string };
@@ -111,5 +111,5 @@ function toLabel(text: string): string {
 }
 
 function toExcerpt(content: string): string {
-  return cutText(withoutTags(content).replace(/\s+/g, ' ').trim(), EXCERPT_CHARS);
+  return cutText(toPlainLine(content), EXCERPT_CHARS);
 }

@@ -20,7 +20,7 @@ const CIRCLES: readonly IkigaiRegion[] = IKIGAI_CIRCLES;
 /** Null for an answer in which there is no ikigai, such as a broken off one. */
 export function readSynthesis(answer: string, material: IkigaiMaterial): Synthesis | null {
   // Some models write a draft first: the last block is what they mean.
-  const lastBlock = [...answer.matchAll(/```json\s*\n([\s\S]*?)```/gi)].at(-1)?.[1];
+  const lastBlock = [...answer.matchAll(/```json[^\S\n]*\n([\s\S]*?)```/gi)].at(-1)?.[1];
   const drawn = parseModelJson(lastBlock ?? answer);
   if (!isRecord(drawn)) return null;
   const center = recordOf(drawn.center);

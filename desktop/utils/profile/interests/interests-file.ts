@@ -1,8 +1,9 @@
 import { join } from 'node:path';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { listWithDefaults } from '../../../../src/backend/base/files/with-defaults.js';
 import type { InterestItem } from '../../../../src/shared/interests.js';
 import type { NewsInterest } from '../../../../src/shared/news.js';
-import { isRecord, listOf } from '../../../../src/shared/unknown-values.js';
+import { isRecord } from '../../../../src/shared/unknown-values.js';
 import { withoutEnd } from '../../../../src/shared/without-end.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 
@@ -10,6 +11,16 @@ import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 type InterestsFile = { version: number; items: InterestItem[] };
 
 type Paths = { memoryPath: string };
+
+const DEFAULTS: InterestItem = {
+  id: '',
+  title: '',
+  description: '',
+  source: 'manual',
+  createdAt: '',
+  lastTouchedAt: '',
+  archived: false,
+};
 
 /** A file that is missing or cannot be read holds no interests. */
 export async function readInterestsFile(resolvedPaths: Paths): Promise<InterestsFile> {
@@ -50,9 +61,7 @@ function openInterestsFile(resolvedPaths: Paths) {
 
 function parseFile(value: unknown): InterestsFile {
   if (!isRecord(value)) throw new Error('Not a list of interests');
-  // Only this application writes the file, so its items are what was put in.
-  const items = listOf(value.items).filter(isRecord) as InterestItem[];
-  return { version: 1, ...value, items };
+  return { version: 1, ...value, items: listWithDefaults(value.items, DEFAULTS) };
 }
 
 function createEmptyFile(): InterestsFile {

@@ -4,7 +4,7 @@ import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknow
 import { Refusal } from '../../system/http/refusal.js';
 
 const PAGE_LENGTH = 200;
-const MAX_PAGE_LENGTH = 500;
+const MAX_PAGE_LENGTH = 10_000;
 
 /** A filter of a list request; without one it is `fallback`. */
 export function readFilter(value: unknown, fallback: string): string {

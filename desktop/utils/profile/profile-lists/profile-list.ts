@@ -3,6 +3,8 @@ import type { Clock } from '../../../../src/backend/base/clock/clock.js';
 import { changeJsonList, readJsonList } from '../../../../src/backend/base/files/json-list.js';
 import { randomLetters } from '../../../../src/backend/base/random-letters.js';
 import { isOutside } from '../../../../src/backend/common/audience.js';
+import { FOR_USER } from '../../../../src/backend/common/marked-record.js';
+import { keepMarks } from '../../../../src/backend/common/told-passages.js';
 import { Refusal } from '../../system/http/refusal.js';
 
 /** What to-dos and ideas have in common. */
@@ -22,6 +24,8 @@ type ListOptions<Item extends ListItem> = {
   /** The first is that of a new item. */
   statuses: readonly Item['status'][];
   sources: readonly Item['source'][];
+  /** What an item is that an older version has stored without some fields. */
+  defaults: Item;
   /** What a refused change of an unknown item says. */
   notFound: string;
   clock: Clock;
@@ -34,17 +38,18 @@ export type ListFilter = { status?: string; source?: string; limit?: number };
  * between another one's reading and writing. An error with a `code` comes from the file system.
  */
 export function createProfileList<Item extends ListItem>(options: ListOptions<Item>) {
-  const { file, idPrefix, statuses, sources, notFound, clock } = options;
+  const { file, idPrefix, statuses, sources, defaults, notFound, clock } = options;
   const now = () => new Date(clock.now()).toISOString();
 
   /** In the order in which they were added. */
   function read(profileRoot: string | null): Item[] {
-    return profileRoot ? readJsonList<Item>(join(profileRoot, file)).filter(isTold) : [];
+    const items = profileRoot ? readJsonList<Item>(join(profileRoot, file), defaults).filter(isTold) : [];
+    return items.map((item) => (isWrittenDown(item) ? item : keepMarks(item, { madeFrom: [FOR_USER] })));
   }
 
   function change<Result>(profileRoot: string | null, work: (items: Item[]) => Result): Result {
     if (!profileRoot) throw new Refusal(400, 'Profile not found');
-    return changeJsonList(join(profileRoot, file), work);
+    return changeJsonList(join(profileRoot, file), defaults, work);
   }
 
   function changeItem(profileRoot: string | null, id: string, work: (item: Item) => void): Item {
@@ -121,8 +126,12 @@ export function createProfileList<Item extends ListItem>(options: ListOptions<It
 }
 
 /** What models have found may come from anything, so that programs outside hear only of what somebody wrote down. */
-function isTold({ source }: ListItem): boolean {
-  return source === 'manual' || !isOutside();
+function isTold(item: ListItem): boolean {
+  return isWrittenDown(item) || !isOutside();
+}
+
+function isWrittenDown({ source }: ListItem): boolean {
+  return source === 'manual';
 }
 
 function lastTimeOf({ completedAt, createdAt }: ListItem): string {

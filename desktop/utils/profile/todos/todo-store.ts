@@ -13,6 +13,19 @@ const MAX_NOTES_LEN = 5000;
 
 const CALLERS_ID = /^[A-Za-z0-9_-]{1,128}$/;
 
+const DEFAULTS: TodoItem = {
+  id: '',
+  text: '',
+  status: 'open',
+  // What nobody is known to have written down is not told to other programs.
+  source: 'extracted',
+  createdAt: '',
+  completedAt: null,
+  conversationId: null,
+  notes: null,
+  extractorMessage: null,
+};
+
 type NewTodo = {
   /** Of a to-do that was made elsewhere. */
   id?: string;
@@ -38,6 +51,7 @@ export function createTodoStore({
     idPrefix: 'todo',
     statuses: VALID_STATUSES,
     sources: VALID_SOURCES,
+    defaults: DEFAULTS,
     notFound: 'To-do not found',
     clock,
   });

@@ -83,7 +83,7 @@ export function createSyncLanController({
     const app = express();
     app.disable('x-powered-by');
     app.use('/api', createDeviceRoutes());
-    const server = createServer({ headersTimeout: 2 * MAX_SILENCE_MS, requestTimeout: 60_000 }, app);
+    const server = createServer({ headersTimeout: 2 * MAX_SILENCE_MS }, app);
     server.maxConnections = MAX_CONNECTIONS;
     server.on('connection', createConnectionLimit());
     server.on('request', ({ socket }) => socket.setTimeout(0));

@@ -30,6 +30,15 @@ export async function keepReplacedFile(path: string, next: string, base?: string
     await openFileVersions(path)?.keep(stored);
 }
 
+/** Whether a file holds something that nothing would bring back. */
+export async function isLostWhenReplaced(path: string): Promise<boolean> {
+  const size = await stat(path).then(
+    (stats) => stats.size,
+    () => 0,
+  );
+  return size > 0 && (!openFileVersions(path) || (await readStoredText(path)) === null);
+}
+
 /** Null also for what is no text. */
 async function readStoredText(path: string): Promise<string | null> {
   try {

@@ -87,7 +87,15 @@ export function createBuilderChats({ dataRoot, folderName, nameField, unnamed }:
 
 /** The turns in their order, the line with the chat's name first. */
 export async function readTurns(path: string): Promise<unknown[]> {
-  return parseJsonLines(await readFile(path, 'utf8'));
+  return withoutFailedTries(parseJsonLines(await readFile(path, 'utf8')));
+}
+
+/** What the user has sent again, since no answer had come, is there once. */
+export function withoutFailedTries(turns: unknown[]): unknown[] {
+  return turns.filter((turn, index) => {
+    const [sent, next] = [recordOf(turn), recordOf(turns[index + 1])];
+    return sent.type !== 'user' || next.type !== 'user' || sent.content !== next.content;
+  });
 }
 
 /** After the writes that are under way, which would bring it back. */

@@ -48,6 +48,15 @@ export type ToolCall = ToolServices & {
 /** What decides, beside the user's data, which tools can do something in a request. */
 export type ToolSituation = Pick<ToolCall, 'currentProjectId' | 'bypassedNodes'>;
 
+/** For a record that a model writes in a conversation: it is as private as what it repeats, and as the project at hand. */
+export async function findOrigins(
+  { memoryManager, currentProjectId: projectId, userMessage = '' }: ToolCall,
+  text: string,
+): Promise<string[]> {
+  const turn = { question: userMessage, answer: text, place: { projectId } };
+  return (await memoryManager.findRepetition(turn)).madeFrom;
+}
+
 export type BuiltInTool = {
   name: string;
   /** Other names under which it runs, but is not offered. */

@@ -1,3 +1,4 @@
+import { keepMarks } from '../../../../src/backend/common/told-passages.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import { errorMessage, type JsonRecord } from '../../../../src/shared/unknown-values.js';
 import { readFullText } from '../../knowledge/ingested-documents/document-layers.js';
@@ -76,11 +77,13 @@ async function readDocument(args: JsonRecord, call: ToolCall) {
 async function readChunk(args: JsonRecord, call: ToolCall) {
   const name = requireText(args, 'sourceName');
   const chunkIndex = readCount(args, 'chunkIndex', { fallback: 1, min: 0, max: Number.MAX_SAFE_INTEGER });
+  const [document] = await findDocuments(name, call);
   const content =
     (await call.memoryManager.getSpecificChunkContent(name, chunkIndex)) ??
-    (await readLibraryChunk(name, chunkIndex, call));
+    (document && splitText(readFullText(document))[Math.max(0, chunkIndex - 1)]);
   if (content === undefined) throw new Error(`${name} has no chunk ${chunkIndex}`);
-  return { sourceName: name, chunkIndex, content };
+  const origins = document ? [document] : await call.memoryManager.getDocumentChunks(name);
+  return keepMarks({ sourceName: name, chunkIndex, content }, ...origins);
 }
 
 /** Of a long document only the first part that holds the text in question, since a model pays for each letter. */
@@ -90,16 +93,7 @@ function showOneChunk(document: DocumentSearchResult, query = ''): object {
   const place = chunks.findIndex((chunk) => chunk.toLowerCase().includes(query.toLowerCase()));
   const index = Math.max(0, place);
   const fullContent = { content: { fullText: chunks[index] } };
-  return { ...document, fullContent, chunkIndex: index + 1, chunkCount: chunks.length };
-}
-
-async function readLibraryChunk(
-  name: string,
-  chunkIndex: number,
-  call: ToolCall,
-): Promise<string | undefined> {
-  const [document] = await findDocuments(name, call);
-  return document && splitText(readFullText(document))[Math.max(0, chunkIndex - 1)];
+  return keepMarks({ ...document, fullContent, chunkIndex: index + 1, chunkCount: chunks.length }, document);
 }
 
 function splitText(text: string): string[] {

@@ -1,3 +1,5 @@
+import { FOR_USER } from '../../../../src/backend/common/marked-record.js';
+import { keepMarks } from '../../../../src/backend/common/told-passages.js';
 import { listTrendDigests, readTrendDigest } from '../../assistant/lumora-tools/feeds/trend-tools.js';
 import { listDigestFiles as listNewsFiles } from '../../feeds/news/digest-store.js';
 import { listDigestFiles as listTrendFiles } from '../../feeds/twitter-trends/digest-store.js';
@@ -63,7 +65,9 @@ export const feedTools: BuiltInTool[] = [
       const insights = await createInsightRecords(call).getAllInsightsSorted();
       const shown = insights.slice(0, readCount(args, 'limit', { fallback: 10, max: 100 }));
       return {
-        insights: shown.map(({ id, insightDate, flavor, content }) => ({ id, insightDate, flavor, content })),
+        insights: shown.map(({ id, insightDate, flavor, content }) =>
+          keepMarks({ id, insightDate, flavor, content }, { madeFrom: [FOR_USER] }),
+        ),
         total: insights.length,
       };
     },

@@ -1,9 +1,11 @@
+import { keystoneMark } from '../../../../src/backend/common/marked-record.js';
+import { keepMarks } from '../../../../src/backend/common/told-passages.js';
 import { KEYSTONE_CATEGORIES } from '../../../../src/shared/keystones.js';
 import { type JsonRecord, listOf } from '../../../../src/shared/unknown-values.js';
 import { findApprovedTwin } from '../../knowledge/keystones/change-keystones.js';
 import * as keystones from '../../knowledge/keystones/keystone-index.js';
 import { readCount, readFlag, readNumber, readText, requireText } from './arguments.js';
-import type { BuiltInTool, ToolCall } from './built-in-tool.js';
+import { type BuiltInTool, findOrigins, type ToolCall } from './built-in-tool.js';
 import { choice, describeParameters, flag, number, text } from './parameters.js';
 
 const category = choice(KEYSTONE_CATEGORIES);
@@ -47,7 +49,8 @@ export const keystoneTools: BuiltInTool[] = [
         id: text(),
         content: text('Other words for it'),
         category,
-        keepBoth: flag('The one that it would replace still holds'),
+        keepBoth: flag('The one that it replaces still holds'),
+        isReplacing: flag('The one that it may replace holds no longer'),
       },
       ['id'],
     ),
@@ -60,10 +63,12 @@ export const keystoneTools: BuiltInTool[] = [
 ];
 
 async function proposeKeystone(args: JsonRecord, services: ToolCall) {
+  const content = requireText(args, 'content');
   const keystone = await services.proposeKeystone({
-    content: requireText(args, 'content'),
+    content,
     category: readText(args, 'category'),
     confidence: readNumber(args, 'confidence'),
+    madeFrom: await findOrigins(services, content),
   });
   if (keystone) services.recordChange('keystones', 'Proposed keystone');
   return keystone
@@ -79,17 +84,21 @@ async function listKeystones(args: JsonRecord, { getKeystoneBaseDir }: ToolCall)
     .map(keystones.hydrateDefaults)
     .filter((keystone) => keystone.status !== 'superseded' && (!wanted || keystone.category === wanted));
   return {
-    keystones: found
-      .slice(0, readCount(args, 'maxResults', { fallback: 100, max: 500 }))
-      .map(({ id, content, category, confidence, createdAt, supersedes }) => ({
-        id,
-        content,
-        category,
-        confidence,
-        createdAt,
+    keystones: found.slice(0, readCount(args, 'maxResults', { fallback: 100, max: 500 })).map((keystone) => {
+      const { id, content, category, confidence, createdAt, supersedes, mayReplace } = keystone;
+      const findOther = (otherId?: string | null) =>
+        index.approved?.find((each) => status === 'pending' && each.id === otherId);
+      const [replaced, similar] = [findOther(supersedes), findOther(mayReplace)];
+      return keepMarks(
         // Left out of the answer where there is none.
-        replaces: index.approved?.find((each) => status === 'pending' && each.id === supersedes)?.content,
-      })),
+        {
+          ...{ id, content, category, confidence, createdAt },
+          ...{ replaces: replaced?.content, mayReplace: similar?.content },
+        },
+        { madeFrom: [keystoneMark(id)] },
+        ...[keystone, replaced ?? {}, similar ?? {}],
+      );
+    }),
     total: found.length,
   };
 }
@@ -98,7 +107,8 @@ async function askToApprove(args: JsonRecord, { getKeystoneBaseDir }: ToolCall) 
   const { pending, approved } = await keystones.readIndex(getKeystoneBaseDir());
   const proposal = pending?.find(({ id }) => id === args.id);
   if (!proposal) return null;
-  const replaced = approved?.find(({ id }) => id === proposal.supersedes && !readFlag(args, 'keepBoth'));
+  const replacedId = proposal.supersedes || (readFlag(args, 'isReplacing') && proposal.mayReplace);
+  const replaced = approved?.find(({ id }) => id === replacedId && !readFlag(args, 'keepBoth'));
   return {
     title: 'Remember this in every conversation?',
     message: [
@@ -120,8 +130,8 @@ async function approveKeystone(args: JsonRecord, { getKeystoneBaseDir, recordCha
     if (content && hash !== keystones.hashText(proposal.content)) {
       Object.assign(proposal, { content: keystones.normalizeText(content), hash });
     }
-    const keepBoth = readFlag(args, 'keepBoth');
-    if (!keystones.approveProposal(index, proposal, { keepBoth })) {
+    const options = { keepBoth: readFlag(args, 'keepBoth'), isReplacing: readFlag(args, 'isReplacing') };
+    if (!keystones.approveProposal(index, proposal, options)) {
       throw new Error(`The keystone ${id} cannot be approved`);
     }
     // The same words may have been approved before; the proposal itself is gone then.

@@ -27,6 +27,7 @@ test('pages of the notebook are listed, found and read', async () => {
 
   const { pages } = await call('search-notebook-pages', { query: 'SAIL' });
   expect(pages).toMatchObject([{ id: trip.id, snippet: expect.stringMatching(/^Plan Sail/) }]);
+  expect((await call('search-notebook-pages', { query: 'sailing trips' })).pages).toHaveLength(1);
 
   const beginning = await call('read-notebook-page', { pageId: trip.id });
   expect(beginning).toMatchObject({ title: 'Trip', domain: 'Boats', clipped: true });

@@ -1,19 +1,21 @@
+import { keepMarks } from '../../../../src/backend/common/told-passages.js';
 import { cutTextStart } from '../../../../src/shared/cut-text.js';
+import type { NotebookDomain } from '../../../../src/shared/notebook.js';
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { cutSnippet } from '../../../memory/recall/snippet.js';
 import type {
   NotebookManager,
   NotebookPage,
   NotebookPageMeta,
 } from '../../knowledge/notebook/notebook-types.js';
 import { toPageText } from '../../knowledge/notebook/page-text.js';
-import { withoutTags } from '../../knowledge/notebook/without-tags.js';
+import { toPlainLine } from '../../knowledge/notebook/plain-line.js';
 import { readCount, readFlag, readText, requireText } from './arguments.js';
 import type { BuiltInTool, ToolCall, ToolServices } from './built-in-tool.js';
 import { clipText } from './memory/clip-text.js';
 import { describeParameters, flag, number, text } from './parameters.js';
 
 const MAX_TEXT_LENGTH = 50_000;
-const SNIPPET_LENGTH = 300;
 
 type Notebook = { notebookManager: Pick<NotebookManager, 'getPage'>; activeProfileId?: string };
 
@@ -50,10 +52,10 @@ export const notebookTools: BuiltInTool[] = [
   readPageTool,
   {
     name: 'search-notebook-pages',
-    description: "Finds pages of the user's notebook that hold a text in their title or content.",
+    description: "Finds pages of the user's notebook by their words, those first that hold the very text.",
     parameters: describeParameters(
       {
-        query: text('A word or a few words in a row, as they stand there'),
+        query: text('In plain words'),
         limit: number('Up to 50'),
       },
       ['query'],
@@ -94,7 +96,7 @@ async function listPages(args: JsonRecord, call: ToolCall) {
   const pages = await notebookManager.listPages(activeProfileId, domain, readText(args, 'subdomain'));
   const domains = domain ? [] : await notebookManager.listDomains(activeProfileId);
   return {
-    ...(!domain && { domains: domains.map(({ name, subdomains }) => ({ name, subdomains })) }),
+    ...(!domain && { domains: domains.map(describeDomain) }),
     pages: pages.slice(0, readCount(args, 'limit', { fallback: 50, max: 200 })).map(describeMeta),
     total: pages.length,
   };
@@ -104,22 +106,22 @@ async function searchPages(args: JsonRecord, call: ToolCall) {
   const { notebookManager, activeProfileId } = call;
   const query = requireText(args, 'query');
   const limit = readCount(args, 'limit', { fallback: 10, max: 50 });
-  const pages = await notebookManager.searchPages(activeProfileId, query, { limit });
-  return {
-    pages: pages.slice(0, limit).map((page) => ({
-      ...describeMeta(page),
-      snippet: cutSnippet(withoutTags(page.content).replace(/\s+/g, ' ').trim(), query),
-    })),
-  };
+  const found = await notebookManager.findPages(activeProfileId, query);
+  const pages = await Promise.all(
+    // One that cannot be read is named all the same.
+    found.slice(0, limit).map(async (page) => {
+      const content = await notebookManager.getPage(activeProfileId, page.id).catch(() => null);
+      return { ...describeMeta(page), snippet: cutSnippet(toPlainLine(content?.content ?? ''), query) };
+    }),
+  );
+  return { pages };
 }
 
-function describeMeta({ id, title, breadcrumb, updatedAt }: NotebookPageMeta) {
+function describeDomain({ name, subdomains }: NotebookDomain) {
+  return keepMarks({ name, subdomains }, { breadcrumb: { domain: name } });
+}
+
+function describeMeta({ id, title, breadcrumb, updatedAt, projectId }: NotebookPageMeta) {
   const { domain, subdomain, path = [] } = breadcrumb;
-  return { id, title, domain, subdomain, ...(path.length > 0 && { path }), updatedAt };
-}
-
-/** The text around the first place where the words stand, or its beginning. */
-function cutSnippet(content: string, query: string): string {
-  const start = Math.max(0, content.toLowerCase().indexOf(query.toLowerCase()) - SNIPPET_LENGTH / 3);
-  return clipText(cutTextStart(content, content.length - start), SNIPPET_LENGTH).text;
+  return { id, title, domain, subdomain, ...(path.length > 0 && { path }), updatedAt, projectId };
 }

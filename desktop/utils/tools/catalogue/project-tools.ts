@@ -1,3 +1,4 @@
+import { keepMarks } from '../../../../src/backend/common/told-passages.js';
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import { searchProjectGraphs } from '../../canvas/projects/project-graph-search.js';
 import { readCount, readText, requireText } from './arguments.js';
@@ -43,7 +44,9 @@ async function listProjects(_args: JsonRecord, { projectIndexUtils }: ToolCall) 
   return {
     projects: projects
       .filter(({ archived }) => !archived)
-      .map(({ id, name, description, lastOpenedAt }) => ({ id, name, description, lastOpenedAt })),
+      .map(({ id, name, description, lastOpenedAt }) =>
+        keepMarks({ id, name, description, lastOpenedAt }, { projectId: id }),
+      ),
   };
 }
 

@@ -1,10 +1,16 @@
+import { keystoneMark } from '../../../../src/backend/common/marked-record.js';
+import { keepMarks } from '../../../../src/backend/common/told-passages.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
-import { EVENT_PRECISIONS } from '../../../../src/shared/timeline.js';
+import {
+  EVENT_PRECISIONS,
+  type TimelineEvent,
+  type TimelineKeystone,
+} from '../../../../src/shared/timeline.js';
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import { isInRange, validateEventDate } from '../../knowledge/timeline/event-fields.js';
 import { createTimeline } from '../../knowledge/timeline/timeline.js';
 import { readCount, readText, requireText } from './arguments.js';
-import type { BuiltInTool, ToolCall } from './built-in-tool.js';
+import { type BuiltInTool, findOrigins, type ToolCall } from './built-in-tool.js';
 import { describeParameters, integer, text } from './parameters.js';
 
 const DATE_FORM = 'as YYYY, YYYY-MM or YYYY-MM-DD';
@@ -47,8 +53,15 @@ async function listTimeline(args: JsonRecord, call: ToolCall) {
   const { events, keystones } = await createTimeline(call).listEventsAndDatedKeystones();
   const promoted = new Set(events.map(({ keystoneId }) => keystoneId));
   const current = keystones.filter(({ id, status }) => status === 'active' && !promoted.has(id));
-  const found = [...events, ...current]
-    .map(({ id, eventDate, content }) => ({ id, eventDate, content }))
+  const describe = ({ id, eventDate, content }: TimelineEvent | TimelineKeystone) => ({
+    id,
+    eventDate,
+    content,
+  });
+  const found = [
+    ...events.map((event) => keepMarks(describe(event), event, { data: event })),
+    ...current.map((keystone) => keepMarks(describe(keystone), { madeFrom: [keystoneMark(keystone.id)] })),
+  ]
     .filter(({ eventDate }) => isInRange(eventDate, from, to))
     .filter(({ content }) => content.toLowerCase().includes(query))
     .sort((a, b) => a.eventDate!.localeCompare(b.eventDate!));
@@ -66,6 +79,7 @@ async function addTimelineEvent(args: JsonRecord, call: ToolCall) {
     eventDate,
     eventPrecision,
     sources: [CHAT_SOURCE],
+    madeFrom: await findOrigins(call, content),
   });
   call.recordChange('timeline', `Added event: ${cutText(content, 60)}`);
   return { success: true, id: event.id, content: event.content, eventDate };

@@ -22,6 +22,17 @@ test('a model notes what the user wants to do, with what they said, and closes i
   expect(await call('dismiss_todo', { id: 'gone' })).toEqual({ error: 'To-do not found' });
 });
 
+test('words that have no earlier versions go with a yes only; adding to them needs none', async () => {
+  const { call, userConsent } = await openTools();
+  const { id } = await call('add_todo', { text: 'Call the dentist', notes: 'Dr. Bow, after nine' });
+  userConsent.outcome = 'declined';
+  const notes = 'Dr. Bow, after nine, about the crown';
+  expect(await call('update_todo', { id, notes })).toMatchObject({ success: true });
+  expect(await call('update_todo', { id, notes: '' })).toEqual({ error: expect.stringContaining('said no') });
+  expect(userConsent.asked).toMatchObject([{ message: `“${notes}”\n\nIt would be deleted.` }]);
+  expect(await call('list_todos')).toMatchObject({ todos: [{ notes }] });
+});
+
 test('a model keeps the ideas of the user', async () => {
   const { call } = await openTools();
   const { id } = await call('add_idea', { summary: 'A boat that sails itself', theme: 'project' });

@@ -4,6 +4,7 @@ import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
 import { VALID_STATUSES as IDEA_STATUSES } from '../../profile/ideas/idea-store.js';
 import { describeChange } from '../../profile/profile-lists/item-text.js';
 import { VALID_STATUSES as TODO_STATUSES } from '../../profile/todos/todo-store.js';
+import { askToRewrite } from '../consent/ask-to-rewrite.js';
 import { readCount, readText, requireText } from './arguments.js';
 import type { BuiltInTool, ToolCall, ToolServices } from './built-in-tool.js';
 import { choice, describeParameters, integer, text } from './parameters.js';
@@ -46,7 +47,13 @@ export const todoTools: BuiltInTool[] = [
     description: 'Changes the words or the notes of a to-do.',
     parameters: describeParameters({ id: todoId, text: text(), notes }, ['id']),
     hasWork: hasTodos,
-    needsYes: false,
+    needsYes(args, call) {
+      const todo = call.todoStore.readTodos(findTodoRoot(call)).find(({ id }) => id === args.id);
+      return askToRewrite('your to-do', [
+        { before: todo?.text, after: args.text },
+        { before: todo?.notes, after: args.notes },
+      ]);
+    },
     run(args, call) {
       const changes = { text: args.text ?? undefined, notes: args.notes ?? undefined };
       const todo = call.todoStore.updateTodo(findTodoRoot(call), requireText(args, 'id'), changes);
@@ -92,7 +99,13 @@ export const ideaTools: BuiltInTool[] = [
     description: 'Changes the words, the theme or the notes of an idea.',
     parameters: describeParameters({ id: ideaId, summary: text(), theme, notes }, ['id']),
     hasWork: hasIdeas,
-    needsYes: false,
+    needsYes(args, call) {
+      const idea = call.ideaStore.readIdeas(findIdeaRoot(call)).find(({ id }) => id === args.id);
+      return askToRewrite('your idea', [
+        { before: idea?.summary, after: args.summary },
+        { before: idea?.notes, after: args.notes },
+      ]);
+    },
     run(args, call) {
       const changes = {
         summary: args.summary ?? undefined,

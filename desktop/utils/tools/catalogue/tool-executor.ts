@@ -38,7 +38,10 @@ export function createToolExecutor(context: ExecutorServices) {
 
     async function runTool(name: string, args: JsonRecord, toolContext: JsonRecord): Promise<unknown> {
       const tool = findBuiltInTool(name);
-      if (!tool) return (await executeMcpTool(name, args, debugLog)) ?? { error: `Unknown tool: ${name}` };
+      if (!tool) {
+        const result = await executeMcpTool(name, args, debugLog, findRefusal);
+        return result ?? { error: `Unknown tool: ${name}` };
+      }
       const { currentProjectId, currentGraphId, bypassedNodes, author, userMessage } = toolContext;
       const call: ToolCall = {
         ...context,

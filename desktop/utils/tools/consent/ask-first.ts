@@ -19,6 +19,8 @@ const REFUSALS = {
     'Not done: only the user can allow this, and no window of Kestrelbay is open in which they could be asked.',
 };
 
+export type FindRefusal = ReturnType<typeof createYesAsker>;
+
 /** For one turn. What the user has once declined in it, they are not asked again. */
 export function createYesAsker({ ask }: Pick<UserConsent, 'ask'>) {
   const refusals = new Map<string, string>();

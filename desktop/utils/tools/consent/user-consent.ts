@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { ConsentQuestion, OpenConsentQuestion } from '../../../../src/shared/consent.js';
+import { fitText } from '../../../../src/shared/cut-text.js';
 import type { WindowTopics } from '../../system/window-topics/window-topics.js';
 
 /** Only `granted` is a yes. */
@@ -12,6 +13,9 @@ export type UserConsent = ReturnType<typeof createUserConsent>;
 const PATIENCE_MS = 3 * 60_000;
 /** A window that loads anew is back sooner. */
 const RETURN_MS = 10_000;
+
+/** Titles hold names that models may have given: beyond this the buttons would leave the window. */
+const MAX_TITLE_LENGTH = 200;
 
 /** Asks the user for a yes, in every open window. The first answer counts. */
 export function createUserConsent({
@@ -36,7 +40,7 @@ export function createUserConsent({
         tellWindows();
         resolve(outcome);
       };
-      open.set(id, { question: { ...question, id }, settle });
+      open.set(id, { question: { ...withShortTitle(question), id }, settle });
       tellWindows();
     });
   }
@@ -66,4 +70,10 @@ export function createUserConsent({
   });
 
   return { ask, answer };
+}
+
+function withShortTitle(question: ConsentQuestion): ConsentQuestion {
+  const { title, message } = question;
+  if (title.length <= MAX_TITLE_LENGTH) return question;
+  return { ...question, title: fitText(title, MAX_TITLE_LENGTH), message: `${title}\n\n${message}` };
 }

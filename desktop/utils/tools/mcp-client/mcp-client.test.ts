@@ -3,6 +3,8 @@ import { once } from 'node:events';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
 import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
+import { createYesAsker } from '../consent/ask-first.js';
+import { createTestConsent } from '../consent/test-consent.js';
 import { createMcpClient } from './mcp-client.js';
 
 const SCRIPT = join(import.meta.dirname, '..', '..', '..', 'testing', 'fake-mcp-server.js');
@@ -24,6 +26,7 @@ async function startServers(...habits: string[]) {
   }
   await Promise.all(started.map((server) => once(server.stderr!, 'data')));
   const client = createMcpClient({ userMcpServers, clock });
+  const userConsent = createTestConsent();
 
   /** Lets time pass until the answer is there. The servers need some real time, too. */
   async function passTime<T>(answer: Promise<T>, stepMs = 100): Promise<T> {
@@ -51,7 +54,9 @@ async function startServers(...habits: string[]) {
       expect(JSON.stringify(tools).length).toBeLessThan(6000);
       return tools.map(({ name }) => name);
     },
-    call: (name: string, args = {}) => client.executeMcpTool(name, args, debugLog),
+    call: (name: string, args = {}) =>
+      client.executeMcpTool(name, args, debugLog, createYesAsker(userConsent)),
+    userConsent,
     query: (habit: string) => client.queryMcpServerTools(userMcpServers.get(habit)!),
   };
 }
@@ -99,12 +104,17 @@ test('a server that dies as it is asked costs its own tools only', async () => {
   expect(await list()).toEqual(ALL);
 });
 
-test('a tool that hangs or takes its server along ends with an error', async () => {
-  const { passTime, list, query, call, processOf } = await startServers('polite');
+test('a tool that hangs ends with an error, as does one that the user lets take its server along', async () => {
+  const { passTime, list, query, call, processOf, userConsent } = await startServers('polite');
   await list();
   expect(await passTime(call('sleep'), 1000)).toEqual({
     error: 'MCP tool execution failed: Timeout waiting for tool execution',
   });
+  expect(userConsent.asked).toEqual([]);
+  userConsent.outcome = 'declined';
+  expect(await call('die', { at: 'once' })).toEqual({ error: expect.stringContaining('said no') });
+  expect(userConsent.asked).toMatchObject([{ message: expect.stringContaining('at: once') }]);
+  userConsent.outcome = 'granted';
   expect(await call('die')).toEqual({ error: expect.stringContaining('Connection closed') });
   expect(processOf('polite').exitCode).toBe(1);
   expect(await list()).toEqual([]);

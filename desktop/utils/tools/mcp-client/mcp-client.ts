@@ -10,6 +10,7 @@ import {
 } from '../../../../src/shared/unknown-values.js';
 import { isV1CapabilityEnabled } from '../../../config/v1-execution-policy.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
+import type { FindRefusal } from '../consent/ask-first.js';
 import type { UserMcpServerHandle } from '../mcp-servers/run-server.js';
 import { connectTo } from './connect-to.js';
 import { fitArguments } from './fit-arguments.js';
@@ -96,12 +97,19 @@ export function createMcpClient({ userMcpServers, clock = systemClock }: ClientO
     name: string,
     args: JsonRecord,
     debugLog: DebugLog,
+    findRefusal: FindRefusal,
   ): Promise<ToolResult | undefined> {
-    for (const { process, tools } of await listServers(debugLog)) {
+    for (const { id, process, tools } of await listServers(debugLog)) {
       const tool =
         tools.find((each) => each.name === name) ??
         tools.find((each) => toOfferedName(textOf(each.name)) === name);
       if (!tool) continue;
+      const refusal = await findRefusal(
+        { needsYes: (args) => askAboutTool(id, tool, args) },
+        args,
+        undefined,
+      );
+      if (refusal) return { error: refusal };
       try {
         const params = { name: tool.name, arguments: fitArguments(args, tool.inputSchema) };
         const connection = await connectTo(process, clock);
@@ -118,6 +126,21 @@ export function createMcpClient({ userMcpServers, clock = systemClock }: ClientO
 
 export function isRunning({ exitCode, signalCode, killed }: ChildProcess): boolean {
   return exitCode === null && signalCode === null && !killed;
+}
+
+/** The user has agreed to the server as a whole, but its author says of some tools that they destroy something. */
+function askAboutTool(server: string, { name, annotations }: JsonRecord, args: JsonRecord) {
+  const { destructiveHint, readOnlyHint } = recordOf(annotations);
+  if (destructiveHint !== true || readOnlyHint === true) return null;
+  const values = Object.entries(args).map(
+    ([key, value]) => `${key}: ${textOf(value) || JSON.stringify(value)}`,
+  );
+  return {
+    title: `Let “${server}” carry out “${textOf(name)}”?`,
+    message: ['This tool of your MCP server may delete or overwrite something.', ...values].join('\n'),
+    confirmLabel: 'Carry it out',
+    isDestructive: true,
+  };
 }
 
 function toDefinition({ name, description, inputSchema }: JsonRecord, server: string): ToolDefinition[] {

@@ -29,10 +29,10 @@ export function createDependencyInstaller({ servers, debugLog }: InstallerServic
   /** Folders where an installation runs. A second one there would spoil the first, and its log. */
   const busyFolders = new Set<string>();
 
-  /** Answers the path of the log as soon as the installation has begun. From then on only the log tells. */
-  async function install(id: string, serverDir: string): Promise<string> {
+  /** Answers as soon as the installation has begun; `end` rejects where the server cannot be started after it. */
+  async function install(id: string, serverDir: string): Promise<{ logPath: string; end: Promise<void> }> {
     const logPath = join(serverDir, INSTALL_LOG);
-    if (busyFolders.has(serverDir)) return logPath;
+    if (busyFolders.has(serverDir)) return { logPath, end: Promise.resolve() };
     busyFolders.add(serverDir);
     try {
       const request = {
@@ -42,14 +42,13 @@ export function createDependencyInstaller({ servers, debugLog }: InstallerServic
         asked: await describeProgram(serverDir),
       };
       const log = await open(logPath, 'w');
-      void runInstaller(request, log)
-        .catch(() => debugLog('[mcp] the log of an installation could not be written'))
-        .finally(() => busyFolders.delete(serverDir));
+      const end = runInstaller(request, log).finally(() => busyFolders.delete(serverDir));
+      end.catch(() => debugLog('[mcp] packages not installed'));
+      return { logPath, end };
     } catch (error) {
       busyFolders.delete(serverDir);
       throw error;
     }
-    return logPath;
   }
 
   async function runInstaller(request: InstallRequest, log: FileHandle): Promise<void> {
@@ -63,16 +62,21 @@ export function createDependencyInstaller({ servers, debugLog }: InstallerServic
       try {
         exitCode = await runNpm(serverDir, env, log);
       } catch (error) {
-        await log.appendFile(`\nnpm install failed to start: ${errorMessage(error)}\n`);
-        return;
+        const failure = `npm install failed to start: ${errorMessage(error)}`;
+        await log.appendFile(`\n${failure}\n`);
+        throw new Error(failure);
       }
-      await log.appendFile(`\nnpm install exited with code ${exitCode}\n`);
-      if (exitCode !== 0) return;
-      const told = await recordConsent(request).then(
-        () => 'Consent recorded — this server may now be started.',
-        (error) => `Could not record consent: ${errorMessage(error)}`,
-      );
-      await log.appendFile(`${told}\n`);
+      const ending = `npm install exited with code ${exitCode}`;
+      await log.appendFile(`\n${ending}\n`);
+      if (exitCode !== 0) throw new Error(`${ending}. The log says why`);
+      try {
+        await recordConsent(request);
+        await log.appendFile('Consent recorded — this server may now be started.\n');
+      } catch (error) {
+        const failure = `Could not record consent: ${errorMessage(error)}`;
+        await log.appendFile(`${failure}\n`);
+        throw new Error(failure);
+      }
     } finally {
       await log.close();
     }

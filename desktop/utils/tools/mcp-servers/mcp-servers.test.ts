@@ -49,7 +49,7 @@ test('a server runs while the user agrees to what it runs, and learns nothing of
   await writeFile(join(profileDir, 'mcp-server-env', 'harbour.json'), JSON.stringify(env));
   consents.grant('harbour', manifest);
   await startMcpServer(host);
-  const answer = await client.executeMcpTool('environment', {}, debugLog);
+  const answer = await client.executeMcpTool('environment', {}, debugLog, async () => undefined);
   const seen = JSON.parse((answer as { result: string }).result);
   expect(seen).toMatchObject({
     PATH: process.env.PATH,
@@ -71,7 +71,7 @@ test('a server runs while the user agrees to what it runs, and learns nothing of
 
   expect(['harbour', 'harbour', 'constructor'].map(consents.revoke)).toEqual([true, false, false]);
   expect(consents.statusFor((await discover())[0]!)).toBe('none');
-  expect(await client.executeMcpTool('environment', {}, debugLog)).toBeUndefined();
+  expect(await client.executeMcpTool('environment', {}, debugLog, async () => undefined)).toBeUndefined();
 });
 
 test('a server that outlives a crash ends with the next start', async () => {

@@ -18,7 +18,7 @@ const CLUTTER_CLASS =
   /(?:^|[\s_-])(?:newsletter|subscri\w*|sidebar|breadcrumbs?|pagination|pager|menu|navbar|nav|toc|shar(?:e|ing)|social|related|recommend\w*|teasers?|promo\w*|advert\w*|ads|sponsor\w*|banner|popup|modal|paywall|comments?|footer|masthead)(?:$|[\s_-])/i;
 /** Longer than many an article, and never one. */
 export const CONSENT_NOTICE =
-  /(?:cookie|consent|gdpr)[\w-]*(?:banner|notice|dialog|popup|bar|sdk|overlay|modal|message|wall)|onetrust|didomi|usercentrics|cookiebot/i;
+  /(?:cookie|consent|gdpr)[\w-]{0,40}(?:banner|notice|dialog|popup|bar|sdk|overlay|modal|message|wall)|onetrust|didomi|usercentrics|cookiebot/i;
 const TEXT_PARTS = /^(?:p|pre|h[1-6]|blockquote|ul|ol|dl|tr|li)$/;
 
 /** The part of a page that it was written for, without menus, notices and teasers. */

@@ -1,10 +1,4 @@
-import {
-  findElements,
-  isBlock,
-  isElement,
-  type PageElement,
-  type PageNode,
-} from '../../tools/web-pages/page-element.js';
+import { isBlock, isElement, type PageElement, type PageNode } from '../../tools/web-pages/page-element.js';
 import { joinLines, readCode, readLines, type WordRun } from './word-runs.js';
 
 export type WordBlock =
@@ -87,14 +81,13 @@ export function toWordBlocks(page: PageElement): WordBlock[] {
   }
 
   function readTable(table: PageElement): WordBlock[] {
-    const rows = findElements(table, ({ name }) => name === 'tr').map((row) =>
-      row.children.filter(isElement),
-    );
+    const rows = findRows(table).filter((cells) => cells.length > 0);
     const width = Math.max(0, ...rows.map(({ length }) => length));
     if (width === 0) return [];
     const columns = Array.from({ length: width }, (_, column) => toColumn(rows[0]![column]));
     const readCell = (cell: PageElement | undefined) => {
-      const lines = readBlocks(cell?.children ?? [], {}).map((block) => ('runs' in block ? block.runs : []));
+      const blocks = readBlocks(cell?.children ?? [], {});
+      const lines = blocks.flatMap((block) => ('runs' in block ? [block.runs] : block.rows.flat()));
       return joinLines(lines).map((run) => (cell?.name === 'th' ? { ...run, bold: true } : run));
     };
     return [
@@ -105,6 +98,22 @@ export function toWordBlocks(page: PageElement): WordBlock[] {
       },
     ];
   }
+}
+
+/** Cells that stand outside of all rows are one of their own. */
+function findRows(table: PageElement): PageElement[][] {
+  const rows: PageElement[][] = [];
+  let loose: PageElement[] = [];
+  for (const part of table.children.filter(isElement)) {
+    if (part.name === 'td' || part.name === 'th') {
+      if (loose.length === 0) rows.push(loose);
+      loose.push(part);
+    } else {
+      loose = [];
+      rows.push(...(part.name === 'tr' ? [part.children.filter(isElement)] : findRows(part)));
+    }
+  }
+  return rows;
 }
 
 /** A picture that has a line to itself stands in the middle of the page. */

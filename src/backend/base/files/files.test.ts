@@ -9,6 +9,7 @@ import { createJsonFileSync } from './json-file-sync.js';
 import { appendJsonLine, parseJsonLines } from './json-lines.js';
 import { removeLeftovers } from './leftovers.js';
 import { onSetAside, wasSetAside } from './set-aside.js';
+import { listWithDefaults } from './with-defaults.js';
 import { writeFileAtomic } from './write-atomic.js';
 
 const folder = await mkdtemp(join(tmpdir(), 'files-'));
@@ -156,4 +157,18 @@ test('what a crash left half written is removed, and nothing else', async () => 
   await writeFile(join(memories, '.kestrelbay-ba9876543210.tmp'), '');
   await removeLeftovers(join(folder, 'crashed'));
   expect((await readdir(memories)).sort()).toEqual(['.kestrelbay-ba9876543210.tmp', ...others]);
+});
+
+test('what older versions have left out of a record is there, and what nobody knows stays', () => {
+  const defaults = { id: '', title: 'Untitled', tags: [] as string[], endedAt: null as string | null };
+  const records = listWithDefaults(
+    ['torn', { id: 'a', title: null, tags: 'x', endedAt: '2026' }, { title: 'Tea', later: 1 }],
+    defaults,
+  );
+  expect(records).toEqual([
+    { id: 'a', title: 'Untitled', tags: [], endedAt: '2026' },
+    { id: 'entry_2', title: 'Tea', tags: [], endedAt: null, later: 1 },
+  ]);
+  records[0]?.tags.push('new');
+  expect(defaults.tags).toEqual([]);
 });

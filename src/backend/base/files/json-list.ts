@@ -1,10 +1,10 @@
-import { isRecord } from '../../../shared/unknown-values.js';
 import { createJsonFileSync } from './json-file-sync.js';
+import { listWithDefaults } from './with-defaults.js';
 
-/** The list in a JSON file. Whatever keeps it from being read, the list is empty. */
-export function readJsonList<Item>(path: string): Item[] {
+/** The list in a JSON file, with what older versions have left out. Whatever keeps it from being read, the list is empty. */
+export function readJsonList<Item extends object>(path: string, defaults: Partial<Item>): Item[] {
   try {
-    return openList<Item>(path).read();
+    return openList(path, defaults).read();
   } catch {
     return [];
   }
@@ -14,17 +14,21 @@ export function readJsonList<Item>(path: string): Item[] {
  * Has the list changed and writes it, with no other change in between. When `change` throws, nothing is written. A file
  * that cannot be read fails the change, with the system's `code`.
  */
-export function changeJsonList<Item, Result>(path: string, change: (items: Item[]) => Result): Result {
-  return openList<Item>(path).edit(change);
+export function changeJsonList<Item extends object, Result>(
+  path: string,
+  defaults: Partial<Item>,
+  change: (items: Item[]) => Result,
+): Result {
+  return openList(path, defaults).edit(change);
 }
 
-function openList<Item>(path: string) {
+function openList<Item extends object>(path: string, defaults: Partial<Item>) {
   return createJsonFileSync<Item[]>({
     path,
     parse(value) {
       if (!Array.isArray(value)) throw new Error('Not a list');
-      // Only this application writes the file, so its items are what was put in.
-      return value.filter(isRecord) as Item[];
+      // Only this application writes the file: what has no default is as it was put in.
+      return listWithDefaults(value, defaults) as Item[];
     },
     empty: () => [],
   });

@@ -1,6 +1,7 @@
 import { Scale } from 'lucide-react';
 import { useState } from 'react';
 import type { DecisionList, DecisionSummary } from '../../../shared/agent-records.js';
+import { formatMoment } from '../lib/format-times.js';
 import { Button } from '../lib/ui/button.js';
 import { Captioned } from '../lib/ui/captioned.js';
 import { FoldingRow } from '../lib/ui/list/folding-row.js';
@@ -91,7 +92,7 @@ function DecisionRow({
       <div className="flex max-w-3xl flex-col gap-3">
         {choice && <Passage title="Choice" text={choice} />}
         {rationale && <Passage title="Rationale" text={rationale} />}
-        {timestamp && <p className="text-ink-faint text-xs">{new Date(timestamp).toLocaleString()}</p>}
+        {timestamp && <p className="text-ink-faint text-xs">{formatMoment(timestamp)}</p>}
       </div>
     </FoldingRow>
   );

@@ -1,4 +1,6 @@
+import { Square } from 'lucide-react';
 import { useLayoutEffect } from 'react';
+import { Button } from '../lib/ui/button.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useStickToEnd } from '../lib/ui/use-stick-to-end.js';
 import type { BuilderKind } from './builder-kind.js';
@@ -14,7 +16,7 @@ type BuilderConversationProps = {
 
 /** The open session: all that was said and done, and where the user says more. */
 export function BuilderConversation({ sessionId, kind, chat }: BuilderConversationProps) {
-  const { turns, isThinking, isBusy, isLoading, error, reload, send } = chat;
+  const { turns, isThinking, isBusy, isLoading, error, reload, send, stop } = chat;
   const { ref, onScroll } = useStickToEnd<HTMLOListElement>(turns);
   // biome-ignore lint/correctness/useExhaustiveDependencies: who has sent a message wants to see it
   useLayoutEffect(() => {
@@ -47,6 +49,9 @@ export function BuilderConversation({ sessionId, kind, chat }: BuilderConversati
           >
             <span className="size-4 animate-spin rounded-full border-2 border-line-strong border-t-sun" />
             Thinking...
+            <Button size="small" onClick={stop}>
+              <Square className="size-3! fill-current" /> Stop
+            </Button>
           </li>
         )}
       </ol>

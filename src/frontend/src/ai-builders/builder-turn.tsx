@@ -1,6 +1,7 @@
 import { CircleAlert, FileCode } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { classNames } from '../lib/class-names.js';
+import { formatClock } from '../lib/format-times.js';
 import { MarkdownLite } from '../lib/markdown/markdown-lite.js';
 import { LongText } from '../lib/ui/long-text.js';
 import type { ShownTurn } from './builder-kind.js';
@@ -21,7 +22,7 @@ export function BuilderTurnBubble({ turn }: { turn: ShownTurn }) {
       <Content turn={turn} />
       {timestamp && (
         <time dateTime={timestamp} className="text-xs opacity-70">
-          {new Date(timestamp).toLocaleTimeString()}
+          {formatClock(timestamp)}
         </time>
       )}
     </li>

@@ -2,6 +2,7 @@ import { Plus, Trash2 } from 'lucide-react';
 import type { BuilderListAnswer, BuilderSession } from '../../../shared/ai-builders.js';
 import { sendJson } from '../lib/api.js';
 import { confirm } from '../lib/confirm.js';
+import { formatDay } from '../lib/format-times.js';
 import { Button } from '../lib/ui/button.js';
 import { ItemList } from '../lib/ui/list/item-list.js';
 import { useAnswer } from '../lib/use-answer.js';
@@ -45,7 +46,7 @@ export function SessionList({ kind, openId, onOpen, onNew, onDeleted }: SessionL
         itemKey={({ id }) => id}
         row={(session) => ({
           title: String(session[kind.nameField]),
-          meta: new Date(session.updatedAt).toLocaleDateString(),
+          meta: formatDay(session.updatedAt),
           actions: [
             {
               label: 'Delete session',

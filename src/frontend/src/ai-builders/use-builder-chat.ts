@@ -77,6 +77,8 @@ export function useBuilderChat(kind: BuilderKind, sessionId: string | null) {
     isThinking: reply?.isStreaming === true,
     isBusy: live?.isStreaming === true,
     send,
+    /** What was said and done until then stays. */
+    stop: () => reply?.abort.abort(),
     drop,
   };
 }

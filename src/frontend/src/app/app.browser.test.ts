@@ -65,6 +65,17 @@ test('one question may lead to the next', async () => {
   await button('Cancel').click();
 });
 
+test('a screen that cannot be drawn leaves all others in reach', async () => {
+  await page.route('**/api/interests?*', (route) => route.fulfill({ json: { items: [null] } }));
+  await button('Feeds').click();
+  await page.getByRole('menuitem', { name: 'Interests' }).click();
+  await page.getByRole('heading', { name: 'Something went wrong' }).waitFor();
+  await page.unrouteAll();
+  await button('Tools').click();
+  await page.getByRole('menuitem', { name: 'Mobile Sync' }).click();
+  await page.getByRole('heading', { name: 'Mobile Sync' }).waitFor();
+});
+
 test('projects that cannot be read do not pass for lost', async () => {
   await page.route('**/api/projects/list*', (route) => route.abort());
   await page.reload();

@@ -1,7 +1,8 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { useOpenQuestion } from '../lib/confirm.js';
-import { openView, useNavigation } from '../lib/navigation.js';
+import { openFlowsSubView, openView, useNavigation } from '../lib/navigation.js';
 import { ConfirmDialog, QuestionDialog } from '../lib/ui/confirm-dialog.js';
+import { useRoomForPanel } from '../lib/ui/room-for-panel.js';
 import { LoadingState } from '../lib/ui/states.js';
 import { ToastList } from '../lib/ui/toast-list.js';
 import { TooltipArea } from '../lib/ui/tooltip.js';
@@ -15,6 +16,7 @@ import { fetchAndSetProjects, useCurrentProject } from '../projects/current-proj
 import { showNextStep, showPreviousStep, skipTutorial } from '../tutorials/running-tutorial.js';
 import { TutorialOverlay } from '../tutorials/tutorial-overlay.js';
 import { useTutorial } from '../tutorials/use-tutorial.js';
+import { ErrorBoundary } from './error-boundary.js';
 import { OpeningScreen } from './opening-screen.js';
 import { useConsentQuestion } from './use-consent-question.js';
 import { useStartSequence } from './use-start-sequence.js';
@@ -29,8 +31,9 @@ export function App() {
   const isConfirming = useOpenQuestion(({ question }) => question !== null);
   const { isConfigured, setIsConfigured } = useStartSequence();
   const { isReady, isLoading } = useCurrentProject();
-  const currentView = useNavigation((navigation) => navigation.currentView);
+  const { currentView, opening } = useNavigation();
   const isLumoraChatOpen = useLumoraPanel((panel) => panel.isOpen);
+  const roomForPanel = useRoomForPanel();
   const tutorial = useTutorial();
   const consent = useConsentQuestion();
   const [isCreateOpen, setIsCreateOpen] = useState(false);
@@ -46,11 +49,16 @@ export function App() {
     };
   }, [isAsking]);
 
-  const enter = (firstView?: string) => {
+  const enter = async (firstView?: string) => {
     if (firstView) keepLumoraChatClosedAtStart();
     openView(firstView ?? 'home');
     setIsConfigured(true);
-    void fetchAndSetProjects();
+    await fetchAndSetProjects();
+    const { currentProjectId, loadError } = useCurrentProject.getState();
+    if (firstView !== 'flows' || currentProjectId || loadError) return;
+    // Whoever wants to talk finds a place to write in, and learns of projects later.
+    openFlowsSubView('chat');
+    await createProject('First conversation');
   };
   const setup = (
     <Suspense>
@@ -63,8 +71,10 @@ export function App() {
         // It stays as it is below whatever covers it, but out of the keyboard's reach.
         <div inert={isLoading || Boolean(tutorial.currentStep)} className="flex h-full flex-col">
           <NavigationBar isLumoraChatOpen={isLumoraChatOpen} onToggleLumoraChat={toggleLumoraChat} />
-          <div className="min-h-0 flex-1">
-            <Suspense fallback={<LoadingState />}>{renderView(currentView)}</Suspense>
+          <div className="min-h-0 flex-1" style={{ paddingRight: roomForPanel }}>
+            <Suspense fallback={<LoadingState />}>
+              <ErrorBoundary key={`${currentView}/${opening}`}>{renderView(currentView)}</ErrorBoundary>
+            </Suspense>
           </div>
           <LumoraChat />
         </div>

@@ -6,7 +6,7 @@ export function OpeningScreen() {
     <div
       role="status"
       aria-label="Opening your studio…"
-      className="fixed inset-0 z-50 bg-ground transition-opacity delay-150 starting:opacity-0"
+      className="covers-window z-50 bg-ground transition-opacity delay-150 starting:opacity-0"
     >
       <LumoraSunCanvas background="transparent" />
     </div>

@@ -15,6 +15,7 @@ const REASONS: Record<string, ReasonLook> = {
   duplicate: { label: 'Duplicate', color: 'var(--color-violet)' },
   orphan_edge: { label: 'Orphan Edge', color: 'var(--color-grok)' },
   llm_scored: { label: 'LLM Scored', color: 'var(--color-sun)' },
+  profile_reset: { label: 'Profile Emptied', color: GREY },
   unknown: UNKNOWN,
 };
 

@@ -69,7 +69,7 @@ export function TickBox({ name, isTicked, onTick }: TickBoxProps) {
       checked={isTicked}
       readOnly
       onClick={(event) => onTick(event.shiftKey)}
-      className="size-4 accent-sun"
+      className="size-4"
     />
   );
 }

@@ -24,9 +24,9 @@ export function BackgroundTasksView() {
       isWide
     >
       <ConsentNotice processing={processing} />
-      <div className="grid items-start gap-6 lg:grid-cols-[minmax(0,1fr)_24rem] lg:grid-rows-[auto_1fr]">
+      <div className="grid items-start gap-6 @5xl:grid-cols-[minmax(0,1fr)_24rem] @5xl:grid-rows-[auto_1fr]">
         <JobsCard jobs={jobs} />
-        <div className="flex min-w-0 flex-col gap-6 lg:row-span-2">
+        <div className="flex min-w-0 flex-col gap-6 @5xl:row-span-2">
           <ProcessingCard processing={processing} />
           <ScheduleCard />
           <ArchiveCard />

@@ -43,7 +43,7 @@ function Shelf({ onOpen }: { onOpen: (id: string) => void }) {
           title={`No books yet. Start one in the Book tab of ${PHONE_APP}, photograph a page, and it'll appear here.`}
         />
       ) : (
-        <ul aria-label="Books" className="grid gap-4 md:grid-cols-2">
+        <ul aria-label="Books" className="grid gap-4 @3xl:grid-cols-2">
           {data.books.map((book) => (
             <li key={book.id}>
               <BookCard book={book} onOpen={() => onOpen(book.id)} />

@@ -2,6 +2,7 @@ import { ArrowLeft } from 'lucide-react';
 import { useState } from 'react';
 import type { BookDiscussion, DiscussionSummary } from '../../../shared/book-club.js';
 import { textOf } from '../../../shared/unknown-values.js';
+import { formatMoment } from '../lib/format-times.js';
 import { MarkdownLite } from '../lib/markdown/markdown-lite.js';
 import { Button } from '../lib/ui/button.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
@@ -31,7 +32,7 @@ export function Discussions({ path, discussions }: { path: string; discussions: 
           >
             <span className="block font-medium">Chat from page {pageAtStart ?? '?'}</span>
             <span className="block text-ink-faint text-sm">
-              {startedAt && `${new Date(startedAt).toLocaleString()} · `}
+              {startedAt && `${formatMoment(startedAt)} · `}
               {countOf(messageCount, 'message')}
             </span>
           </button>

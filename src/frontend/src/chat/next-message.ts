@@ -5,14 +5,12 @@ import { streamAssistantTurn } from '../canvas/assistant/stream/stream-assistant
 import type { CanvasOps } from '../canvas/controller/canvas-ops.js';
 import { textIn } from '../canvas/graph/node-fields.js';
 import { PROVIDER_THEME } from '../canvas/graph/node-themes.js';
-import { coalesceAlternation } from '../canvas/history/provider-message.js';
 import { INPUT_NODE_SIZE } from '../canvas/layout/node-size.js';
 import { createChainEdge } from '../canvas/results/chain-edge.js';
 import { spacingWidth } from '../canvas/streams/message-width.js';
 import { nextInputId } from '../canvas/streams/next-input.js';
 import { STREAM_PROVIDERS } from '../canvas/streams/stream-providers.js';
 import { streamTurn } from '../canvas/streams/stream-turn.js';
-import { buildChatHistoryFromGraph } from '../canvas/transcripts/chat-history.js';
 import { findConversationChains } from '../canvas/transcripts/conversation-chains.js';
 import { markOnboardingFlag, ONBOARDING_KEYS } from '../home/onboarding/onboarding-flags.js';
 import type { Conversation } from './conversation.js';
@@ -83,18 +81,11 @@ export async function sendMessage(
   await canvas.runTurn(() =>
     provider === 'lumora'
       ? streamAssistantTurn(canvas, message, inputNodeId)
-      : streamTurn(canvas, STREAM_PROVIDERS[provider], { inputNodeId, message, model, buildHistory }),
+      : streamTurn(canvas, STREAM_PROVIDERS[provider], { inputNodeId, message, model }),
   );
   if (textIn(canvas.getNode(inputNodeId)?.data.interactionState) !== 'sent') return;
   await canvas.saveNow();
   markOnboardingFlag(ONBOARDING_KEYS.FIRST_CONVERSATION);
-}
-
-async function buildHistory(canvas: CanvasOps, { id }: CanvasNode, message: string) {
-  // Some models refuse a conversation whose roles do not take turns.
-  return coalesceAlternation(
-    await buildChatHistoryFromGraph(canvas.getNodes(), canvas.getEdges(), id, message),
-  );
 }
 
 function inputTypeOf(provider: ChatProvider): string {

@@ -77,7 +77,7 @@ export function ClaudeCodeExportView() {
         readOnly={isRefreshing}
         spellCheck={false}
         // `className` styles the frame around the field.
-        className="[&_textarea]:min-h-[460px] [&_textarea]:font-mono [&_textarea]:text-xs [&_textarea]:[font-variant-ligatures:none]"
+        className="[&_textarea]:min-h-[max(18rem,calc(100vh-34rem))] [&_textarea]:font-mono [&_textarea]:text-xs [&_textarea]:[font-variant-ligatures:none]"
         value={text}
         onChange={({ target }) => state.setText(target.value)}
       />

@@ -1,6 +1,7 @@
 import { Check, MessagesSquare, Waypoints } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
 import type { ConverterConversation, ConverterProvider } from '../../../shared/converter.js';
+import { formatDay } from '../lib/format-times.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button } from '../lib/ui/button.js';
 import { Choice } from '../lib/ui/choice.js';
@@ -129,9 +130,4 @@ function describe({ messageCount, imageCount }: ConverterConversation): string {
 
 function lastTime({ lastTimestamp }: ConverterConversation): number {
   return Date.parse(lastTimestamp ?? '') || 0;
-}
-
-function formatDay(time: string | null): string | null {
-  const date = new Date(time ?? Number.NaN);
-  return Number.isNaN(date.getTime()) ? null : date.toLocaleDateString(undefined, { dateStyle: 'medium' });
 }

@@ -11,7 +11,7 @@ import { loadProjects } from '../projects/project-list.js';
 
 export const SOURCES_PATH = '/api/converter/sources';
 
-export const conversions = createWorkList<ConversionResult>();
+export const conversions = createWorkList<ConversionResult>('conversions');
 
 /** Makes a project of each conversation, and opens it when it is only one. */
 export async function convertConversations(

@@ -47,9 +47,10 @@ export function ContextExplorer() {
       isFilled
     >
       <Split
-        name="explorer-list"
+        // What was found is read here, and the map only shows where it lies.
+        name={search.searched === null ? 'explorer-list' : 'explorer-results'}
         label="Sources and results"
-        startWidth={360}
+        startWidth={search.searched === null ? 360 : 600}
         minWidth={280}
         side={
           <ExplorerList

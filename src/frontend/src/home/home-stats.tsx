@@ -7,6 +7,7 @@ import {
   Star,
   StickyNote,
 } from 'lucide-react';
+import { Counts } from '../lib/ui/counts.js';
 import type { Dashboard } from './dashboard.js';
 
 type Count = {
@@ -33,23 +34,9 @@ const COUNTS: Count[] = [
 ];
 
 export function HomeStats({ dashboard }: { dashboard: Dashboard }) {
-  return (
-    <dl data-tutorial="home-stats-bar" className="grid auto-cols-fr grid-flow-col gap-3 @5xl:gap-4">
-      {COUNTS.map(({ label, icon: Icon, count }) => (
-        <div
-          key={label}
-          className="flex flex-col justify-between rounded-lg border border-line bg-panel px-3 py-3 @5xl:px-4"
-        >
-          <dt className="flex items-center gap-2 text-ink-faint text-xs uppercase">
-            <Icon aria-hidden className="size-4 shrink-0" />
-            {label}
-          </dt>
-          {/* A zero would tell the owner of a full archive that it is gone. */}
-          <dd className="mt-1 font-semibold text-xl tabular-nums">
-            {count(dashboard)?.toLocaleString() ?? '–'}
-          </dd>
-        </div>
-      ))}
-    </dl>
-  );
+  const counts = COUNTS.map(({ label, icon, count }) => {
+    // A zero would tell the owner of a full archive that it is gone.
+    return { label, icon, value: count(dashboard)?.toLocaleString() ?? '–' };
+  });
+  return <Counts data-tutorial="home-stats-bar" counts={counts} />;
 }

@@ -44,7 +44,7 @@ export function HomeView() {
       }
       isWide
     >
-      <div className="@container flex flex-col gap-6">
+      <div className="@container flex flex-col gap-4">
         <DailyInsightCard key={today} />
         <HomeStats dashboard={dashboard} />
         <div className="grid grid-cols-5 gap-4">

@@ -27,7 +27,7 @@ const SCREENS = [
 
 export function QuickActions() {
   return (
-    <div data-tutorial="home-quick-actions" className="grid auto-cols-fr grid-flow-col gap-4">
+    <div data-tutorial="home-quick-actions" className="grid grid-cols-2 gap-4 @3xl:grid-cols-4">
       <QuickActionCard
         icon={Plus}
         title="New Project"
@@ -46,13 +46,13 @@ function QuickActionCard({ icon: Icon, title, description, onClick }: QuickActio
     <button
       type="button"
       onClick={onClick}
-      className="flex flex-col items-start rounded-lg border border-line bg-panel p-5 text-left transition-colors hover:border-sun/60 hover:bg-raised"
+      className="flex items-start gap-3 rounded-lg border border-line bg-panel px-4 py-3 text-left transition-colors hover:border-sun/60 hover:bg-raised"
     >
-      <span className="rounded-full bg-sun/10 p-2.5">
-        <Icon aria-hidden className="size-5 text-sun" />
+      <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-sun" />
+      <span>
+        <span className="block font-semibold">{title}</span>
+        <span className="block text-ink-faint text-xs">{description}</span>
       </span>
-      <span className="mt-3 font-semibold">{title}</span>
-      <span className="mt-0.5 text-ink-faint text-sm">{description}</span>
     </button>
   );
 }

@@ -20,7 +20,7 @@ export function RecentProjects({ projects }: { projects: ProjectEntry[] | null }
               <button
                 type="button"
                 onClick={() => open(id)}
-                className="flex w-full items-baseline gap-3 rounded-md px-2 py-1.5 text-left hover:bg-raised"
+                className="flex w-full items-baseline gap-3 rounded-md px-2 py-1 text-left hover:bg-raised"
               >
                 <span className="min-w-0 flex-1 truncate">{name}</span>
                 <span className="shrink-0 text-ink-faint text-xs">{formatTimeAgo(lastOpenedAt)}</span>
@@ -33,7 +33,7 @@ export function RecentProjects({ projects }: { projects: ProjectEntry[] | null }
           {recent ? 'No projects yet' : 'Your projects could not be loaded.'}
         </p>
       )}
-      <Button look="primary" className="mt-4" onClick={() => raise('kestrelbay:new-project')}>
+      <Button look="primary" className="mt-3" onClick={() => raise('kestrelbay:new-project')}>
         <Plus /> New Project
       </Button>
     </Card>

@@ -1,5 +1,6 @@
 import type { NewsDigestAnswer, NewsDigestSummary } from '../../../shared/news.js';
 import { readLineBreaks } from '../lib/digests/format-digest.js';
+import { nameModel } from '../lib/model-names.js';
 import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
@@ -28,7 +29,7 @@ export function TodaysNews({ digest }: { digest: NewsDigestSummary }) {
     >
       <button type="button" onClick={open} className="block w-full rounded-md text-left">
         <span className="text-ink-faint text-sm">
-          {[day, `${storyCount} ${storyCount === 1 ? 'story' : 'stories'}`, model]
+          {[day, `${storyCount} ${storyCount === 1 ? 'story' : 'stories'}`, model && nameModel(model)]
             .filter(Boolean)
             .join(' · ')}
         </span>

@@ -3,12 +3,13 @@ import { useState } from 'react';
 import type { IdeaList, IdeaSource, IdeaStats, IdeaStatus } from '../../../shared/ideas.js';
 import { AddField } from '../lib/ui/add-field.js';
 import { Choice, type ChoiceOption } from '../lib/ui/choice.js';
+import { Counts } from '../lib/ui/counts.js';
 import { FilterBar } from '../lib/ui/filter-bar.js';
 import { RowList } from '../lib/ui/list/row-list.js';
 import { Notice } from '../lib/ui/notice.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { Screen } from '../lib/ui/screen.js';
-import { Stat } from '../lib/ui/stat.js';
+import { ShowMore } from '../lib/ui/show-more.js';
 import { EmptyState, LoadingState } from '../lib/ui/states.js';
 import { formatCount, useProfileList } from '../lib/use-profile-list.js';
 import { IdeaRow } from './idea-row.js';
@@ -49,13 +50,15 @@ export function IdeasView() {
       }
       actions={<RefreshButton isLoading={isLoading} onClick={reload} />}
     >
-      <div className="grid grid-cols-5 gap-3">
-        <Stat label="Open" value={formatCount(stats?.open)} tone="sun" />
-        <Stat label="Built" value={formatCount(stats?.built)} tone="good" />
-        <Stat label="Shelved" value={formatCount(stats?.shelved)} tone="info" />
-        <Stat label="Dismissed" value={formatCount(stats?.dismissed)} />
-        <Stat label="Total" value={formatCount(stats?.total)} />
-      </div>
+      <Counts
+        counts={[
+          { label: 'Open', value: formatCount(stats?.open) },
+          { label: 'Built', value: formatCount(stats?.built) },
+          { label: 'Shelved', value: formatCount(stats?.shelved) },
+          { label: 'Dismissed', value: formatCount(stats?.dismissed) },
+          { label: 'Total', value: formatCount(stats?.total) },
+        ]}
+      />
       <Proposals />
       <FilterBar label="Filter ideas">
         <Choice label="Status:" options={STATUSES} value={status} onChange={setStatus} />
@@ -83,6 +86,7 @@ export function IdeasView() {
           ))}
         </RowList>
       )}
+      <ShowMore shown={items.length} total={list?.count ?? 0} onMore={ideas.showMore} />
       {list && items.length === 0 && (
         <EmptyState
           icon={<Lightbulb />}

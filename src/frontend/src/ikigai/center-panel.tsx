@@ -88,12 +88,10 @@ function StatementField({ stored, edit, onClose }: StatementFieldProps) {
   const form = useForm({ name: STATEMENT, stored: { statement: stored } });
   const { statement } = form.values;
   const { attempt, isRunning } = useAttempts();
-  const save = () =>
-    attempt('Update failed', async () => {
-      if (!(await edit({ op: 'set-center', statement }))) return;
-      form.forget();
-      onClose();
-    });
+  const save = async () => {
+    const send = () => edit({ op: 'set-center', statement });
+    if (await attempt('Update failed', () => form.save(send))) onClose();
+  };
   return (
     <div className="flex flex-col gap-2">
       <TextArea

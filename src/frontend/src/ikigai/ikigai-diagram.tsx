@@ -135,9 +135,9 @@ function placeAt(x: number, y: number) {
 }
 
 function lookOf(region: IkigaiRegion, isSelected: boolean): string {
-  if (isSelected) return 'font-semibold text-white text-xs lg:text-sm';
+  if (isSelected) return 'font-semibold text-white text-xs @5xl:text-sm';
   // Lightened, or some of the hues could hardly be read on their circle.
   return region in CIRCLES
-    ? 'font-medium text-[color-mix(in_oklab,var(--tint)_60%,white)] text-xs lg:text-sm group-hover:text-white'
+    ? 'font-medium text-[color-mix(in_oklab,var(--tint)_60%,white)] text-xs @5xl:text-sm group-hover:text-white'
     : 'text-ink-soft text-xs group-hover:text-white';
 }

@@ -2,8 +2,9 @@ import { Lock, LockOpen, Pencil, X } from 'lucide-react';
 import { useState } from 'react';
 import type { IkigaiItem, IkigaiRegion } from '../../../shared/ikigai.js';
 import { classNames } from '../lib/class-names.js';
+import { useEditor } from '../lib/forms/begun-forms.js';
 import { IconButton } from '../lib/ui/button.js';
-import { useTextEntry } from '../lib/ui/use-text-entry.js';
+import { PassageField } from '../lib/ui/passage-field.js';
 import { ReceiptsChip } from './receipts-chip.js';
 import type { EditIkigai } from './use-ikigai.js';
 
@@ -13,15 +14,14 @@ type IkigaiEntryProps = { item: IkigaiItem; region: IkigaiRegion; edit: EditIkig
 
 export function IkigaiEntry({ item, region, edit }: IkigaiEntryProps) {
   const { id: itemId, text, evidence, locked, source } = item;
-  const [isEditing, setIsEditing] = useState(false);
-  if (isEditing) {
+  const [isAsked, setIsAsked] = useState(false);
+  const form = `ikigai-entry/${itemId}`;
+  const editor = useEditor({ name: form, isAsked, onClose: () => setIsAsked(false) });
+  const save = (changed: string) => edit({ op: 'edit-item', key: region, itemId, text: changed });
+  if (editor.isOpen) {
     return (
-      <li>
-        <EntryField
-          text={text}
-          onSave={(changed) => edit({ op: 'edit-item', key: region, itemId, text: changed })}
-          onClose={() => setIsEditing(false)}
-        />
+      <li className="py-1">
+        <PassageField name={form} label="Entry" start={text} onSave={save} onClose={editor.close} />
       </li>
     );
   }
@@ -37,7 +37,7 @@ export function IkigaiEntry({ item, region, edit }: IkigaiEntryProps) {
         label={`Edit ${text}`}
         title="Edit — edited items stay through every redraw"
         className={SHOWN_ON_HOVER}
-        onClick={() => setIsEditing(true)}
+        onClick={() => setIsAsked(true)}
       >
         <Pencil />
       </IconButton>
@@ -64,28 +64,5 @@ export function IkigaiEntry({ item, region, edit }: IkigaiEntryProps) {
         <X />
       </IconButton>
     </li>
-  );
-}
-
-type EntryFieldProps = { text: string; onSave: (text: string) => Promise<boolean>; onClose: () => void };
-
-/** Stays open with what was typed where that could not be saved. */
-function EntryField({ text, onSave, onClose }: EntryFieldProps) {
-  const { isBusy, input } = useTextEntry(useState(text), {
-    onCommit: async (changed) => {
-      if (await onSave(changed)) onClose();
-    },
-    onCancel: onClose,
-  });
-  return (
-    <input
-      // biome-ignore lint/a11y/noAutofocus: the user has just asked for this field
-      autoFocus
-      aria-label="Entry"
-      {...input}
-      readOnly={isBusy}
-      onBlur={() => !isBusy && onClose()}
-      className="h-8 w-full rounded-md border border-line-strong bg-ground px-2"
-    />
   );
 }

@@ -47,6 +47,7 @@ test('what could not be saved stays in its field, and the reason above', async (
   const refused = page.waitForResponse('**/api/ikigai/update');
   await entry.press('Enter');
   await (await refused).finished();
+  await page.getByRole('heading', { name: 'Ikigai' }).click();
   expect(await entry.inputValue()).toBe('The sea');
 
   await page.unrouteAll();

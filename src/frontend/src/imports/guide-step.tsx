@@ -7,9 +7,9 @@ type GuideStepProps = { n: number; title: string; last?: boolean; children: Reac
 export function GuideStep({ n, title, last = false, children }: GuideStepProps) {
   return (
     <section className={classNames('py-4', !last && 'border-line border-b')}>
-      <h3 className="font-medium">
+      <h2 className="font-medium">
         {n}. {title}
-      </h3>
+      </h2>
       <div className="mt-1 pl-5 text-ink-soft text-sm">{children}</div>
     </section>
   );

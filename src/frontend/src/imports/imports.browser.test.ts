@@ -81,6 +81,29 @@ test('chosen documents wait for their button, which is in sight below a long lis
   await page.getByText('0.txt: This file is empty').first().waitFor();
 });
 
+test('documents that another window is adding are shown for as long as it does', async () => {
+  const other = await page.context().newPage();
+  await other.goto(page.url());
+  await other.getByRole('button', { name: 'Library', exact: true }).click();
+  await other.getByRole('menuitem', { name: 'Importers' }).click();
+  await other.getByRole('tab', { name: 'Documents', exact: true }).click();
+  await other.getByText('Drop documents here or click to browse').waitFor();
+  // The server never answers.
+  await other.route('**/api/ingest-document', () => {});
+  const buffer = Buffer.from('Where to drop anchor');
+  await other
+    .getByRole('tabpanel')
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'harbours.txt', mimeType: 'text/plain', buffer });
+  await other.getByRole('button', { name: 'Add document' }).click();
+
+  await page.getByText('harbours.txt').waitFor();
+  await page.getByRole('button', { name: /^Stop/ }).click();
+  await other.getByText('Stopping…').waitFor();
+  await other.close();
+  await page.getByText('harbours.txt').waitFor({ state: 'detached' });
+});
+
 test('an import that another window has begun is shown, and can be stopped', async () => {
   const job = { id: 'job_1', type: 'import-grok', status: 'running', progress: 40, createdAt: '' };
   const logs = [{ message: 'Processing conversation 4/10: Lakes' }];

@@ -13,7 +13,7 @@ type JobImportProgressProps = {
 export function JobImportProgress({ title, jobType, noun }: JobImportProgressProps) {
   const job = useImportJob([jobType]);
   if (!job || !isUnderWay(job)) return null;
-  const [, current, total, name] = /(\d+)\/(\d+)(?:: (.*))?$/.exec(job.logs.at(-1)?.message ?? '') ?? [];
+  const [, current, total, name] = /\b(\d+)\/(\d+)(?:: (.*))?$/s.exec(job.logs.at(-1)?.message ?? '') ?? [];
   return (
     <JobProgress
       title={title}

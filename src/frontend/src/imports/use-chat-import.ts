@@ -25,7 +25,7 @@ export function useChatImport({ imports, jobTypes }: ChatService) {
 
 /** From "Processing conversation 12/340: Boat knot" or "12/340". */
 function tellProgress({ logs }: ImportJob): string {
-  const [, current, total, title] = /(\d+)\/(\d+)(?:: (.*))?$/.exec(logs.at(-1)?.message ?? '') ?? [];
+  const [, current, total, title] = /\b(\d+)\/(\d+)(?:: (.*))?$/s.exec(logs.at(-1)?.message ?? '') ?? [];
   if (!current) return 'Looking through the export…';
   return `${current} of ${total} conversations${title ? ` · ${title}` : ''}`;
 }

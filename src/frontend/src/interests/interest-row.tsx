@@ -10,6 +10,7 @@ import { TextArea, TextField } from '../lib/ui/field.js';
 import { Row } from '../lib/ui/list/row.js';
 import type { RowAction } from '../lib/ui/list/row-actions.js';
 import { RelativeTime } from '../lib/ui/relative-time.js';
+import { attempt } from '../lib/use-attempts.js';
 import { OriginBadge } from './interest-origin.js';
 import type { Interests, InterestTexts } from './use-interests.js';
 
@@ -106,9 +107,7 @@ function InterestEditor({ name, stored, isBusy, onSave, onClose }: InterestEdito
   const { title, description } = form.values;
   const cancel = () => form.leave(onClose, { isAsked: description !== stored.description });
   const save = async () => {
-    if (!(await onSave(form.changes))) return;
-    form.forget();
-    onClose();
+    if (await attempt('Failed to save', () => form.save(onSave))) onClose();
   };
   return (
     <div className="flex flex-col gap-2">

@@ -71,3 +71,28 @@ test('what changes without a window shows in all of them', async () => {
   await server.post('/interests', { title: 'Tides' });
   for (const page of [first, second]) await page.getByText('Tides', { exact: true }).waitFor();
 });
+
+test('the text for a node finds its place, though the window that has asked for it is gone', async () => {
+  const { id: projectId, primaryGraphId: graphId } = (
+    await server.post('/projects/create', { projectName: 'Harbour' })
+  ).body;
+  const position = { x: 0, y: 0 };
+  const nodes = [{ id: 'memo', type: 'memo', position, data: {} }];
+  const graph = { nodes, edges: [], viewport: { x: 300, y: 200, zoom: 1 } };
+  await server.post('/persist-graph', { graphId, graph });
+  const openGraph = (page: Page) =>
+    page.evaluate(
+      (detail) => window.dispatchEvent(new CustomEvent('kestrelbay:open-project-graph', { detail })),
+      { projectId, graphId },
+    );
+
+  await second.close();
+  await openGraph(first);
+  provider.reply('- The tide turns', { delayMs: WHILE_MS });
+  await press(first, 'Generate Memo');
+  await first.getByRole('button', { name: 'Stop' }).waitFor();
+  await first.reload();
+  await first.getByRole('heading', { name: 'Recent Projects' }).waitFor();
+  await openGraph(first);
+  await first.getByText('The tide turns', { exact: true }).waitFor();
+});

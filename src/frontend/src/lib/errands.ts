@@ -34,12 +34,30 @@ export function awaitErrand(name: string): Promise<ErrandState | null> {
 /** For work that belongs to no component: gives what came of it, or rejects like a request that waits. */
 export async function runErrand<Result>(name: string, path: string, body: object): Promise<Result> {
   const answer = await startErrand<Result>(path, body);
-  if (answer) return answer.result;
+  return answer ? answer.result : joinErrand(name);
+}
+
+/** The same for one that is under way, or has ended unseen. */
+export async function joinErrand<Result>(name: string): Promise<Result> {
   const end = await awaitErrand(name);
   if (!end) throw new DOMException('It was stopped', 'AbortError');
   void markErrandSeen(name);
   if (end.failure) throw errandError(end.failure);
   return end.result as Result;
+}
+
+/**
+ * For steps on a document: tells which of these are under way, or have ended unseen, whoever has started them. Returns how to end.
+ */
+export function watchErrands(names: readonly string[], onNews: (name: string) => void): () => void {
+  const leave = names.map((name) =>
+    followTopic(`errands/${name}`, {
+      onEvent: (state) => state && (isUnderWay(state) || !state.isSeen) && onNews(name),
+    }),
+  );
+  return () => {
+    for (const stop of leave) stop();
+  };
 }
 
 export function errandError({ status, body }: NonNullable<ErrandState['failure']>): ApiError {

@@ -3,6 +3,26 @@ import { localDay } from '../../../shared/local-day.js';
 const MINUTE_MS = 60_000;
 const DAY_MS = 24 * 60 * MINUTE_MS;
 
+/** A day, as everywhere: "Nov 2, 2026". What is no time stays as it is. */
+export function formatDay(time: string | number | null | undefined): string {
+  return format(time, { dateStyle: 'medium' });
+}
+
+/** A moment, as everywhere: "Nov 2, 2026, 6:05 AM". */
+export function formatMoment(time: string | number | null | undefined): string {
+  return format(time, { dateStyle: 'medium', timeStyle: 'short' });
+}
+
+/** "6:05 AM", for what happened today. */
+export function formatClock(time: string | number | null | undefined): string {
+  return format(time, { timeStyle: 'short' });
+}
+
+function format(time: string | number | null | undefined, style: Intl.DateTimeFormatOptions): string {
+  const date = new Date(time ?? Number.NaN);
+  return Number.isNaN(date.getTime()) ? String(time ?? '') : date.toLocaleString(undefined, style);
+}
+
 /** How long ago a backup was made: "never", "5 min ago" or "2 days ago". */
 export function formatBackupTime(time: string | null | undefined): string {
   const minutes = Math.round((Date.now() - timeOf(time)) / MINUTE_MS);

@@ -4,6 +4,8 @@ import { readStored, STORAGE_KEYS } from './storage.js';
 
 type Navigation = {
   currentView: string;
+  /** Counts how often the open screen was begun anew. */
+  opening: number;
   /** How the Flows screen shows its graph: as `flows` or as `chat`. */
   flowsSubView: string;
   /** What a link has asked the notebook and the memos to open. */
@@ -14,6 +16,7 @@ type Navigation = {
 /** Which screen is shown, and what it was asked to open with. */
 export const useNavigation = create<Navigation>(() => ({
   currentView: 'home',
+  opening: 0,
   flowsSubView: readStored(STORAGE_KEYS.flowsSubView) ?? 'flows',
   initialPageId: null,
   initialMemo: null,
@@ -21,6 +24,11 @@ export const useNavigation = create<Navigation>(() => ({
 
 export function openView(view: string): void {
   useNavigation.setState({ currentView: view });
+}
+
+/** Leads from whatever is open on a screen back to its beginning. */
+export function reopenView(): void {
+  useNavigation.setState(({ opening }) => ({ opening: opening + 1 }));
 }
 
 export function openFlowsSubView(flowsSubView: string): void {

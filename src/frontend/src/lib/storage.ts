@@ -19,9 +19,13 @@ export const STORAGE_KEYS = {
   modelBarPosition: 'kestrelbay:modelbar-pos',
   lumoraChatPosition: 'kestrelbay:lumora-chat:pos',
   lumoraChatSize: 'kestrelbay:lumora-chat:size',
+  lumoraChatClosed: 'kestrelbay:lumora-chat:closed',
+  /** Followed by the id of a profile. */
+  openNotebookPage: 'kestrelbay:notebook-page',
   /** Followed by the name of a pane. */
   paneWidth: 'kestrelbay:pane-width',
   payloadInspectorHeight: 'kestrelbay:payload-inspector-height',
+  writingResultsHeight: 'kestrelbay:writing-results-height',
   templateLoaded: 'kestrelbay-template-loaded',
   /** Followed by the id of a kind of node that the user has made. */
   allowedNodeTools: 'kestrelbay:allowed-node-tools',

@@ -1,17 +1,18 @@
 import { create } from 'zustand';
 
 type ToastType = 'success' | 'error' | 'info';
-type Toast = { id: string; message: string; type?: ToastType };
+type ToastAction = { label: string; onClick: () => void };
+type Toast = { id: string; message: string; type?: ToastType; action?: ToastAction };
 
 /** What the corner of the window shows now; the list can also be read and followed outside of components. */
 export const useToasts = create<Toast[]>(() => []);
 
 let shortestStayMs = 0;
 
-/** Tells the user something in a corner of the window, for a moment. */
-export function showToast(message: string, durationMs = 3000, type?: ToastType): void {
+/** Tells the user something in a corner of the window, for a moment. With `action`, what it tells of can be taken back. */
+export function showToast(message: string, durationMs = 3000, type?: ToastType, action?: ToastAction): void {
   const id = crypto.randomUUID();
-  useToasts.setState((toasts) => [...toasts, { id, message, type }], true);
+  useToasts.setState((toasts) => [...toasts, { id, message, type, action }], true);
   setTimeout(() => dismissToast(id), Math.max(durationMs, shortestStayMs));
 }
 

@@ -138,6 +138,15 @@ export async function reloadAnswers(...beginnings: string[]): Promise<void> {
   await answers.invalidateQueries({ predicate: (query) => startsWithOne(query, beginnings) });
 }
 
+/** For whoever comes because of news: a screen that opens now shows nothing older, not even for a moment. */
+export function forgetOutdated(): void {
+  answers.removeQueries({
+    type: 'inactive',
+    // Others are looked up while nobody shows them.
+    predicate: ({ state, gcTime }) => state.isInvalidated && Number.isFinite(gcTime),
+  });
+}
+
 function startsWithOne({ queryKey: [path] }: Query, beginnings: readonly string[]): boolean {
   return beginnings.some((beginning) => String(path).startsWith(beginning));
 }

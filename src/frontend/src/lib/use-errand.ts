@@ -118,6 +118,8 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
     progress: (state?.progress ?? null) as Progress | null,
     /** Of the last one, until the next is started. */
     result: (state?.result ?? null) as Result | null,
+    /** All that the server has said of a failure, beside its reason. */
+    failure: state?.failure?.body ?? null,
     start,
     stop: () => attempt('It was not stopped', () => stopErrand(name)),
     /** For what the user decides on bit by bit: the rest waits for those who come later. */

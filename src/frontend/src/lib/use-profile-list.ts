@@ -4,7 +4,8 @@ import { type Failure, failWith } from './explain-failure.js';
 import { reloadAnswers, useAnswer, useLastAnswer } from './use-answer.js';
 import { useAttempts } from './use-attempts.js';
 
-const MOST_SHOWN = 500;
+/** More come at a press of a button. */
+const SHOWN_AT_ONCE = 500;
 
 type ProfileListFilter = { status: string; source: string };
 
@@ -13,10 +14,11 @@ export function useProfileList<List, Stats>(
   path: '/api/todos' | '/api/ideas',
   { status, source }: ProfileListFilter,
 ) {
+  const [limit, setLimit] = useState(SHOWN_AT_ONCE);
   const query = new URLSearchParams({
     status,
     ...(source !== 'all' && { source }),
-    limit: String(MOST_SHOWN),
+    limit: String(limit),
   });
   const list = useAnswer<List>(`${path}?${query}`, {
     failure: 'List failed: {status}',
@@ -45,6 +47,7 @@ export function useProfileList<List, Stats>(
     stats: stats.error ? null : stats.data,
     error: changeError ?? list.error,
     isLoading: list.isLoading,
+    showMore: () => setLimit(limit + SHOWN_AT_ONCE),
     reload() {
       setChangeError(null);
       return reloadAnswers(path);

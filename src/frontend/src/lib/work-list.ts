@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { explainFailure, REASON_ALONE } from './explain-failure.js';
+import { shareWork } from './share-work.js';
 
 export type WorkStep<Result> = {
   /** What is worked on, such as the name of a file. */
@@ -26,14 +27,22 @@ export type WorkList<Result> = ReturnType<typeof createWorkList<Result>>;
 
 /**
  * Does one thing after another, and goes on past those that fail. It belongs to no screen: the user can leave and finds
- * all as it stands on return.
+ * all as it stands on return. With a name, all other windows show it, too, and can stop it.
  */
-export function createWorkList<Result>() {
+export function createWorkList<Result>(name?: string) {
   const useWork = create<{ work: WorkState<Result> | null }>(() => ({ work: null }));
   let stopping = new AbortController();
+  const others = name
+    ? shareWork<Result>(name, {
+        read: () => useWork.getState().work,
+        show: (work) => useWork.setState({ work }),
+        stop: () => stop(),
+      })
+    : null;
 
   function change(update: (work: WorkState<Result>) => Partial<WorkState<Result>>): void {
     useWork.setState(({ work }) => (work ? { work: { ...work, ...update(work) } } : {}));
+    others?.tell();
   }
 
   /** Gives what came of it. Nothing happens while an earlier list is still worked on. */
@@ -53,6 +62,7 @@ export function createWorkList<Result>() {
         startedAt: Date.now(),
       },
     });
+    const release = others?.begin();
     for (const { name, run } of steps) {
       if (signal.aborted) break;
       change(() => ({ current: name }));
@@ -67,10 +77,15 @@ export function createWorkList<Result>() {
       }
     }
     change(() => ({ isRunning: false }));
+    release?.();
     return useWork.getState().work;
   }
 
   function stop(): void {
+    if (others?.isTheirs()) {
+      others.askToStop();
+      return;
+    }
     change(() => ({ isStopping: true }));
     stopping.abort();
   }

@@ -6,7 +6,7 @@ import { Card } from '../lib/ui/card.js';
 import { StarButton } from '../lib/ui/star-button.js';
 import { EmptyState } from '../lib/ui/states.js';
 import { formatModelSize } from './local-model-facts.js';
-import { UNLOADING, type useModelCommands } from './use-model-commands.js';
+import type { useModelCommands } from './use-model-commands.js';
 
 type Commands = ReturnType<typeof useModelCommands>;
 
@@ -39,7 +39,7 @@ type ModelRowProps = { model: LocalModelInfo; isPreferred: boolean; commands: Co
 
 function ModelRow({ model, isPreferred, commands }: ModelRowProps) {
   const { filename, name, architecture, sizeMB, splitParts, parameterCount, isLoaded } = model;
-  const { isRunning, load, stopLoading, unload, remove, prefer } = commands;
+  const { isRunning, loading, load, unload, remove, prefer } = commands;
   const isBusy = isRunning();
   const facts = [
     filename,
@@ -76,8 +76,8 @@ function ModelRow({ model, isPreferred, commands }: ModelRowProps) {
         <Button disabled={isBusy} onClick={unload}>
           Unload
         </Button>
-      ) : isRunning(`load ${filename}`) ? (
-        <Button title="Stop loading" disabled={isRunning(UNLOADING)} onClick={stopLoading}>
+      ) : loading.isRunning && loading.progress?.filename === filename ? (
+        <Button title="Stop loading" disabled={loading.isStopping} onClick={loading.stop}>
           <LoaderCircle className="animate-spin" />
           Stop
         </Button>

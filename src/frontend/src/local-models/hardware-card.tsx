@@ -17,7 +17,7 @@ export function HardwareCard({ status, commands }: HardwareCardProps) {
   const isUnloading = commands.isRunning(UNLOADING);
   return (
     <Card title="Hardware">
-      <div className="grid grid-cols-4 gap-4">
+      <div className="grid grid-cols-2 gap-4 @3xl:grid-cols-4">
         <Stat label="GPU" value={gpu ? gpu.toUpperCase() : 'CPU Only'} detail={gpuDevices?.[0]} />
         {vram && vram.totalMB > 0 && (
           <>

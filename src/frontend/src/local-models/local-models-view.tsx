@@ -60,8 +60,6 @@ export function LocalModelsView() {
               Not everything about your models could be read. {error}
             </Notice>
           )}
-          {known.status && <StartupCard status={known.status} />}
-          {known.status && <HardwareCard status={known.status} commands={commands} />}
           {known.models && (
             <DownloadedModels
               models={known.models}
@@ -72,7 +70,6 @@ export function LocalModelsView() {
           {known.unfinished && (
             <UnfinishedDownloads list={known.unfinished} download={download} commands={commands} />
           )}
-          <VisionRuntime status={known.visionRuntime} />
           {known.recommended && (
             <RecommendedModels entries={known.recommended} models={known.models ?? []} download={download} />
           )}
@@ -80,6 +77,9 @@ export function LocalModelsView() {
             download={download}
             showsProgress={uri !== undefined && !listedUris.includes(uri)}
           />
+          {known.status && <StartupCard status={known.status} />}
+          {known.status && <HardwareCard status={known.status} commands={commands} />}
+          <VisionRuntime status={known.visionRuntime} />
           {known.tools && known.tools.tools.length > 0 && <ToolAccess selection={known.tools} />}
           <p className="text-center text-ink-faint text-xs">
             Models are stored locally and never leave your machine. GGUF format, GPU-accelerated when

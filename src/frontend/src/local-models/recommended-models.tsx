@@ -17,7 +17,7 @@ type RecommendedModelsProps = { entries: RecommendedModel[]; models: LocalModelI
 export function RecommendedModels({ entries, models, download }: RecommendedModelsProps) {
   return (
     <Card title="Recommended Models">
-      <ul className="grid grid-cols-3 gap-3">
+      <ul className="grid grid-cols-2 gap-3 @4xl:grid-cols-3">
         {entries.map((entry) => (
           <Entry key={entry.uri} entry={entry} isThere={isDownloaded(entry, models)} download={download} />
         ))}

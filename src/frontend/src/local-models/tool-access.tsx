@@ -3,8 +3,8 @@ import { sendJson } from '../lib/api.js';
 import { classNames } from '../lib/class-names.js';
 import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
-import { Card } from '../lib/ui/card.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
+import { Disclosure } from '../lib/ui/disclosure.js';
 import { setAnswer } from '../lib/use-answer.js';
 import { useAttempts } from '../lib/use-attempts.js';
 import { TOOLS_PATH } from './use-local-models.js';
@@ -42,25 +42,23 @@ export function ToolAccess({ selection }: { selection: LocalModelTools }) {
   };
 
   return (
-    <Card
+    <Disclosure
       title="Tool Access"
       description={
-        <>
-          Choose which tools local models can use during chat. Fewer tools = faster, more reliable responses.
-          {isFull && ' Maximum reached — disable a tool to enable another.'}
-        </>
-      }
-      actions={
-        <div className="flex items-center gap-3">
-          <span className={classNames('text-sm tabular-nums', isFull ? 'text-sun' : 'text-ink-soft')}>
-            {enabled.length} / {maxTools} tools enabled
-          </span>
-          <Button title="Reset to defaults" disabled={isSaving} onClick={reset}>
-            Defaults
-          </Button>
-        </div>
+        <span className={classNames('tabular-nums', isFull && 'text-sun')}>
+          {enabled.length} / {maxTools} tools enabled
+        </span>
       }
     >
+      <div className="mb-4 flex items-start justify-between gap-6">
+        <p className="text-ink-faint text-sm">
+          Choose which tools local models can use during chat. Fewer tools = faster, more reliable responses.
+          {isFull && ' Maximum reached — disable a tool to enable another.'}
+        </p>
+        <Button title="Reset to defaults" disabled={isSaving} onClick={reset}>
+          Defaults
+        </Button>
+      </div>
       <div className="grid grid-cols-2 gap-x-8 gap-y-3">
         {tools.map(({ name, description, enabled }) => (
           <Checkbox
@@ -73,6 +71,6 @@ export function ToolAccess({ selection }: { selection: LocalModelTools }) {
           />
         ))}
       </div>
-    </Card>
+    </Disclosure>
   );
 }

@@ -1,17 +1,16 @@
-import { useRef } from 'react';
-import { getJson, sendJson } from '../lib/api.js';
+import { sendJson } from '../lib/api.js';
 import type { Failure } from '../lib/explain-failure.js';
 import { showToast } from '../lib/toast.js';
 import { useAttempts } from '../lib/use-attempts.js';
+import { useErrand } from '../lib/use-errand.js';
 import { raise } from '../lib/window-events.js';
-import { reloadLocalModels } from './use-local-models.js';
+import { CHANGED_BY_MODELS, reloadLocalModels } from './use-local-models.js';
 
 export const UNLOADING = 'unload';
 
 /** What can be done with a downloaded model. Each runs under its own name. */
 export function useModelCommands() {
   const { attempt, isRunning } = useAttempts();
-  const loading = useRef<AbortController | null>(null);
 
   const run = (what: string, failure: Failure, send: () => Promise<unknown>, done: string) =>
     attempt(
@@ -24,31 +23,14 @@ export function useModelCommands() {
       what,
     );
 
-  const load = (filename: string) =>
-    run(
-      `load ${filename}`,
-      { otherwise: 'Failed to load model' },
-      () => {
-        loading.current = new AbortController();
-        return getJson('/api/local-models/load', {
-          method: 'POST',
-          headers: { 'Content-Type': 'application/json' },
-          body: JSON.stringify({ filename }),
-          signal: loading.current.signal,
-        });
-      },
-      `Loaded ${filename}`,
-    );
-
-  /** From a slow disk, large models take minutes. */
-  const stopLoading = () => {
-    loading.current?.abort();
-    return attempt(
-      'The loading was not stopped',
-      () => sendJson('POST', '/api/local-models/unload').finally(reloadLocalModels),
-      UNLOADING,
-    );
-  };
+  const tellLoaded = ({ filename }: { filename: string }) => showToast(`Loaded ${filename}`, 4000, 'success');
+  const loading = useErrand<{ filename: string }, { filename: string }>('model-load', {
+    path: '/api/local-models/load',
+    failure: { otherwise: 'Failed to load model' },
+    changes: CHANGED_BY_MODELS,
+    onDone: tellLoaded,
+    announce: tellLoaded,
+  });
 
   const unload = () =>
     run(
@@ -84,9 +66,9 @@ export function useModelCommands() {
     );
 
   return {
-    isRunning,
-    load,
-    stopLoading,
+    isRunning: (what?: string) => (what === undefined && loading.isRunning) || isRunning(what),
+    loading,
+    load: (filename: string) => void loading.start({ filename }),
     unload,
     remove: removeFrom('/api/local-models'),
     removeUnfinished: removeFrom('/api/local-models/unfinished'),

@@ -6,11 +6,13 @@ type ServerCardProps = {
   title: string;
   badge?: ReactNode;
   brief: ReactNode;
+  /** What one does most with it. */
+  action?: ReactNode;
   children: ReactNode;
 };
 
 /** A server in brief. The rest loads when the card is first opened, and stays as the user left it when it is closed. */
-export function ServerCard({ mark, title, badge, brief, children }: ServerCardProps) {
+export function ServerCard({ mark, title, badge, brief, action, children }: ServerCardProps) {
   const [wasOpened, setWasOpened] = useState(false);
   return (
     // `relative`: hidden labels are placed freely, and would otherwise make the window itself scroll.
@@ -27,6 +29,7 @@ export function ServerCard({ mark, title, badge, brief, children }: ServerCardPr
           </div>
           <div className="mt-1 flex flex-col gap-0.5 break-words text-ink-faint text-sm">{brief}</div>
         </div>
+        {action}
         <ChevronDown className="text-ink-faint transition-transform group-open:rotate-180" />
       </summary>
       {wasOpened && <div className="flex flex-col gap-6 border-line border-t p-5">{children}</div>}

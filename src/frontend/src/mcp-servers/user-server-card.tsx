@@ -1,5 +1,6 @@
 import { Diamond } from 'lucide-react';
 import { Badge } from '../lib/ui/badge.js';
+import { Button } from '../lib/ui/button.js';
 import { LogLines } from '../lib/ui/log-lines.js';
 import { ConsentSection } from './consent-section.js';
 import { EnvironmentVariables } from './environment-variables.js';
@@ -10,6 +11,7 @@ import { ServerSection } from './server-section.js';
 import { ServerTools } from './server-tools.js';
 import { StoredInstructions } from './stored-instructions.js';
 import type { UserServer } from './use-mcp-servers.js';
+import { useServerCommands } from './use-server-commands.js';
 
 export function UserServerCard({ server }: { server: UserServer }) {
   const { id, name, version, description, transport, url, command, args, running, started, lastWords } =
@@ -39,6 +41,7 @@ export function UserServerCard({ server }: { server: UserServer }) {
           )}
         </>
       }
+      action={server.consent !== 'granted' && <EnableButton server={server} />}
     >
       <ConsentSection server={server} />
       {/* A server that was started anew may offer other tools. */}
@@ -53,6 +56,24 @@ export function UserServerCard({ server }: { server: UserServer }) {
       <StoredInstructions serverId={id} />
       <ServerFacts server={server} />
     </ServerCard>
+  );
+}
+
+/** The question that it asks tells what the server runs. */
+function EnableButton({ server }: { server: UserServer }) {
+  const { isBusy, enableLabel, enable } = useServerCommands(server);
+  return (
+    <Button
+      size="small"
+      disabled={isBusy}
+      onClick={(event) => {
+        // The card stays as it is.
+        event.preventDefault();
+        enable();
+      }}
+    >
+      {isBusy ? 'Working…' : enableLabel}
+    </Button>
   );
 }
 

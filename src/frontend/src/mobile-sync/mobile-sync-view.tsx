@@ -56,11 +56,11 @@ export function MobileSyncView() {
       {sync.isLanKnown && (
         <WifiCard lan={lan} isBusy={isBusy} onSwitch={sync.switchLan} onUseOtherPort={sync.useOtherPort} />
       )}
-      {sync.areKeysKnown && <SendKeysCard isOn={isSendingKeys} isBusy={isBusy} onSwitch={sync.switchKeys} />}
       {sync.isLanKnown && (
         <PairingCard offer={offer} isReady={lan.running} isBusy={isBusy} onPair={sync.beginPairing} />
       )}
       {devices && <PairedDevices devices={devices} isBusy={isBusy} onUnpair={sync.unpair} />}
+      {sync.areKeysKnown && <SendKeysCard isOn={isSendingKeys} isBusy={isBusy} onSwitch={sync.switchKeys} />}
     </Screen>
   );
 }

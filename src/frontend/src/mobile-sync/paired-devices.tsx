@@ -1,4 +1,5 @@
 import type { ListedDevice } from '../../../shared/mobile-sync.js';
+import { formatDay, formatMoment } from '../lib/format-times.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 
@@ -36,13 +37,9 @@ export function PairedDevices({ devices, isBusy, onUnpair }: PairedDevicesProps)
 function DeviceTimes({ pairedAt, lastSyncAt, keysDeliveredAt, profileId }: ListedDevice) {
   return (
     <>
-      paired {new Date(pairedAt).toLocaleDateString()} · last sync{' '}
-      {lastSyncAt ? new Date(lastSyncAt).toLocaleString() : 'never'}
+      paired {formatDay(pairedAt)} · last sync {lastSyncAt ? formatMoment(lastSyncAt) : 'never'}
       {keysDeliveredAt && (
-        <span className="text-sun">
-          {' '}
-          · API keys delivered {new Date(keysDeliveredAt).toLocaleDateString()}
-        </span>
+        <span className="text-sun"> · API keys delivered {formatDay(keysDeliveredAt)}</span>
       )}
       {profileId && ` · ${profileId}`}
     </>

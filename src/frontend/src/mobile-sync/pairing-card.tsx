@@ -1,4 +1,5 @@
 import type { PairingOffer } from '../../../shared/mobile-sync.js';
+import { formatClock } from '../lib/format-times.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { CopyField } from './copy-field.js';
@@ -35,7 +36,7 @@ export function PairingCard({ offer, isReady, isBusy, onPair }: PairingCardProps
 function Offer({ qrDataUrl, qrPayload, code, expiresAt, lan }: PairingOffer) {
   const addresses = lan.addresses.length > 0 ? lan.addresses : qrPayload.hosts;
   return (
-    <div className="grid gap-x-5 gap-y-5 sm:grid-cols-[16rem_minmax(0,1fr)]">
+    <div className="grid gap-x-5 gap-y-5 @2xl:grid-cols-[16rem_minmax(0,1fr)]">
       <div className="flex flex-col gap-3 text-sm">
         {qrDataUrl ? (
           <img
@@ -52,9 +53,7 @@ function Offer({ qrDataUrl, qrPayload, code, expiresAt, lan }: PairingOffer) {
         <p>
           In {PHONE_APP}, tap <em>Pair</em> and scan this.
         </p>
-        <p className="text-ink-faint">
-          Expires {new Date(expiresAt).toLocaleTimeString()}. One phone per code.
-        </p>
+        <p className="text-ink-faint">Expires {formatClock(expiresAt)}. One phone per code.</p>
       </div>
       <section aria-label="Enter by hand" className="flex min-w-0 flex-col gap-3">
         <h3 className="font-medium text-sm">No camera yet? Enter these in the app:</h3>

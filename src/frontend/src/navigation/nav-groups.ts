@@ -290,6 +290,15 @@ export const SETTINGS_ITEM: NavItemEntry = {
   title: 'Adjust global settings for the active user.',
 };
 
+/** Screens without an entry of their own, with the one that leads to them. */
+export const LEADING_ITEMS: Record<string, string> = {
+  archivedMemories: 'tasks',
+  contextProfile: 'home',
+  dataManagement: 'exporters',
+  exportClaudeCode: 'exporters',
+  usageCost: 'apiProviders',
+};
+
 function item(view: string, label: string, icon: LucideIcon, title: string): NavItemEntry {
   return { view, label, icon, title };
 }

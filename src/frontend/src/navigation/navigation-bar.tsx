@@ -1,11 +1,12 @@
 import { Sun } from 'lucide-react';
+import { ownValue } from '../../../shared/unknown-values.js';
 import type { ActiveProfile } from '../../../shared/user-profile.js';
 import { hasView } from '../app/views.js';
-import { openView, useNavigation } from '../lib/navigation.js';
+import { openView, reopenView, useNavigation } from '../lib/navigation.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { useProviderAvailability } from '../lib/use-provider-availability.js';
 import { NavGroupDropdown } from './nav-group-dropdown.js';
-import { HOME_ITEM, NAV_GROUPS, SETTINGS_ITEM } from './nav-groups.js';
+import { HOME_ITEM, LEADING_ITEMS, NAV_GROUPS, SETTINGS_ITEM } from './nav-groups.js';
 import { HoverLabel, NavButton, NavItem } from './nav-item.js';
 import { NotificationsBell } from './notifications-bell.js';
 import { useCompactNav } from './use-compact-nav.js';
@@ -19,6 +20,7 @@ const LUMORA_NEEDS_KEY =
 /** Leads to every screen. */
 export function NavigationBar({ isLumoraChatOpen, onToggleLumoraChat }: NavigationBarProps) {
   const currentView = useNavigation((navigation) => navigation.currentView);
+  const shownItem = ownValue(LEADING_ITEMS, currentView) ?? currentView;
   const profileName = useAnswer<ActiveProfile>('/api/active-profile').data?.name;
   const compact = useCompactNav();
   const { loaded, lumora } = useProviderAvailability();
@@ -28,11 +30,11 @@ export function NavigationBar({ isLumoraChatOpen, onToggleLumoraChat }: Navigati
     <nav
       data-app-nav-bar
       aria-label="Main"
-      className="flex h-12 shrink-0 items-center gap-1 border-line border-b bg-panel px-3"
+      className="flex h-12 shrink-0 items-center gap-0.5 border-line border-b bg-panel px-3 xl:gap-1"
     >
       <NavItem
         item={HOME_ITEM}
-        isActive={currentView === HOME_ITEM.view}
+        isActive={shownItem === HOME_ITEM.view}
         compact={compact}
         onClick={() => openPlainView(HOME_ITEM.view)}
       />
@@ -41,7 +43,7 @@ export function NavigationBar({ isLumoraChatOpen, onToggleLumoraChat }: Navigati
         <NavGroupDropdown
           key={group.label}
           {...group}
-          currentView={currentView}
+          currentView={shownItem}
           compact={compact}
           onViewChange={openPlainView}
         />
@@ -63,14 +65,14 @@ export function NavigationBar({ isLumoraChatOpen, onToggleLumoraChat }: Navigati
       <NotificationsBell onViewChange={(view) => hasView(view) && openPlainView(view)} />
       <NavItem
         item={SETTINGS_ITEM}
-        isActive={currentView === SETTINGS_ITEM.view}
+        isActive={shownItem === SETTINGS_ITEM.view}
         compact
         onClick={() => openPlainView(SETTINGS_ITEM.view)}
       />
       <NavSeparator />
       <span
         title={`Active profile: ${profileName || 'default'}`}
-        className="max-w-[100px] truncate rounded-full border border-line-strong px-2.5 text-ink-soft text-xs leading-6"
+        className="min-w-12 max-w-[100px] truncate rounded-full border border-line-strong px-2.5 text-ink-soft text-xs leading-6"
       >
         {profileName || 'Profile'}
       </span>
@@ -78,13 +80,15 @@ export function NavigationBar({ isLumoraChatOpen, onToggleLumoraChat }: Navigati
   );
 }
 
-/** What an earlier link has asked the screen to open is over. */
+/** The same entry once more leads back from what was opened on its screen. What an earlier link has asked for is over. */
 function openPlainView(view: string): void {
   if (view === 'notebook') useNavigation.setState({ initialPageId: null });
   if (view === 'memos') useNavigation.setState({ initialMemo: null });
-  openView(view);
+  // A canvas has no page behind it, and would only lose its place and what can be undone.
+  if (view === useNavigation.getState().currentView && view !== 'flows') reopenView();
+  else openView(view);
 }
 
 function NavSeparator() {
-  return <span aria-hidden className="mx-1 h-5 w-px bg-line" />;
+  return <span aria-hidden className="mx-0.5 h-5 w-px shrink-0 bg-line xl:mx-1" />;
 }

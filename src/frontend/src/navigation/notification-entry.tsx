@@ -5,6 +5,7 @@ import { classNames } from '../lib/class-names.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
 import { formatAgo } from '../lib/format-times.js';
 import { Button } from '../lib/ui/button.js';
+import { forgetOutdated } from '../lib/use-answer.js';
 import { notificationStyle } from './notifications.js';
 
 type NotificationEntryProps = {
@@ -62,6 +63,7 @@ export function NotificationEntry({
           className={classNames(look, 'hover:bg-line')}
           onClick={() => {
             onClose();
+            forgetOutdated();
             if (targetView) onViewChange(targetView);
           }}
         >

@@ -2,6 +2,7 @@ import { Newspaper } from 'lucide-react';
 import type { NewsDigestSummary } from '../../../shared/news.js';
 import { countOf, formatDigestDate } from '../lib/digests/format-digest.js';
 import { formatDigestAge } from '../lib/format-times.js';
+import { nameModel } from '../lib/model-names.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { RelativeTime } from '../lib/ui/relative-time.js';
 import { EmptyState, LoadingState } from '../lib/ui/states.js';
@@ -49,24 +50,31 @@ export function NewsDigestList({ digests, isLoading, onReload, onOpen }: NewsDig
 }
 
 function DigestButton({ digest, onOpen }: { digest: NewsDigestSummary; onOpen: () => void }) {
-  const { date, ranAt, storyCount, model } = digest;
+  const { date, ranAt, storyCount, headlines, model } = digest;
   return (
     <button
       type="button"
       onClick={onOpen}
-      className="flex w-full items-center gap-4 rounded-lg border border-line bg-panel px-4 py-3 text-left hover:border-line-strong hover:bg-raised"
+      className="w-full rounded-lg border border-line bg-panel px-4 py-3 text-left hover:border-line-strong hover:bg-raised"
     >
-      <span className="font-medium">{formatDigestDate(date)}</span>
-      <span className="flex-1 text-ink-faint text-xs tabular-nums">{date}</span>
-      <span className="text-sm">{countOf(storyCount, 'story', 'stories')}</span>
-      {model && (
-        <span className="max-w-48 truncate font-mono text-ink-faint text-xs" title={model}>
-          {model}
+      <span className="flex items-baseline gap-4">
+        <span className="font-medium">{formatDigestDate(date)}</span>
+        <span className="flex-1 text-ink-faint text-xs tabular-nums">{date}</span>
+        <span className="text-sm">{countOf(storyCount, 'story', 'stories')}</span>
+        {model && (
+          <span className="max-w-48 truncate font-mono text-ink-faint text-xs" title={model}>
+            {nameModel(model)}
+          </span>
+        )}
+        <span className="w-16 text-right text-ink-faint text-xs">
+          <RelativeTime time={ranAt} format={formatDigestAge} />
         </span>
-      )}
-      <span className="w-16 text-right text-ink-faint text-xs">
-        <RelativeTime time={ranAt} format={formatDigestAge} />
       </span>
+      {headlines.map((headline) => (
+        <span key={headline} className="mt-1 block truncate text-ink-soft text-sm">
+          {headline}
+        </span>
+      ))}
     </button>
   );
 }

@@ -79,7 +79,7 @@ export function NewsView() {
     return (
       <Screen
         // Another digest is read from its beginning.
-        key={digest.date + digest.ranAt}
+        key={digest.date}
         title={formatDigestDate(nextDate ?? digest.date)}
         description={
           !nextDate && (

@@ -1,4 +1,5 @@
 import type { NewsDeepRead, NewsSource } from '../../../shared/news.js';
+import { formatDay } from '../lib/format-times.js';
 import { Button } from '../lib/ui/button.js';
 import { StopButton } from '../lib/ui/stop-button.js';
 import { WebLink } from '../lib/ui/web-link.js';
@@ -8,7 +9,7 @@ import { useDeepRead } from './use-deep-read.js';
 /** An article, and what the assistant has read in it. */
 export function StorySource({ source, date }: { source: NewsSource; date: string }) {
   const { title, url } = source;
-  const published = formatPublishedDate(source.publishedAt);
+  const published = formatDay(source.publishedAt);
   const { deepRead, isRead, isOpen, reading, toggle } = useDeepRead(date, source);
   return (
     <li>
@@ -57,12 +58,4 @@ function DeeperRead({ deepRead: { summary, connection } }: { deepRead: NewsDeepR
       )}
     </section>
   );
-}
-
-/** The day, or what the search has said instead of one. */
-function formatPublishedDate(publishedAt: unknown): string {
-  const text = typeof publishedAt === 'string' ? publishedAt.trim() : '';
-  const date = new Date(text);
-  if (!text || Number.isNaN(date.getTime())) return text;
-  return date.toLocaleDateString(undefined, { month: 'short', day: 'numeric', year: 'numeric' });
 }

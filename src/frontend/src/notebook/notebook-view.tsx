@@ -45,6 +45,9 @@ function NotebookScreen({ profileId }: { profileId: string }) {
   const [isTreeShown, setIsTreeShown] = useState(true);
   const [asked, setAsked] = useState<'move' | 'delete' | 'versions' | null>(null);
 
+  useEffect(() => {
+    if (!useNavigation.getState().initialPageId) notebook.openLastPage();
+  }, [notebook]);
   const initialPageId = useNavigation((navigation) => navigation.initialPageId);
   useEffect(() => {
     if (!initialPageId) return;

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { listUnsaved } from '../lib/documents/open-document.js';
 import { explainFailure } from '../lib/explain-failure.js';
+import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
 import { type FolderNames, isSamePlace, isWithin, locationOf, withRenamed } from './locations.js';
 import type { Location } from './notebook-requests.js';
 import { openPageDocument, type PageDocument, pageKindOf } from './page-document.js';
@@ -21,6 +22,7 @@ type NotebookState = {
 /** What the notebook's screen shows, for as long as it is there. */
 export function createNotebook(profileId: string) {
   const kind = pageKindOf(profileId);
+  const placeKey = `${STORAGE_KEYS.openNotebookPage}:${profileId}`;
   const state = create<NotebookState>(() => ({
     open: null,
     location: locationOf(profileId, []),
@@ -40,7 +42,7 @@ export function createNotebook(profileId: string) {
     });
   }
 
-  async function openPage(pageId: string, { isNew = false } = {}): Promise<void> {
+  async function openPage(pageId: string, { isNew = false, isRemembered = false } = {}): Promise<void> {
     const { open, openingId } = state.getState();
     // Whoever goes back to the open page wants no other any more, and is where it lies.
     if (open && pageId === open.id()) {
@@ -55,13 +57,21 @@ export function createNotebook(profileId: string) {
       if (isWanted()) {
         state.setState({ open: next, location: next.read().breadcrumb, openingId: null });
         follow(next);
+        store(placeKey, pageId);
       }
     } catch (error) {
       console.error('Failed to load page:', error);
-      if (isWanted()) {
-        state.setState({ openingId: null, error: explainFailure(error, 'Failed to load page') });
-      }
+      if (!isWanted()) return;
+      // Nobody has asked for it now, and it may have been deleted since.
+      const told = isRemembered ? null : explainFailure(error, 'Failed to load page');
+      state.setState({ openingId: null, error: told });
     }
+  }
+
+  /** The page that was open when the notebook was left. */
+  function openLastPage(): void {
+    const pageId = readStored(placeKey);
+    if (pageId) void openPage(pageId, { isRemembered: true });
   }
 
   /** Whoever goes on in the open page wants no other any more: it would take the next letters away. */
@@ -101,7 +111,18 @@ export function createNotebook(profileId: string) {
     return new Set([...listUnsaved(kind), ...(open ? [open] : [])]);
   }
 
-  return { profileId, kind, state, openPage, stay, setLocation, fileHere, dropPages, followRename };
+  return {
+    profileId,
+    kind,
+    state,
+    openPage,
+    openLastPage,
+    stay,
+    setLocation,
+    fileHere,
+    dropPages,
+    followRename,
+  };
 }
 
 /** Whether the user has gone to another folder than the one that the open page lies in. */

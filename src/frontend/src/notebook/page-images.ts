@@ -12,7 +12,7 @@ export function storePageImage(file: File): StoredImage {
 
 /** The page with files in place of the images that lie in its text. */
 export async function storeDataImages(html: string): Promise<string> {
-  if (!/<img[^>]*\ssrc=["']?data:/i.test(html)) return html;
+  if (!/<img[^<>]*\ssrc=["']?data:/i.test(html)) return html;
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   const images = body.querySelectorAll<HTMLImageElement>('img[src^="data:image/" i]');
   const changes = await Promise.all(Array.from(images, storeDataImage));

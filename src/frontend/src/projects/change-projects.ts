@@ -19,14 +19,14 @@ import { knownProjects } from './project-list.js';
 export async function createProject(name: string, categoryId?: string): Promise<boolean> {
   const projectName = name.trim();
   if (!projectName) {
-    showToast('Project name cannot be empty.');
+    showToast('Project name cannot be empty.', 3000, 'error');
     return false;
   }
   setIsLoading(true);
   try {
     const body: NewProject = { projectName, ...(categoryId ? { categoryId } : {}) };
     const project = await sendJson<ProjectEntry>('POST', '/api/projects/create', body);
-    showToast(`Project '${project.name}' created successfully!`);
+    showToast(`Project '${project.name}' created successfully!`, 3000, 'success');
     await fetchAndSetProjects(project.id);
     openView('flows');
     return true;
@@ -53,7 +53,7 @@ export async function deleteProject(projectId: string | null): Promise<void> {
     toastFailure(error, 'Error deleting project');
     return;
   }
-  showToast('Project deleted successfully.');
+  showToast('Project deleted successfully.', 3000, 'success');
   await fetchAndSetProjects();
   await offerToForget([deleted]);
 }

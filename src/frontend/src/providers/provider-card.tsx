@@ -48,16 +48,6 @@ export function ProviderCard({ id, status, preferredModel, children }: ProviderC
           )}
         </dl>
       </header>
-      <p className="text-ink-soft text-sm">{enables}</p>
-      <a
-        href={PROVIDER_KEY_PAGES[id]}
-        target="_blank"
-        rel="noreferrer"
-        className="inline-flex items-center gap-1 self-start text-info text-sm hover:underline"
-      >
-        Get your {name} API key <ArrowUpRight aria-hidden className="size-3.5" />
-      </a>
-
       {key.isEditing ? (
         <KeyEditor
           form={key.form}
@@ -95,6 +85,15 @@ export function ProviderCard({ id, status, preferredModel, children }: ProviderC
           )}
         </div>
       )}
+      <p className="text-ink-soft text-sm">{enables}</p>
+      <a
+        href={PROVIDER_KEY_PAGES[id]}
+        target="_blank"
+        rel="noreferrer"
+        className="inline-flex items-center gap-1 self-start text-info text-sm hover:underline"
+      >
+        Get your {name} API key <ArrowUpRight aria-hidden className="size-3.5" />
+      </a>
       {children}
     </Card>
   );

@@ -28,10 +28,13 @@ export function ExecutionPanel({ isOn, changes }: { isOn: boolean; changes: Task
       <strong className="block font-medium text-ink">
         {isOn ? 'Scheduled task execution is ON.' : 'Scheduled task execution is off.'}
       </strong>
-      Task code is JavaScript that runs on this computer with your user account's access — it can read and
-      write your files and reach the network, unattended, on a schedule. Kestrelbay does not sandbox it, and
-      ends a task that hangs after 5 minutes. Only turn this on for code you or Lumora wrote and you have
-      read. Tasks can be written and armed either way; nothing runs until this is on.
+      <details>
+        <summary className="cursor-pointer">What that means</summary>
+        Task code is JavaScript that runs on this computer with your user account's access — it can read and
+        write your files and reach the network, unattended, on a schedule. Kestrelbay does not sandbox it, and
+        ends a task that hangs after 5 minutes. Only turn this on for code you or Lumora wrote and you have
+        read. Tasks can be written and armed either way; nothing runs until this is on.
+      </details>
     </Notice>
   );
 }

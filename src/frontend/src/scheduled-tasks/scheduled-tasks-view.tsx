@@ -31,20 +31,20 @@ export function ScheduledTasksView() {
         </Button>
       }
     >
-      <Notice
-        tone="info"
-        action={
-          <Button size="small" onClick={openAssistant}>
+      {!isEmpty && (
+        <div className="-my-2 flex items-center gap-3 text-ink-faint text-sm">
+          <p>
+            <strong className="font-medium text-ink-soft">
+              Lumora can write and edit scheduled tasks for you.
+            </strong>{' '}
+            Ask it to draft the code and set the schedule. Arming and running a task is always your action —
+            Lumora cannot trigger one directly.
+          </p>
+          <Button size="small" look="quiet" onClick={openAssistant}>
             Open Lumora chat
           </Button>
-        }
-      >
-        <strong className="block font-medium text-ink">
-          Lumora can write and edit scheduled tasks for you.
-        </strong>
-        Ask it to draft the code and set the schedule. Arming and running a task is always your action —
-        Lumora cannot trigger one directly.
-      </Notice>
+        </div>
+      )}
       {!isExecutionLoading && <ExecutionPanel isOn={isExecutionOn} changes={changes} />}
       {error && <Notice tone="bad">Error: {error}</Notice>}
       {isLoading && <LoadingState label="Loading tasks…" />}

@@ -2,6 +2,7 @@ import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import type { PublicScheduledTask, TaskLogEntry, TaskRunEntry } from '../../../shared/scheduled-tasks.js';
 import { classNames } from '../lib/class-names.js';
+import { formatMoment } from '../lib/format-times.js';
 import { LogLines } from '../lib/ui/log-lines.js';
 import { TaskOutputViewer } from './task-output-viewer.js';
 
@@ -31,7 +32,7 @@ export function TaskRunRow({ task, run, isNewest }: TaskRunProps) {
           className={classNames('size-3.5 transition-transform', isOpen && 'rotate-90')}
         />
         <span className={classNames('font-medium', STATUS_TONES[run.status])}>{run.status}</span>
-        <span className="text-ink-soft">{new Date(run.startedAt).toLocaleString()}</span>
+        <span className="text-ink-soft">{formatMoment(run.startedAt)}</span>
         <span className="tabular-nums">{run.durationMs}ms</span>
         <span>({run.triggeredBy})</span>
         {fileCount > 0 && <span>{`${fileCount} ${fileCount === 1 ? 'file' : 'files'}`}</span>}

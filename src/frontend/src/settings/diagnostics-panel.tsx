@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { formatMoment } from '../lib/format-times.js';
 import { knownSettings, saveSettings } from '../lib/settings.js';
 import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
@@ -45,7 +46,7 @@ export function DiagnosticsPanel({ settings }: { settings: ShownSettings }) {
         </p>
       </div>
       {consent.enabled && (
-        <p className="text-good text-sm">Active until {new Date(consent.expiresAt).toLocaleString()}.</p>
+        <p className="text-good text-sm">Active until {formatMoment(consent.expiresAt)}.</p>
       )}
       {isSummaryLeft && (
         <p role="alert" className="text-bad text-sm">

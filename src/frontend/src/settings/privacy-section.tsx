@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { Button } from '../lib/ui/button.js';
 import { Captioned } from '../lib/ui/captioned.js';
 import { Card } from '../lib/ui/card.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
@@ -13,7 +12,8 @@ export function PrivacySection({ settings, setStatus }: PrivacySectionProps) {
   const [chosen, setChosen] = useState<boolean | null>(null);
   const redactPII = chosen ?? settings.privacy.redactPII;
 
-  const submit = async () => {
+  const change = async (redactPII: boolean) => {
+    setChosen(redactPII);
     setStatus('Saving privacy…');
     await saveSetting({ privacy: { redactPII } }, { success: 'Privacy setting saved' });
     setChosen((now) => (now === redactPII ? null : now));
@@ -25,9 +25,8 @@ export function PrivacySection({ settings, setStatus }: PrivacySectionProps) {
         <Checkbox
           label="Redact PII before sending prompts to LLMs (emails and likely person names). URLs and company names are preserved."
           isChecked={redactPII}
-          onChange={setChosen}
+          onChange={change}
         />
-        <Button onClick={submit}>Save Privacy Settings</Button>
         <Captioned title="What other programs hear">
           <p className="text-ink-soft text-sm">
             Coding assistants and other AI programs are never told of the projects and notebook folders that

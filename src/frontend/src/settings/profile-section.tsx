@@ -26,7 +26,7 @@ export function ProfileSection({ profile, setStatus }: ProfileSectionProps) {
       const saved: UserIdentity = { name: name.trim(), profession: profession.trim() };
       await sendJson('POST', '/api/user-profile', saved);
       setAnswer('/api/user-profile', () => saved);
-      showToast('User profile saved successfully!');
+      showToast('User profile saved successfully!', 3000, 'success');
     };
     await attempt('Failed to save user profile', () => form.save(send));
   };

@@ -10,6 +10,6 @@ export function saveSetting(
 ): Promise<boolean> {
   return attempt('Failed to save', async () => {
     await saveSettings(change);
-    showToast(success, durationMs);
+    showToast(success, durationMs, 'success');
   });
 }

@@ -19,7 +19,7 @@ const BEGINNINGS: { view: string; icon: LucideIcon; title: string; description: 
     view: 'flows',
     icon: Waypoints,
     title: 'Start a conversation',
-    description: 'On the canvas, with the model you like',
+    description: 'With the model you like',
   },
   {
     view: 'ingestion',
@@ -37,7 +37,7 @@ const BEGINNINGS: { view: string; icon: LucideIcon; title: string; description: 
 
 export function FinishStep({ wizard, keys, onFinish }: FinishStepProps) {
   const saved = SETUP_PROVIDERS.filter(({ id }) => keys[id].isSaved);
-  // On the canvas, who has no key could only look.
+  // Without a key, nobody would answer.
   const beginnings = BEGINNINGS.filter(({ view }) => view !== 'flows' || saved.length > 0);
   return (
     <WizardStep

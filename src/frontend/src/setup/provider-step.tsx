@@ -35,6 +35,10 @@ export function ProviderStep({ wizard, keys, onEnterKey, onContinue }: ProviderS
           />
         ))}
       </ul>
+      <p className="mt-3 text-ink-soft text-sm">
+        A subscription such as ChatGPT Plus or Claude Pro does not include an API key. Keys are paid by use: a
+        question mostly costs between one and three cents.
+      </p>
       <PrivacyLine>
         A key is kept encrypted on this computer and goes to its own provider only, first for a one-word test
         as soon as you enter it. What you ask a cloud model goes to its provider, with the memories that help

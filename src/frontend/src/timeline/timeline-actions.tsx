@@ -24,7 +24,7 @@ export function TimelineActions(props: TimelineActionsProps) {
   const { isRunning: isScanning, progress } = scan;
   return (
     // In a narrow window the words need the room of the icons.
-    <div className="flex flex-wrap justify-end gap-2 max-xl:[&_svg]:hidden">
+    <div className="flex flex-wrap justify-end gap-2 @max-7xl:[&_svg]:hidden">
       {proposalCount > 0 && (
         <Button className="border-sun/60! text-sun!" onClick={() => onOpen('proposals')}>
           <ListChecks /> {countProposals(proposalCount)} ready

@@ -57,13 +57,7 @@ export function TodoRow(props: TodoRowProps) {
     <Row
       lead={
         onTick ? (
-          <input
-            type="checkbox"
-            id={`sweep-${id}`}
-            checked={isTicked}
-            onChange={onTick}
-            className="size-4 accent-sun"
-          />
+          <input type="checkbox" id={`sweep-${id}`} checked={isTicked} onChange={onTick} className="size-4" />
         ) : (
           <StatusMark status={status} onDone={change('complete')} />
         )

@@ -3,12 +3,13 @@ import { useState } from 'react';
 import type { TodoList, TodoSource, TodoStats, TodoStatus } from '../../../shared/todos.js';
 import { AddField } from '../lib/ui/add-field.js';
 import { Choice, type ChoiceOption } from '../lib/ui/choice.js';
+import { Counts } from '../lib/ui/counts.js';
 import { FilterBar } from '../lib/ui/filter-bar.js';
 import { RowList } from '../lib/ui/list/row-list.js';
 import { Notice } from '../lib/ui/notice.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { Screen } from '../lib/ui/screen.js';
-import { Stat } from '../lib/ui/stat.js';
+import { ShowMore } from '../lib/ui/show-more.js';
 import { EmptyState, LoadingState } from '../lib/ui/states.js';
 import { formatCount, useProfileList } from '../lib/use-profile-list.js';
 import { NAV_GROUPS } from '../navigation/nav-groups.js';
@@ -53,12 +54,14 @@ export function TodosView() {
       }
       actions={<RefreshButton isLoading={isLoading} onClick={reload} />}
     >
-      <div className="grid grid-cols-4 gap-3">
-        <Stat label="Open" value={formatCount(stats?.open)} tone="violet" />
-        <Stat label="Done" value={formatCount(stats?.done)} tone="good" />
-        <Stat label="Dismissed" value={formatCount(stats?.dismissed)} />
-        <Stat label="Total" value={formatCount(stats?.total)} />
-      </div>
+      <Counts
+        counts={[
+          { label: 'Open', value: formatCount(stats?.open) },
+          { label: 'Done', value: formatCount(stats?.done) },
+          { label: 'Dismissed', value: formatCount(stats?.dismissed) },
+          { label: 'Total', value: formatCount(stats?.total) },
+        ]}
+      />
       <FilterBar label="Filter to-dos">
         <Choice label="Status:" options={STATUSES} value={status} onChange={setStatus} />
         <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
@@ -87,6 +90,7 @@ export function TodosView() {
           ))}
         </RowList>
       )}
+      <ShowMore shown={items.length} total={list?.count ?? 0} onMore={todos.showMore} />
       {list && items.length === 0 && (
         <EmptyState
           icon={<ListTodo />}

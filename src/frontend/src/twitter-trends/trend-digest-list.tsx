@@ -2,6 +2,7 @@ import { CalendarDays, TrendingUp } from 'lucide-react';
 import type { TrendDigestSummary } from '../../../shared/twitter-trends.js';
 import { countOf, formatDigestDate } from '../lib/digests/format-digest.js';
 import { formatDigestAge } from '../lib/format-times.js';
+import { nameModel } from '../lib/model-names.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { RelativeTime } from '../lib/ui/relative-time.js';
 import { EmptyState, LoadingState } from '../lib/ui/states.js';
@@ -74,13 +75,20 @@ function Day({ date, scans, onOpen }: DayProps) {
           key={digest.identifier}
           type="button"
           onClick={() => onOpen(digest.identifier)}
-          className="flex w-full items-center gap-4 rounded-lg border border-line bg-panel px-4 py-3 text-left hover:border-line-strong hover:bg-raised"
+          className="w-full rounded-lg border border-line bg-panel px-4 py-3 text-left hover:border-line-strong hover:bg-raised"
         >
-          <span className="flex items-center gap-2 font-medium">
-            {hasMany ? formatScanTime(digest.ranAt) : name}
+          <span className="flex items-center gap-4">
+            <span className="flex items-center gap-2 font-medium">
+              {hasMany ? formatScanTime(digest.ranAt) : name}
+            </span>
+            <span className="flex-1 text-ink-faint text-xs tabular-nums">{date}</span>
+            <ScanFacts digest={digest} />
           </span>
-          <span className="flex-1 text-ink-faint text-xs tabular-nums">{date}</span>
-          <ScanFacts digest={digest} />
+          {digest.titles.map((title) => (
+            <span key={title} className="mt-1 block truncate text-ink-soft text-sm">
+              {title}
+            </span>
+          ))}
         </button>
       ))}
     </div>
@@ -95,7 +103,7 @@ function ScanFacts({ digest }: { digest: TrendDigestSummary }) {
       {readsConsumed > 0 && <span className="text-ink-faint text-xs">{countOf(readsConsumed, 'read')}</span>}
       {model && (
         <span className="max-w-48 truncate font-mono text-ink-faint text-xs" title={model}>
-          {model}
+          {nameModel(model)}
         </span>
       )}
       <span className="w-16 text-right text-ink-faint text-xs">

@@ -1,23 +1,24 @@
 import type { UsageEntry } from '../../../shared/models/usage.js';
 import { formatListTime } from '../lib/format-times.js';
+import { nameModel } from '../lib/model-names.js';
 import { Badge } from '../lib/ui/badge.js';
 import { type Column, Table } from '../lib/ui/table.js';
 import { FeatureLabel } from './feature-label.js';
-import { formatCost, formatQuota, formatUsageTokens } from './usage-formats.js';
+import { formatCost, formatQuota, formatUsageTokens, nameProvider } from './usage-formats.js';
 
 const COLUMNS: Column<UsageEntry>[] = [
   { title: 'Time', cell: ({ timestamp }) => formatListTime(timestamp) },
-  { title: 'Provider', cell: ({ provider }) => provider },
+  { title: 'Provider', cell: ({ provider }) => nameProvider(provider) },
   {
     title: 'Model',
     cell: ({ model, contextVariant }) => (
       <span className="inline-flex items-center gap-2">
-        {model}
+        <span title={model}>{nameModel(model)}</span>
         {contextVariant === '1m' && <Badge tone="info">1M</Badge>}
       </span>
     ),
   },
-  { title: 'Feature', cell: ({ feature }) => <FeatureLabel feature={feature} isPlain /> },
+  { title: 'Feature', cell: ({ feature }) => <FeatureLabel feature={feature} /> },
   { title: 'Input', isNumber: true, cell: ({ usage }) => formatUsageTokens(usage.inputTokens) },
   { title: 'Output', isNumber: true, cell: ({ usage }) => formatUsageTokens(usage.outputTokens) },
   {

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
 import type { UsageBucket, UsageSummary } from '../../../shared/models/usage.js';
+import { nameModel } from '../lib/model-names.js';
 import { Table } from '../lib/ui/table.js';
 import { FeatureLabel } from './feature-label.js';
-import { formatCost, formatQuota, formatUsageTokens } from './usage-formats.js';
+import { formatCost, formatQuota, formatUsageTokens, nameProvider } from './usage-formats.js';
 
 export function UsageBreakdowns({ summary }: { summary: UsageSummary }) {
   return (
@@ -11,12 +12,14 @@ export function UsageBreakdowns({ summary }: { summary: UsageSummary }) {
         title="By Provider"
         firstColumn="Provider"
         rows={summary.byProvider}
+        name={nameProvider}
         providerOf={(key) => key}
       />
       <UsageBreakdownTable
         title="By Model"
         firstColumn="Provider / Model"
         rows={summary.byModel}
+        name={(key) => <span title={key}>{nameModelOf(key)}</span>}
         providerOf={(key) => key.split('/')[0]}
         hasCacheColumn
       />
@@ -28,6 +31,11 @@ export function UsageBreakdowns({ summary }: { summary: UsageSummary }) {
       />
     </>
   );
+}
+
+function nameModelOf(key: string): string {
+  const [provider = '', ...model] = key.split('/');
+  return `${nameProvider(provider)} / ${nameModel(model.join('/'))}`;
 }
 
 type UsageBreakdownTableProps = {

@@ -1,3 +1,5 @@
+import { ownValue } from '../../../shared/unknown-values.js';
+
 const QUOTA_UNIT_NAMES: Record<string, string> = { tavily: 'credits', semrush: 'API units' };
 
 /** US dollars. Single calls cost fractions of a cent, so small amounts keep more digits. */
@@ -16,4 +18,19 @@ export function formatUsageTokens(count: number): string {
 export function formatQuota(units: number, provider?: string): string {
   const unit = (provider && QUOTA_UNIT_NAMES[provider]) || 'units';
   return `${formatUsageTokens(units)} ${unit}`;
+}
+
+const PROVIDER_NAMES: Record<string, string> = {
+  anthropic: 'Anthropic',
+  google: 'Google',
+  local: 'On this computer',
+  openai: 'OpenAI',
+  semrush: 'Semrush',
+  tavily: 'Tavily',
+  twitter: 'X',
+  xai: 'xAI',
+};
+
+export function nameProvider(provider: string): string {
+  return ownValue(PROVIDER_NAMES, provider) ?? provider;
 }

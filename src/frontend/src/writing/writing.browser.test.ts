@@ -3,6 +3,8 @@ import { startTestServer } from '../../../../desktop/server/test-server.js';
 import { openInterface } from '../../../../desktop/testing/browser.js';
 import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
 
+const FOR_EVER_MS = 1e9;
+
 const provider = await startFakeProvider();
 afterAll(provider.stop);
 for (const [name, address] of Object.entries(provider.env)) vi.stubEnv(name, address);
@@ -267,4 +269,28 @@ test('contradicted claims are corrected, and brought back', async () => {
   await button('Revert fixes').click();
   await draft.getByText('in 1990').waitFor();
   await button('Revert fixes').waitFor({ state: 'detached' });
+});
+
+test('a step goes on without the studio, is found on return and in other windows, and ends where somebody stops it', async () => {
+  const id = await writePiece('Boats float.', 'Boats');
+  provider.reply('# Late boats', { delayMs: FOR_EVER_MS });
+  await button('Draft').click();
+  await button('Drafting…').waitFor();
+  await button('Home').click();
+  const other = await page.context().newPage();
+  await other.goto(page.url());
+  await other.getByRole('button', { name: 'Content', exact: true }).click();
+  await other.getByRole('menuitem', { name: 'Writing' }).click();
+  await other.getByRole('button', { name: /Boats/ }).click();
+  await other.getByRole('button', { name: 'Drafting…' }).waitFor();
+  await page.bringToFront();
+  await openWriting();
+  await button(/Boats/).click();
+  await button('Stop').click();
+  await other.getByRole('button', { name: 'Draft', exact: true }).waitFor();
+  await button('Draft').waitFor();
+  expect(await page.getByRole('alert').count()).toBe(0);
+  expect(provider.requests).toHaveLength(1);
+  expect((await readPiece(id)).draft).toBe('Boats float.');
+  await other.close();
 });

@@ -6,10 +6,10 @@ const NAME = '([A-Za-z0-9_.-]+)';
 
 /** Each form is looked for in the whole text, one after the other. */
 const CALL_FORMS = [
-  new RegExp(`call:${NAME}\\(([^)]*)\\)`, 'g'),
-  new RegExp(`functionCall\\s*:\\s*${NAME}\\(([^)]*)\\)`, 'g'),
+  new RegExp(`call:${NAME}\\(([^)]{0,1000})\\)`, 'g'),
+  new RegExp(`functionCall\\s*:\\s*${NAME}\\(([^)]{0,1000})\\)`, 'g'),
 ];
-const BRACES_FORM = new RegExp(`call:${NAME}\\{([^}]*)\\}`, 'g');
+const BRACES_FORM = new RegExp(`call:${NAME}\\{([^}]{0,1000})\\}`, 'g');
 
 /** Begins only where a name begins: a search from inside a long one takes for ever. */
 const ARGUMENT = /(?<![A-Za-z0-9_-])([A-Za-z0-9_-]+)\s*=\s*(?:'([^']*)'|(true|false|\d+(?:\.\d+)?))/;

@@ -1,5 +1,7 @@
+import { keepMarks } from '../../../../../src/backend/common/told-passages.js';
 import { type JsonRecord, textOf } from '../../../../../src/shared/unknown-values.js';
 import { describeParameters, integer, number, text, texts } from '../../../tools/catalogue/parameters.js';
+import { askToRemoveNode } from '../../../tools/consent/canvas-questions.js';
 import { readText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily, ToolTurn } from '../tool-types.js';
@@ -41,7 +43,7 @@ export function createCanvasNodeTools(services: Parameters<typeof createGraphFin
     if (!graph) throw new ToolError(`No graph found containing node '${id}'.`);
     const node = findNode(graph, id);
     if (!node) throw new ToolError(`Node '${id}' not found in graph '${graph.graphId}'.`);
-    return describeNode(node);
+    return keepMarks(describeNode(node), { graphId: graph.graphId });
   }
 
   async function connectNodes(args: JsonRecord, turn: ToolTurn) {
@@ -66,13 +68,7 @@ export function createCanvasNodeTools(services: Parameters<typeof createGraphFin
     const graph = await graphs.findViewGraph(turn);
     const node = graph && findNode(graph, id);
     // The newest nodes are not saved yet.
-    const { label, preview, type } = node ? summarizeNode(node) : { label: id, preview: '', type: '' };
-    return {
-      title: `Delete “${label || type}” from the canvas?`,
-      message: `${preview ? `“${preview}”\n\n` : ''}Its connections go with it.`,
-      confirmLabel: 'Delete',
-      isDestructive: true,
-    };
+    return askToRemoveNode(node?.type ?? id, node?.data ?? {});
   }
 
   return {

@@ -6,6 +6,7 @@ import {
   text,
   texts,
 } from '../../../tools/catalogue/parameters.js';
+import { CLEAR_CANVAS } from '../../../tools/consent/canvas-questions.js';
 import { readText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily } from '../tool-types.js';
@@ -70,15 +71,7 @@ export const wholeCanvasTools: ToolFamily = {
       description:
         'Removes every node and every connection of the canvas. Only when the user has explicitly asked you to wipe all of it, and knows what is lost.',
       parameters: describeParameters({ confirm: flag('Must be true') }, ['confirm']),
-      needsYes: ({ confirm }) =>
-        confirm === true
-          ? {
-              title: 'Clear the whole canvas?',
-              message: 'Every node and every connection is removed for good.',
-              confirmLabel: 'Clear it',
-              isDestructive: true,
-            }
-          : null,
+      needsYes: ({ confirm }) => (confirm === true ? CLEAR_CANVAS : null),
       async run(args, turn) {
         if (args.confirm !== true) {
           throw new ToolError(

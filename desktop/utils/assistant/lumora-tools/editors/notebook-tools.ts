@@ -72,6 +72,7 @@ export function createNotebookTools(services: NotebookServices): ToolFamily {
       summary: edit.summary,
       newContentLength: newContent.length,
       title: page.title,
+      domain: page.breadcrumb.domain,
       priorStructuralTags,
       newStructuralTags,
       warning: warnOfFormatLoss(priorStructuralTags, newStructuralTags),
@@ -95,6 +96,7 @@ export function createNotebookTools(services: NotebookServices): ToolFamily {
       oldLength: content.length,
       newLength: newContent.length,
       title: page.title,
+      domain: page.breadcrumb.domain,
     };
   }
 

@@ -11,7 +11,7 @@ export function readSection({ heading, newContent }: JsonRecord): Section {
   if (typeof newContent !== 'string') {
     throw new ToolError('newContent is required (use an empty string to clear the section body).');
   }
-  const [line, hashes = '', title = ''] = /^(#{1,6})[^\S\n]+(.+)$/.exec(heading.trim()) ?? [];
+  const [line, hashes = '', title = ''] = /^(#{1,6})[^\S\n]+(\S.*)$/.exec(heading.trim()) ?? [];
   if (!line) {
     throw new ToolError(
       'heading must start with 1-6 `#` characters followed by a space (e.g. `## Section Title`).',

@@ -59,8 +59,15 @@ test('the latest trends are listed and read on every screen', async () => {
   const { digests: listed } = await call('list_twitter_digests');
   expect(listed).toHaveLength(30);
   expect(listed.slice(0, 2)).toEqual([
-    { date: '2025-12-31__093000', ranAt: 'then', trendCount: 0, model: 'claude', readsConsumed: 0 },
-    { date: '2025-12-31', ranAt: null, trendCount: 1, model: null, readsConsumed: 0 },
+    {
+      date: '2025-12-31__093000',
+      ranAt: 'then',
+      trendCount: 0,
+      titles: [],
+      model: 'claude',
+      readsConsumed: 0,
+    },
+    { date: '2025-12-31', ranAt: null, trendCount: 1, titles: ['Kites'], model: null, readsConsumed: 0 },
   ]);
   expect(await call('read_twitter_digest', { date: '2025-12-02' })).toMatchObject({
     digest: { trends: [{ title: 'Kites' }] },

@@ -2,6 +2,7 @@ import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../../server/route-context.js';
 import { InterestRefusal } from '../../../profile/interests/interests.js';
 import { describeParameters, text } from '../../../tools/catalogue/parameters.js';
+import { askToRewrite } from '../../../tools/consent/ask-to-rewrite.js';
 import { readText, requireText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily } from '../tool-types.js';
@@ -29,6 +30,13 @@ export function createInterestTools({ interests }: Pick<RouteContext, 'interests
       }),
     );
     return { item };
+  }
+
+  async function askToUpdate({ id, description }: JsonRecord) {
+    const known = (await interests.list({ includeArchived: true })).find((item) => item.id === id);
+    return askToRewrite(`what “${known?.title}” means to you`, [
+      { before: known?.description, after: description },
+    ]);
   }
 
   async function archiveInterest(args: JsonRecord) {
@@ -61,7 +69,7 @@ export function createInterestTools({ interests }: Pick<RouteContext, 'interests
           { id, title: text('The new title, which no other active interest has'), description },
           ['id'],
         ),
-        needsYes: false,
+        needsYes: askToUpdate,
         run: updateInterest,
       },
       {

@@ -1,4 +1,5 @@
 import { newestFirst, type StoredEntry } from '../../../../../src/backend/common/memory-entry.js';
+import { keepMarks } from '../../../../../src/backend/common/told-passages.js';
 import { cutText } from '../../../../../src/shared/cut-text.js';
 import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../../server/route-context.js';
@@ -27,12 +28,10 @@ export function createMemoTools({ memoryManager }: Pick<RouteContext, 'memoryMan
     );
     const memos = newestFirst(found)
       .slice(0, limit)
-      .map(({ id, timestamp, content, tags = [] }) => ({
-        id,
-        timestamp,
-        preview: cutText(content, PREVIEW_LENGTH),
-        tags,
-      }));
+      .map((memo) => {
+        const { id, timestamp, content, tags = [] } = memo;
+        return keepMarks({ id, timestamp, preview: cutText(content, PREVIEW_LENGTH), tags }, memo);
+      });
     return { memos, total: found.length, returned: memos.length };
   }
 
@@ -41,7 +40,7 @@ export function createMemoTools({ memoryManager }: Pick<RouteContext, 'memoryMan
     const memo = (await readMemos()).find((each) => each.id === id);
     if (!memo) throw new ToolError(`Memo not found: ${id}`);
     const { timestamp, content, tags = [] } = memo;
-    return { id, timestamp, content, tags };
+    return keepMarks({ id, timestamp, content, tags }, memo);
   }
 
   return {

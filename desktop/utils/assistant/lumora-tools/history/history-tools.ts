@@ -1,15 +1,32 @@
+import type { MemoryManager } from '../../../../../src/backend/common/memory-manager.js';
+import { keepMarks } from '../../../../../src/backend/common/told-passages.js';
+import { listOf, recordOf, textOf } from '../../../../../src/shared/unknown-values.js';
 import { describeParameters, flag, number, text } from '../../../tools/catalogue/parameters.js';
 import type { ConversationStore } from '../../lumora-conversations/conversation-store.js';
-import type { ToolFamily } from '../tool-types.js';
+import type { LumoraTool, ToolFamily } from '../tool-types.js';
 import { createThinkingReader } from './read-thinking.js';
 import { createChatSearch } from './search-chats.js';
 
 /** The assistant looks back at her own conversations. */
 export function createHistoryTools({
   lumoraConversations,
+  memoryManager,
 }: {
   lumoraConversations: Pick<ConversationStore, 'getGlobalChatsDir' | 'readConversation'>;
+  memoryManager: Pick<MemoryManager, 'getConversation'>;
 }): ToolFamily {
+  /** What a chat has repeated of private things, only its memories know. */
+  const withMarks =
+    (run: LumoraTool['run']): LumoraTool['run'] =>
+    async (args, turn) => {
+      const answer = await run(args, turn);
+      for (const found of [answer, ...listOf(recordOf(answer).results)].map(recordOf)) {
+        const conversationId = textOf(found.conversationId);
+        if (conversationId) keepMarks(found, ...(await memoryManager.getConversation(conversationId)));
+      }
+      return answer;
+    };
+
   return {
     tools: [
       {
@@ -25,7 +42,7 @@ export function createHistoryTools({
           ['query'],
         ),
         needsYes: false,
-        run: createChatSearch(lumoraConversations),
+        run: withMarks(createChatSearch(lumoraConversations)),
       },
       {
         name: 'read_own_thinking',
@@ -43,7 +60,7 @@ export function createHistoryTools({
           ['conversationId'],
         ),
         needsYes: false,
-        run: createThinkingReader(lumoraConversations),
+        run: withMarks(createThinkingReader(lumoraConversations)),
       },
     ],
   };

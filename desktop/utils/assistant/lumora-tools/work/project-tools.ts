@@ -1,7 +1,9 @@
+import { keepMarks } from '../../../../../src/backend/common/told-passages.js';
 import type { ProjectEntry } from '../../../../../src/shared/projects.js';
 import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../../server/route-context.js';
 import { describeParameters, flag, text } from '../../../tools/catalogue/parameters.js';
+import { askToRewrite } from '../../../tools/consent/ask-to-rewrite.js';
 import { requireText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily } from '../tool-types.js';
@@ -18,6 +20,14 @@ export function createProjectTools({ projectIndexUtils, recordChange }: ProjectS
     return { projects: listed, count: listed.length, includeArchived };
   }
 
+  async function askToUpdate({ projectId, description }: JsonRecord) {
+    const { projects } = await projectIndexUtils.loadProjectsIndex();
+    const known = projects.find(({ id }) => id === projectId);
+    return askToRewrite(`the description of “${known?.name}”`, [
+      { before: known?.description, after: description },
+    ]);
+  }
+
   async function updateProject(args: JsonRecord) {
     const id = requireText(args, 'projectId');
     const { projects } = await projectIndexUtils.updateProjectsIndex((index) => {
@@ -27,7 +37,8 @@ export function createProjectTools({ projectIndexUtils, recordChange }: ProjectS
     });
     const { name, description = '', archived } = findProject({ projects }, id);
     recordChange('projects', `Updated: ${name}`, id);
-    return { success: true, project: { id, name, description, archived: Boolean(archived) } };
+    const project = keepMarks({ id, name, description, archived: Boolean(archived) }, { projectId: id });
+    return { success: true, project };
   }
 
   return {
@@ -56,7 +67,7 @@ export function createProjectTools({ projectIndexUtils, recordChange }: ProjectS
           },
           ['projectId'],
         ),
-        needsYes: false,
+        needsYes: askToUpdate,
         run: updateProject,
       },
     ],
@@ -64,7 +75,7 @@ export function createProjectTools({ projectIndexUtils, recordChange }: ProjectS
 }
 
 function summarize(project: ProjectEntry) {
-  return {
+  const description = {
     id: project.id,
     name: project.name,
     description: project.description ?? '',
@@ -73,6 +84,7 @@ function summarize(project: ProjectEntry) {
     lastTouchedAt: project.lastOpenedAt ?? null,
     favorite: Boolean(project.favorited),
   };
+  return keepMarks(description, { projectId: project.id });
 }
 
 function readChanges(

@@ -1,3 +1,4 @@
+import type { ConsentQuestion } from '../../../../../src/shared/consent.js';
 import { type JsonRecord, textOf } from '../../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../../server/route-context.js';
 import type { Settings } from '../../../../settings/settings.js';
@@ -9,6 +10,7 @@ import {
 } from '../../../jobs/scheduled-tasks/scheduled-task-store.js';
 import { requireProfileRoot } from '../../../system/profiles/profile-root.js';
 import { describeParameters, flag, text } from '../../../tools/catalogue/parameters.js';
+import { askToRewrite } from '../../../tools/consent/ask-to-rewrite.js';
 import { readText, requireText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolFamily } from '../tool-types.js';
@@ -90,20 +92,27 @@ export function createScheduledTaskTools({
     return { task: publicScheduledTaskShape(task ?? refuseUnknown(id)) };
   }
 
-  /** What the user has switched on runs by itself, and they know when, and who sees what comes of it. */
-  async function askToChange(args: JsonRecord) {
+  /** The user knows what runs by itself, when it does, and who sees what comes of it. */
+  async function askToChange(args: JsonRecord): Promise<ConsentQuestion | null> {
     const task = await store.getTask(requireText(args, 'id'));
-    if (!task?.enabled) return null;
+    if (!task) return null;
     const schedule = requireSchedule(textOf(args.schedule).trim() || task.schedule);
-    const isExposed = args.exposeHttp === true && !task.exposeHttp;
-    if (schedule === task.schedule && !isExposed) return null;
+    // With other code it is switched off.
+    const staysOn = task.enabled && textOf(args.code || task.code) === task.code;
+    const rewrite = askToRewrite('its code', [{ before: task.code, after: args.code }]);
+    const changes = [
+      rewrite && `Its code is replaced:\n\n${rewrite.message}`,
+      staysOn && schedule !== task.schedule && `It is switched on, and would run: ${describeCron(schedule)}.`,
+      args.exposeHttp === true &&
+        !task.exposeHttp &&
+        'Others could read its output over HTTP without your key.',
+    ].filter(Boolean);
+    if (changes.length === 0) return null;
     return {
-      title: `Change when “${task.name}” runs, or who sees its output?`,
-      message: [
-        `The task is switched on. It would run: ${describeCron(schedule)}.`,
-        ...(isExposed ? ['Others could read its output over HTTP without your key.'] : []),
-      ].join('\n'),
+      title: `Change the scheduled task “${task.name}”?`,
+      message: changes.join('\n\n'),
       confirmLabel: 'Change it',
+      isDestructive: rewrite !== null,
     };
   }
 

@@ -1,7 +1,7 @@
 import { isJournalEntry, JOURNAL } from '../../../../../src/shared/journal.js';
 import type { NotebookPageMeta } from '../../../../../src/shared/notebook.js';
 import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
-import { withoutTags } from '../../../knowledge/notebook/without-tags.js';
+import { toPlainLine } from '../../../knowledge/notebook/plain-line.js';
 
 export type Journal = ReturnType<typeof openJournal>;
 
@@ -21,9 +21,7 @@ export function openJournal({
     /** On one line, without any markup. */
     async readText(pageId: string): Promise<string> {
       const page = await notebookManager.getPage(activeProfileId, pageId);
-      return withoutTags(page?.content ?? '')
-        .replaceAll(/\s+/g, ' ')
-        .trim();
+      return toPlainLine(page?.content ?? '');
     },
 
     addReflection: (title: string, content: string, origin: ReflectionOrigin) =>

@@ -7,7 +7,7 @@ export type ReflectionVerdict = {
   declared: boolean;
 };
 
-const VERDICT_LINE = /(?:^|\n)[\s*]*Revision-worthy dissent:[\s*]*(yes|no)[\s.*]*$/i;
+const VERDICT_LINE = /(?:^|\n)[ \t*]*Revision-worthy dissent:[\s*]*(yes|no)[\s.*]*$/i;
 
 export function parseReflectionVerdict(text: string): ReflectionVerdict {
   const match = VERDICT_LINE.exec(text);

@@ -93,7 +93,7 @@ export async function scoreMemories(
       if (!memo) log(`LLM batch ${batch}: empty response`);
       const list = readOnlyList(memo);
       const length = memo.lastIndexOf(']') + 1 - memo.indexOf('[');
-      if (!list && /\[.*\]/s.test(memo)) {
+      if (!list && /^[^[]*\[.*\]/s.test(memo)) {
         log(`LLM batch ${batch}: JSON.parse failed on extracted array (len=${length})`);
       }
       return list;

@@ -12,6 +12,9 @@ const ATTRIBUTES = new Set(
   'align href src alt title colspan rowspan start data-type data-checked'.split(' '),
 );
 
+/** Nothing leaves the image as any other tag. */
+export type WriteImage = (image: { src: string; alt: string }) => string | undefined;
+
 /** A ">" between quotation marks is part of an attribute, if they are in pairs. */
 const TAG = /<(\/?)([a-z][a-z0-9]*)(?=[\s/>])((?:[^<>"']|"[^"<]*"|'[^'<]*')*(?=>)|[^<>]*)>|</gi;
 const ATTRIBUTE = /(?<![a-z-])([a-z-]+)\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"'=`]+))/gi;
@@ -23,10 +26,7 @@ const PICTURE = /^(?:https?:|data:image\/)/i;
  * along unseen. All other tags, such as `<your-name>`, are what somebody wrote, and stay as text. What `writeImage` answers
  * stands in the place of an image, as it is.
  */
-export function cleanHtml(
-  html: string,
-  writeImage?: (image: { src: string; alt: string }) => string,
-): string {
+export function cleanHtml(html: string, writeImage?: WriteImage): string {
   const visible = cutOut(
     cutOut(cutOut(html, /<!--/, /-->/), /<script\b/i, /<\/script\s*>/i),
     /<style\b/i,
@@ -37,16 +37,20 @@ export function cleanHtml(
     if (!ELEMENTS.has(element)) return escapeHtml(whole);
     if (slash) return `</${element}>`;
     const values = readAttributes(attributes);
-    if (element === 'img' && writeImage) {
-      return writeImage({ src: values.get('src') ?? '', alt: values.get('alt') ?? '' });
-    }
-    if (element === 'img' && !PICTURE.test(values.get('src') ?? '')) {
-      // The file stays where the export lies, so the page can only name it.
-      return escapeHtml(`![${values.get('alt') ?? ''}](${values.get('src') ?? ''})`);
+    if (element === 'img') {
+      const image = { src: values.get('src') ?? '', alt: values.get('alt') ?? '' };
+      const written = writeImage?.(image);
+      if (written !== undefined) return written;
+      if (!PICTURE.test(image.src)) return nameImage(image);
     }
     const written = Array.from(values, ([key, value]) => ` ${key}="${escapeHtml(value)}"`);
     return `<${element}${written.join('')}>`;
   });
+}
+
+/** All that a page can do where it cannot show the file. */
+export function nameImage({ src, alt }: { src: string; alt: string }): string {
+  return escapeHtml(`![${alt}](${src})`);
 }
 
 /** Takes out what browsers hide or run. What is never closed stays, as text. */

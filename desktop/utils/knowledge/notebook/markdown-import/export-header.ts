@@ -1,7 +1,7 @@
 /** What exporters write above a page's text. */
 type ExportHeader = { title?: string; createdAt?: string };
 
-const HEADER = /^---\n((?:[\w-]+:.*\n|[ \t-].*\n)+)---(?:\n+|$)/;
+const HEADER = /^---\n((?:\w[\w-]*:.*\n|[ \t-].*\n)+)---(?:\n+|$)/;
 const EXPORTER_LINE = /^(title|created|updated): *(.*)\n/gm;
 
 /** Takes the exporter's lines off the text. What else stands among them is the user's, and stays. */

@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
@@ -42,6 +42,25 @@ async function listPlaces(): Promise<string[]> {
     )
     .sort();
 }
+
+test('pictures beside a page come with it, and nothing from elsewhere', async () => {
+  const profileDir = mkdtempSync(join(folder, 'profile-'));
+  write('Book/Boats/resources/oar 1.PNG', 'oar');
+  write('Book/Boats/notes.txt', 'secret');
+  writeFileSync(join(folder, 'outside.png'), 'secret');
+  write(
+    'Book/Boats/Canoe.md',
+    '![An oar](resources/oar%201.PNG) ![](notes.txt) ![](../../../outside.png) ![](https://a.org/b.png)',
+  );
+  for (const _run of [1, 2]) await run({ profileDir });
+  const [page] = await notebookManager.searchPages('anna', 'Canoe');
+  const images = readdirSync(join(profileDir, 'files/images'));
+  expect(page?.content).toBe(
+    `<p><img src="/api/fs/raw?filePath=images%2F${images[0]}&amp;projectId=profile" alt="An oar"> ` +
+      '![](notes.txt) ![](../../../outside.png) <img src="https://a.org/b.png" alt=""></p>',
+  );
+  expect(images.map((name) => readFileSync(join(profileDir, 'files/images', name), 'utf8'))).toEqual(['oar']);
+});
 
 test('an exported notebook arrives with its folders, titles and dates', async () => {
   const header = (title: string) =>

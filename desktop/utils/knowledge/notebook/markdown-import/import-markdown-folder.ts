@@ -1,4 +1,4 @@
-import { relative, sep } from 'node:path';
+import { dirname, relative, sep } from 'node:path';
 import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
 import { createWorkQueue } from '../../../../../src/backend/base/files/work-queue.js';
 import type {
@@ -12,6 +12,7 @@ import type { NewPage, NotebookManager } from '../notebook-types.js';
 import { completeTitle, splitHeader } from './export-header.js';
 import { readMarkdownSafe, walkMarkdownFiles } from './markdown-files.js';
 import { markdownToHtml } from './markdown-to-html.js';
+import { markdownWithPictures } from './page-pictures.js';
 import { placementFor, placementKey } from './placement.js';
 
 const CHUNK_SIZE = 500;
@@ -24,6 +25,8 @@ export type MarkdownImportOptions = {
   /** The folder to import. */
   root: string;
   profileId: string;
+  /** Where the pictures of the pages go. Without it, the pages only name them. */
+  profileDir?: string;
   notebookManager?: Pick<NotebookManager, 'createPagesBulk' | 'listPages'>;
   send?: (event: MarkdownImportEvent) => void;
   /** Whether the user has given up. */
@@ -48,6 +51,7 @@ export async function importMarkdownFolder(options: MarkdownImportOptions): Prom
 async function runImport({
   root,
   profileId,
+  profileDir,
   notebookManager,
   send = () => {},
   isAborted = () => false,
@@ -125,7 +129,9 @@ async function runImport({
       const place = placementFor(file, root);
       if (!place) return null;
       const { header, text } = splitHeader(markdown);
-      const content = markdownToHtml(text);
+      const content = profileDir
+        ? await markdownWithPictures(text, { root, pageFolder: dirname(file), profileDir })
+        : markdownToHtml(text);
       if (text.length >= SUSPECT_MIN_INPUT_CHARS && content.replace(/<[^<>]*>/g, '').trim() === '') {
         suspect++;
         const [markdownChars, htmlChars] = [text.length, content.length];

@@ -1,6 +1,6 @@
 import { escapeHtml } from '../../../../../src/shared/escape-html.js';
 import { createMarkdownReader } from '../../../../../src/shared/markdown/read-markdown.js';
-import { cleanHtml } from './clean-html.js';
+import { cleanHtml, type WriteImage } from './clean-html.js';
 
 /** Longer texts would keep all requests waiting while they are converted. */
 const MAX_LENGTH = 100_000;
@@ -22,10 +22,10 @@ const readMarkdown = createMarkdownReader({
 });
 
 /** Turns a page of an export into one of the notebook, which may be shown anywhere. */
-export function markdownToHtml(markdown: string): string {
+export function markdownToHtml(markdown: string, writeImage?: WriteImage): string {
   if (markdown.length > MAX_LENGTH) return preformatted(markdown);
   const html = readMarkdown(markdown).map((block) => block.html);
-  return cleanHtml(html.join('').trim());
+  return cleanHtml(html.join('').trim(), writeImage);
 }
 
 function preformatted(text: string): string {

@@ -1,5 +1,6 @@
 import type { TimelineProposal } from '../../../../../src/shared/timeline.js';
 import type { RouteContext } from '../../../../server/route-context.js';
+import { withStop } from '../../../models/model-policy/with-stop.js';
 import { createTimelineModel, type TimelineModelServices } from '../ask-timeline-model.js';
 import { FOUND_EVENTS_FORM, readFoundEvents } from '../found-events.js';
 import type { Proposals } from '../proposals.js';
@@ -33,12 +34,12 @@ export function createDocumentEvents(
   proposals: Proposals,
 ) {
   const { settingsManager, debugLog } = services;
-  const askModel = createTimelineModel(services);
 
   /** Ends early once nobody waits any more. Throws when no part of the document could be read by the model. */
   return async function proposeFromDocument(text: string, sourceDocument: string, isGivenUp: () => boolean) {
     const { timelineScanMinConfidence: wanted } = settingsManager.getSettings();
     const minConfidence = typeof wanted === 'number' ? wanted : DEFAULT_MIN_CONFIDENCE;
+    const askModel = createTimelineModel(withStop(services, undefined));
     const events = await timeline.listEvents();
     const chunks = chunkByParagraph(text);
     const found: TimelineProposal[] = [];

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { systemClock } from '../../../../../src/backend/base/clock/clock.js';
+import { filterInSlices } from '../../../../../src/backend/base/processes/work-slices.js';
 import { listMarks } from '../../../../../src/backend/common/marked-record.js';
 import type { StoredEntry } from '../../../../../src/backend/common/memory-entry.js';
 import { cutText } from '../../../../../src/shared/cut-text.js';
@@ -104,9 +105,10 @@ export function createMemoryScan(services: MemoryScanServices, proposals: Propos
   ): Promise<void> {
     const settings = settingsManager.getSettings();
     const memories = await memoryManager.getMemories();
-    const known = memories.filter(isTimelineEvent).map(decodeEventFromMemory);
-    const candidates =
-      mode === 'quick' ? await gatherQuickSample(memories, services) : listUnscanned(memories);
+    const known = (await filterInSlices(memories, isTimelineEvent)).map(decodeEventFromMemory);
+    const candidates = await (mode === 'quick'
+      ? gatherQuickSample(memories, services)
+      : listUnscanned(memories));
     status.total = candidates.length;
     tellProgress();
 

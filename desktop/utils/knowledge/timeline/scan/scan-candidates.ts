@@ -1,3 +1,4 @@
+import { filterInSlices } from '../../../../../src/backend/base/processes/work-slices.js';
 import { isArchived, type StoredEntry } from '../../../../../src/backend/common/memory-entry.js';
 import { pickRandom } from '../../../../../src/shared/pick-random.js';
 import type { RouteContext } from '../../../../server/route-context.js';
@@ -26,8 +27,8 @@ const QUICK_SCAN_QUERIES = [
 ];
 
 /** What a full scan reads: all that none has read, since an import brings memories of any age. */
-export function listUnscanned(memories: readonly StoredEntry[]): StoredEntry[] {
-  return memories.filter((entry) => entry.content.length > MIN_LENGTH && isCandidate(entry));
+export function listUnscanned(memories: readonly StoredEntry[]): Promise<StoredEntry[]> {
+  return filterInSlices(memories, (entry) => entry.content.length > MIN_LENGTH && isCandidate(entry));
 }
 
 /** Picks memories that sound like milestones, and fills up with others by chance. */
@@ -47,7 +48,7 @@ export async function gatherQuickSample(
   }
   const missing = QUICK_SCAN_MAX_CANDIDATES - sample.size;
   if (missing > 0) {
-    const others = memories.filter((entry) => isCandidate(entry) && !sample.has(entry.id));
+    const others = await filterInSlices(memories, (entry) => isCandidate(entry) && !sample.has(entry.id));
     add(pickRandom(others, missing));
   }
   return [...sample.values()];

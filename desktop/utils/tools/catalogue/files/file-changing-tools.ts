@@ -10,6 +10,7 @@ import {
   writeStorageFile,
 } from '../../../system/storage/change-file.js';
 import { ensureFolder } from '../../../system/storage/ensure-folder.js';
+import { isLostWhenReplaced } from '../../../system/storage/file-versions.js';
 import { readCount, requireContent, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall } from '../built-in-tool.js';
 import { describeParameters, number, text } from '../parameters.js';
@@ -27,7 +28,7 @@ export const fileChangingTools: BuiltInTool[] = [
     description:
       'Writes a text file into the project, with its folders. It replaces the whole file, so give the complete content.',
     parameters: describeParameters({ filePath, content: text() }, ['filePath', 'content']),
-    needsYes: false,
+    needsYes: askToReplace,
     run: writeFile,
   },
   {
@@ -104,6 +105,19 @@ export const fileChangingTools: BuiltInTool[] = [
     run: deleteFile,
   },
 ];
+
+/** Texts have earlier versions; a picture has none. */
+async function askToReplace(args: JsonRecord, call: ToolCall) {
+  const { locate } = await openWorkspace(args, call);
+  const path = requirePath(args);
+  if (!(await isLostWhenReplaced(locate(path).path))) return null;
+  return {
+    title: `Replace “${path}”?`,
+    message: 'A text takes the place of this file of your project. What it holds now is gone for good then.',
+    confirmLabel: 'Replace',
+    isDestructive: true,
+  };
+}
 
 async function writeFile(args: JsonRecord, call: ToolCall) {
   const { locate } = await openWorkspace(args, call);

@@ -1,6 +1,6 @@
 import { mkdir, readdir, readFile, rename, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { fileQueue } from '../../../../../src/backend/base/files/work-queue.js';
 import { buildTestPdf } from '../../../imports/documents/build-test-pdf.js';
 import { buildZip } from '../../../system/zip/build-test-zip.js';
@@ -44,6 +44,20 @@ test('a model writes a file, finds it, changes it and reads it back', async () =
     'older',
     join('older', 'tides.md'),
   ]);
+});
+
+test('a model replaces a text, which has earlier versions, but no picture without a yes', async () => {
+  const { call, userConsent, profileDir, workspace } = await openTools({ 'projects/atlas/plan.md': 'Sail' });
+  vi.stubEnv('KESTRELBAY_USER_DATA_DIR', profileDir);
+  const picture = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0, 1, 2, 3]);
+  await writeFile(join(workspace, 'boat.png'), picture);
+  userConsent.outcome = 'declined';
+  const write = (filePath: string) => call('write_file_content', { filePath, content: 'Row' });
+  expect(await write('plan.md')).toMatchObject({ success: true });
+  expect(await write('boat.png')).toEqual({ error: expect.stringContaining('said no') });
+  expect(userConsent.asked).toMatchObject([{ title: 'Replace “boat.png”?' }]);
+  expect(await readFile(join(workspace, 'boat.png'))).toEqual(picture);
+  vi.unstubAllEnvs();
 });
 
 test('changes that start together all count', async () => {

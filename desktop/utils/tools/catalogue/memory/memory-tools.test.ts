@@ -50,6 +50,18 @@ test('a search without any hit in the project goes on everywhere, and says so', 
   expect(await call('memory-search')).toEqual({ error: 'query is required' });
 });
 
+test('a search also finds what the documents of the user say', async () => {
+  const documents = [{ id: 'd', sourceName: 'Byelaws.txt', safeFilename: 'byelaws-d' }];
+  const fullText = 'Dogs may swim at the northern jetty after sunset.';
+  const { call } = await openTools({
+    'memories/ingested-documents/documents_index.json': JSON.stringify({ documents }),
+    'memories/ingested-documents/byelaws-d.json': JSON.stringify({ content: { fullText } }),
+  });
+  const { documents: found } = await call('memory-search', { query: 'where dogs may swim' });
+  expect(found).toEqual([{ sourceName: 'Byelaws.txt', passage: fullText }]);
+  expect(await call('memory-search', { query: 'horses' })).not.toHaveProperty('documents');
+});
+
 test('evidence comes by likeness, and what holds the very words keeps its place before it', async () => {
   const vector = (id: string, text: string) => ({ id, chunk: 0, vector: topicVector(text) });
   const { call } = await openTools({

@@ -1,3 +1,4 @@
+import { keepMarks } from '../../../../../src/backend/common/told-passages.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '../../../../../src/shared/unknown-values.js';
 import { readCount, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall, ToolServices } from '../built-in-tool.js';
@@ -102,6 +103,13 @@ async function findSummaries(query: string, args: JsonRecord, { memoryManager }:
     .map(([title, summary]) => ({ title, summary }))
     .filter(({ title, summary }) => `${title}\n${summary}`.toLowerCase().includes(wanted));
   const results = found.slice(0, readCount(args, 'maxResults', { fallback: 10, max: 100 }));
+  const summaries = await memoryManager.search('', {
+    type: 'conversation_summary',
+    max: Number.POSITIVE_INFINITY,
+  });
+  for (const result of results) {
+    keepMarks(result, ...summaries.filter(({ content }) => content === result.summary));
+  }
   return { results, totalMatches: found.length };
 }
 

@@ -1,4 +1,5 @@
 import { type StoredEntry, tagValue, timeOf } from '../../../../../src/backend/common/memory-entry.js';
+import { keepMarks } from '../../../../../src/backend/common/told-passages.js';
 import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
 import { createTurnFinder } from '../../../../memory/recall/whole-turns.js';
 import { SUMMARY_TYPES } from '../../../knowledge/semantic-types/user-voice.js';
@@ -30,7 +31,7 @@ export async function readMemory(args: JsonRecord, { memoryManager }: ToolCall) 
     // A search shows an imported question with its answer, under the question's id.
     const whole = await createTurnFinder(memoryManager).findWhole(memory);
     const { text, clipped } = clipText(whole.id === id ? whole.content : content, MAX_CONTENT_LENGTH);
-    return { ...record, content: text, clipped };
+    return keepMarks({ ...record, content: text, clipped }, memory, whole);
   }
 
   const window = readCount(args, 'window', { fallback: 2, min: 0, max: 20 });
@@ -39,19 +40,20 @@ export async function readMemory(args: JsonRecord, { memoryManager }: ToolCall) 
   const turns = originals.length > 0 ? originals.sort(byTime) : findConversation(memory, memories);
   if (turns.length === 0) {
     const source = { status: 'unresolved', reason: 'No stored exchange belongs to it' };
-    return { ...record, content, source, exchange: [] };
+    return keepMarks({ ...record, content, source, exchange: [] }, memory);
   }
   // A summary stands for all of its turns, so they are told from the first on.
   const place = Math.max(0, turns.indexOf(memory));
   const start = Math.max(0, place - window);
   const end = isSummary ? 2 * window + 1 : place + window + 1;
-  return {
+  const expanded = {
     ...record,
     ...(isSummary && { content }),
     source: { status: 'resolved' },
     exchange: turns.slice(start, end).flatMap(toMessages),
     omitted: { before: start, after: Math.max(0, turns.length - end) },
   };
+  return keepMarks(expanded, memory);
 }
 
 /** The turns of the conversation that a memory belongs to, oldest first. */
@@ -70,7 +72,8 @@ function byTime(a: StoredEntry, b: StoredEntry): number {
   return timeOf(a) - timeOf(b);
 }
 
-function toMessages({ id, timestamp, tags, content }: StoredEntry): Message[] {
+function toMessages(entry: StoredEntry): Message[] {
+  const { id, timestamp, tags, content } = entry;
   const turn = TURN.exec(content);
   const parts = turn
     ? [
@@ -78,5 +81,7 @@ function toMessages({ id, timestamp, tags, content }: StoredEntry): Message[] {
         { role: 'assistant', text: turn[2]! },
       ]
     : [{ role: tagValue(tags, 'speaker:'), text: content }];
-  return parts.map(({ role, text }) => ({ id, role, timestamp, ...clipText(text, MAX_MESSAGE_LENGTH) }));
+  return parts.map(({ role, text }) =>
+    keepMarks({ id, role, timestamp, ...clipText(text, MAX_MESSAGE_LENGTH) }, entry),
+  );
 }

@@ -1,19 +1,27 @@
-import { matchesFilters, type SearchOptions } from '../../../../../src/backend/common/search-filters.js';
+import {
+  hasFilters,
+  matchesFilters,
+  type SearchOptions,
+} from '../../../../../src/backend/common/search-filters.js';
 import type { FoundMemory } from '../../../../../src/backend/common/search-memories.js';
+import { keepMarks } from '../../../../../src/backend/common/told-passages.js';
 import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
 import { findAskedTime } from '../../../../memory/recall/asked-time.js';
 import { rankByPlace, rankTurns } from '../../../../memory/recall/ranked-turns.js';
 import { searchWider } from '../../../../memory/search-wider.js';
+import { findPassages } from '../../../knowledge/ingested-documents/find-passages.js';
 import { SUMMARY_TYPES } from '../../../knowledge/semantic-types/user-voice.js';
 import { readCount, readFlag, readText, readTexts, readTime, requireText } from '../arguments.js';
 import type { ToolCall } from '../built-in-tool.js';
 import { clipText } from './clip-text.js';
 
 const MAX_RESULT_LENGTH = 1500;
+/** Of the documents that the user has added, with a passage of each. */
+const MAX_DOCUMENTS = 3;
 /** So many more are fetched before the best are chosen by likeness alone. */
 const EVIDENCE_FACTOR = 3;
 
-export async function searchMemory(args: JsonRecord, { memoryManager }: ToolCall) {
+export async function searchMemory(args: JsonRecord, { memoryManager, resolvedPaths }: ToolCall) {
   const query = requireText(args, 'query');
   const maxResults = readCount(args, 'maxResults', { fallback: 10, max: 50 });
   const isEvidence = readFlag(args, 'evidence');
@@ -48,7 +56,18 @@ export async function searchMemory(args: JsonRecord, { memoryManager }: ToolCall
     });
   });
   const results = found.slice(0, maxResults).map(toResult);
-  return { query, results, appliedFilters: { scope, filters, mode } };
+  const passages = hasFilters(filters)
+    ? []
+    : await findPassages(resolvedPaths.memoryPath, query, MAX_DOCUMENTS).catch(() => []);
+  const documents = passages.map(({ document, passage }) =>
+    keepMarks({ sourceName: document.sourceName, passage }, document),
+  );
+  return {
+    query,
+    results,
+    ...(documents.length > 0 && { documents }),
+    appliedFilters: { scope, filters, mode },
+  };
 }
 
 /** A memory that holds the very words has no likeness and keeps its place. */
@@ -59,7 +78,8 @@ function sortByLikeness(found: FoundMemory[]): FoundMemory[] {
   return found.map((entry) => (entry.__score === undefined ? entry : byLikeness.shift()!));
 }
 
-function toResult({ id, type, timestamp, tags, content, __score }: FoundMemory) {
+function toResult(memory: FoundMemory) {
+  const { id, type, timestamp, tags, content, __score } = memory;
   const { text, clipped } = clipText(content, MAX_RESULT_LENGTH);
-  return { id, type, timestamp, tags, content: text, clipped, __score };
+  return keepMarks({ id, type, timestamp, tags, content: text, clipped, __score }, memory);
 }

@@ -55,6 +55,6 @@ export type ImportedMessageMemory = {
 
 /**
  * A picture that a message shows. ChatGPT's are copied to `imported-media/chatgpt/` under their ids, and their sides are 0
- * when the export does not tell; of Gemini's only the name in `imported-media/gemini/` is known.
+ * when the export does not tell; of Gemini's and Grok's only the name in a folder beside it is known.
  */
 export type ImportedImageRef = { id: string; width: number; height: number } | { filename: string };

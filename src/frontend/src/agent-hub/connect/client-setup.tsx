@@ -20,6 +20,15 @@ export function ClientSetup({ config, mode, onModeChange }: ClientSetupProps) {
     config;
   return (
     <>
+      {aiInstallHint && entrySnippet && (
+        <Captioned
+          title="Easy install · recommended"
+          actions={<CopyButton label="Copy snippet" text={entrySnippet} copiedForMs={COPIED_MS} />}
+        >
+          <p className="mb-2 text-ink-soft text-sm">{aiInstallHint}</p>
+          <CodeBox text={entrySnippet} />
+        </Captioned>
+      )}
       {absoluteConfigPath && client !== 'generic' && (
         <Captioned
           title="Config file location"
@@ -31,15 +40,6 @@ export function ClientSetup({ config, mode, onModeChange }: ClientSetupProps) {
               Alias: <Code>{shorthandPath}</Code>
             </p>
           )}
-        </Captioned>
-      )}
-      {aiInstallHint && entrySnippet && (
-        <Captioned
-          title="Easy install · recommended"
-          actions={<CopyButton label="Copy snippet" text={entrySnippet} copiedForMs={COPIED_MS} />}
-        >
-          <p className="mb-2 text-ink-soft text-sm">{aiInstallHint}</p>
-          <CodeBox text={entrySnippet} />
         </Captioned>
       )}
       <Captioned title={aiInstallHint ? 'Manual setup · advanced' : 'Setup instructions'}>

@@ -1,4 +1,5 @@
 import type { JournalEntryAnswer } from '../../../../shared/agent-records.js';
+import { formatMoment } from '../../lib/format-times.js';
 import { MarkdownLite } from '../../lib/markdown/markdown-lite.js';
 import { ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
@@ -11,7 +12,7 @@ export function JournalReader({ entryId, profileId }: { entryId: string; profile
   if (!data) return error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState />;
 
   const { title, modelDisplayName, createdAt, source } = data.entry;
-  const written = new Date(createdAt).toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+  const written = formatMoment(createdAt);
   return (
     <article className="max-w-3xl px-6 py-5">
       <header className="mb-4">

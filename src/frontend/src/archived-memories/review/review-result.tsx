@@ -34,7 +34,7 @@ export function ReviewResult({ review, dropCandidates }: ReviewResultProps) {
       {restoreError && <Notice tone="bad">What it would keep was not restored: {restoreError}</Notice>}
       {totalSampled > 0 && reviewed === 0 && (
         <Notice tone="warning">
-          No model has answered. Choose one under Background Tasks, or try again.
+          The model could rate none of them. Choose another one under Background Tasks, or try again.
         </Notice>
       )}
       <p role="status" className="text-ink-soft text-sm">

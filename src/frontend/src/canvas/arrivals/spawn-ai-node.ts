@@ -23,7 +23,7 @@ export function createSpawnAINode(canvas: CanvasOps): Pick<ChatActions, 'spawnAI
       const source = canvas.getNode(sourceNodeId);
       if (!source) {
         console.error(`[NodeCanvas] Source node ${sourceNodeId} not found for auto-spawn`);
-        showToast('Error: Cannot find source node for chain continuation', 3000);
+        showToast('Error: Cannot find source node for chain continuation', 3000, 'error');
         return;
       }
       const input = ownValue(INPUTS, provider);

@@ -54,7 +54,7 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     readGraph,
     onProblem(problem) {
       // Canvas and chat show it themselves for as long as it lasts.
-      if (viewers === 0) showToast(`Changes of the graph are not saved yet: ${problem}`, 5000);
+      if (viewers === 0) showToast(`Changes of the graph are not saved yet: ${problem}`, 5000, 'error');
     },
   });
   const stopSync = startWindowSync({

@@ -10,10 +10,10 @@ const UNFINISHED_WORK = 'Kestrelbay closed before this was finished.';
  * for ever: the message can be sent again, and what had arrived by then stays.
  */
 export function endInterruptedTurn(node: CanvasNode): CanvasNode {
-  return { ...node, data: { ...node.data, ...findEnd(node.data) } };
+  return { ...node, data: { ...node.data, ...findEnd(node) } };
 }
 
-function findEnd(data: NodeData): NodeData {
+function findEnd({ type, data }: CanvasNode): NodeData {
   const { interactionState, streamStatus, synthesisProcess, toolCalls, streamActive, status } = data;
   if (interactionState === 'processing') {
     return {
@@ -33,6 +33,8 @@ function findEnd(data: NodeData): NodeData {
     const calls = toolCalls.filter(isRecord).map((call) => ({ ...call, ...findCallEnd(call) }));
     return { toolCalls: calls, ...countCalls(calls), streamActive: false };
   }
+  // A model was to describe the image, which is as it was.
+  if (type === 'imageContext' && status === 'loading') return { status: 'attached' };
   if (status === 'generating') return { status: 'error', errorMessage: UNFINISHED_WORK };
   return findCallEnd(data);
 }

@@ -53,9 +53,6 @@ const FIRST_INPUTS: Record<ModelProvider, { type: string; label: string }> = {
   local: { type: 'localChatInput', label: 'Chat with Local AI...' },
 };
 
-/** The chat stands at the left, below the bars, so that the answer at its right is in view as well. */
-const START_VIEWPORT = { x: -1183, y: 3, zoom: 0.85 };
-
 /** What a new project opens with: the user's profile, joined to a chat with the provider that they prefer. */
 export async function buildDefaultGraph(): Promise<SavedGraph> {
   const { type, label } = await chooseFirstInput();
@@ -64,7 +61,6 @@ export async function buildDefaultGraph(): Promise<SavedGraph> {
   return {
     nodes: [{ id: 'context-profile-1', type: 'contextProfile', position: { x: 50, y: 120 }, data }, input],
     edges: [{ ...CONTEXT_EDGE, id: 'context-profile-to-chat', source: 'context-profile-1' }],
-    viewport: START_VIEWPORT,
   };
 }
 

@@ -7,7 +7,6 @@ import type { CanvasOps } from '../controller/canvas-ops.js';
 import { textIn } from '../graph/node-fields.js';
 import { buildChatHistory } from '../history/build-chat-history.js';
 import { runAutoMemo } from '../history/memo/auto-memo.js';
-import type { ProviderMessage } from '../history/provider-message.js';
 import { completeTurn } from './complete-turn.js';
 import { findAuthor } from './message-author.js';
 import { openChatStream } from './open-chat-stream.js';
@@ -20,8 +19,6 @@ export type Submission = {
   message: string;
   inputNodeId: string;
   model?: string;
-  /** What the model is told; all that the canvas knows without. */
-  buildHistory?: (canvas: CanvasOps, inputNode: CanvasNode, message: string) => Promise<ProviderMessage[]>;
 };
 
 /** What went wrong is told in the stream itself, in words that are made for the user. */
@@ -31,7 +28,7 @@ class ToldFailure extends Error {}
 export async function streamTurn(
   canvas: CanvasOps,
   provider: StreamProvider,
-  { message, inputNodeId, model: givenModel, buildHistory = buildChatHistory }: Submission,
+  { message, inputNodeId, model: givenModel }: Submission,
 ): Promise<void> {
   const inputNode = canvas.getNode(inputNodeId);
   if (!inputNode) return;
@@ -44,7 +41,7 @@ export async function streamTurn(
   }
 
   const turn = createTurn({ canvas, provider, inputNode, message, model });
-  await playTurn(turn, (signal) => unlessAborted(send(turn, buildHistory, signal), signal));
+  await playTurn(turn, (signal) => unlessAborted(send(turn, signal), signal));
 }
 
 /** Goes on with an answer that a window has left, from its first event on. */
@@ -97,17 +94,13 @@ function unlessAborted<Result>(work: Promise<Result>, signal: AbortSignal): Prom
   });
 }
 
-async function send(
-  turn: Turn,
-  buildHistory: NonNullable<Submission['buildHistory']>,
-  signal: AbortSignal,
-): Promise<AsyncIterable<ChatStreamEvent> | null> {
+async function send(turn: Turn, signal: AbortSignal): Promise<AsyncIterable<ChatStreamEvent> | null> {
   const { canvas, provider, inputNode, message, model, threadId } = turn;
   // It writes down the graph as saved, which must not hold this message yet.
   const transcriptReady = provider.isLocal || ensureTranscript(canvas);
   turn.showSending();
   await runAutoMemo(canvas, inputNode, message);
-  const messages = await buildHistory(canvas, inputNode, message);
+  const messages = await buildChatHistory(canvas, inputNode, message);
   await transcriptReady;
   const body = {
     messages,

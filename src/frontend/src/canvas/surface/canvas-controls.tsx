@@ -14,7 +14,7 @@ export function CanvasControls() {
   const { attempt, isRunning } = useAttempts();
 
   async function tidy(): Promise<void> {
-    tidyLayout(canvas);
+    tidyLayout(canvas, { message: 'All nodes are in order.' });
     // The part of the canvas that the user saw may be empty now.
     await canvas.settle();
     canvas.showAll();

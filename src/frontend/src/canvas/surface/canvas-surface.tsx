@@ -19,7 +19,8 @@ import { applyEdgeChanges, applyNodeChanges, keepViewport } from './widget-chang
 import './surface.css';
 
 const EDGE_TYPES = { default: AnimatedEdge };
-const MAP_SIZE = { width: 160, height: 100 };
+/** Above the bar of nodes. */
+const MAP_SIZE = { width: 160, height: 100, bottom: 56 };
 const NO_ATTRIBUTION = { hideAttribution: true };
 
 /** Unlisted types of nodes and edges are in order: the registries' defaults draw them. */

@@ -16,7 +16,7 @@ export function connectNodes(canvas: CanvasOps) {
       connect(canvas, connection);
     } catch (error) {
       console.error('[NodeCanvas] Error creating connection:', error);
-      showToast('Error creating connection', 3000);
+      showToast('Error creating connection', 3000, 'error');
     }
   };
 }

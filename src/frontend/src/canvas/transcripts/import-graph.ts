@@ -30,7 +30,7 @@ export async function importGraphFile(
   const hasOmissions = info.toolOmittedCount > 0 || info.userContextOmitted;
   if (hasOmissions) onOmissions(info);
 
-  showToast('Creating new project for imported graph...', 2000);
+  showToast('Creating new project for imported graph...', 2000, 'success');
   const projectName = file.name.replace(/\.json$/i, '').trim() || 'Imported Graph';
   const project = await sendJson<ProjectEntry>('POST', '/api/projects/create', {
     projectName,
@@ -56,5 +56,5 @@ export async function importGraphFile(
 
   if (hasOmissions) keepImportNote(info);
   onSwitchProject(project.id);
-  showToast(`Graph imported successfully as new project: "${project.name}"`, 4000);
+  showToast(`Graph imported successfully as new project: "${project.name}"`, 4000, 'success');
 }

@@ -21,7 +21,7 @@ export function runExport(canvas: ExportSource, options: ExportOptions, projectN
         projectName: projectName || graphId || 'Kestrelbay Conversation',
       });
       downloadText(text, `${fileName}.md`, 'text/markdown;charset=utf-8');
-      showToast('Exported graph as markdown transcript.', 2500);
+      showToast('Exported graph as markdown transcript.', 2500, 'success');
     } else {
       const graph = buildLightweightExport({ nodes, edges }, options);
       downloadText(JSON.stringify(graph, null, 2), `${fileName}.json`, 'application/json');
@@ -30,7 +30,7 @@ export function runExport(canvas: ExportSource, options: ExportOptions, projectN
     return true;
   } catch (error) {
     console.error('[TopBar] The export failed:', error);
-    showToast('Export failed.', 4000);
+    showToast('Export failed.', 4000, 'error');
     return false;
   }
 }

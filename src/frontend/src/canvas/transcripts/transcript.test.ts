@@ -1,6 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { CanvasEdge, CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
-import { buildChatHistoryFromGraph } from './chat-history.js';
 import { findConversationChains } from './conversation-chains.js';
 import { exportGraphAsMarkdown } from './markdown-transcript.js';
 import { orderChain } from './order-chain.js';
@@ -135,49 +134,4 @@ _[Image: map.png]_
     withResults.replace(results, ''),
   );
   expect(exportGraphAsMarkdown([], [])).toMatch(/\n\n_This graph has no conversation chains to export\._\n$/);
-});
-
-test('the classic chat sends what leads to a node: context, pictures, turns, and the new message', async () => {
-  vi.stubGlobal('fetch', async (_path: string, { body }: { body: string }) =>
-    JSON.parse(body).filePath === 'map.jpg'
-      ? Response.json({ content: 'bWFw' })
-      : Response.json({ error: 'File not found' }, { status: 404 }),
-  );
-  vi.spyOn(console, 'error').mockReturnValue();
-  vi.spyOn(console, 'warn').mockReturnValue();
-  const nodes = nodesOf({
-    q1: { userMessage: 'Where to?' },
-    m1: { label: 'Auto-Memo (5 nodes)', content: 'They like trains.' },
-    c1: { label: 'Budget', content: 'At most 500 euros' },
-    i1: { filePath: 'map.jpg', fileName: 'map.JPG', projectId: 'p' },
-    i2: { filePath: 'lost.png', fileName: 'lost.png', projectId: 'p' },
-    i3: { filePath: 'map.jpg', fileName: 'hidden.jpg', projectId: 'p', bypassed: true },
-    a1: {
-      content: '',
-      segments: [
-        { type: 'assistantText', content: 'Lisbon' },
-        { type: 'x', content: 'or Porto' },
-      ],
-    },
-    a2: { content: 'Never mind', bypassed: true },
-    d1: { question: 'How?', status: 'resolved', customResponse: 'By train' },
-    q2: { userMessage: 'Old draft' },
-    q3: { userMessage: 'Elsewhere' },
-  });
-  const edges = edgesOf('q1-a1 m1-q1 c1-q1 i1-q1 i2-q1 i3-q1 a1-a2 a2-d1 d1-q2 q2-q3');
-  expect(await buildChatHistoryFromGraph(nodes, edges, 'q2', 'When?')).toEqual([
-    { role: 'user', content: 'They like trains.' },
-    { role: 'user', content: '### Context Block: Budget\nAt most 500 euros' },
-    {
-      role: 'user',
-      content: [
-        { type: 'text', text: '# File Attachments\n\n## Attached Image: map.JPG' },
-        { type: 'image', source: { type: 'base64', media_type: 'image/jpeg', data: 'bWFw' } },
-      ],
-    },
-    { role: 'user', content: 'Where to?' },
-    { role: 'assistant', content: 'Lisbon\n\nor Porto' },
-    { role: 'user', content: '### Decision: How?\n\nThe user has decided: By train' },
-    { role: 'user', content: 'When?' },
-  ]);
 });

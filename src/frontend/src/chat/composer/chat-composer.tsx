@@ -13,9 +13,11 @@ import { PROVIDER_LOOK } from '../../canvas/nodes/kit/provider-look.js';
 import { IconButton } from '../../lib/ui/button.js';
 import { type Conversation, findChoices } from '../conversation.js';
 import { changeProvider, sendMessage } from '../next-message.js';
+import { AttachedFiles } from './attached-files.js';
 import { ModelChoice } from './model-choice.js';
 import { NoModelNotice } from './no-model-notice.js';
 import { useChatDraft } from './use-chat-draft.js';
+import { useMessageFiles } from './use-message-files.js';
 import { useNextInput } from './use-next-input.js';
 import { useNextProvider } from './use-next-provider.js';
 
@@ -36,6 +38,7 @@ export function ChatComposer({ conversation, graph, isAnswering }: ChatComposerP
   const { provider, providers, hasNone } = useNextProvider(conversation);
   const localModel = useLocalModelChoice(textIn(openInput?.data.model));
   const ensureInput = useNextInput(conversation);
+  useMessageFiles(frame, () => ensureInput(provider));
 
   const look = PROVIDER_LOOK[provider];
   const isBlocked = isAnswering || (provider === 'local' && !localModel.model);
@@ -76,6 +79,7 @@ export function ChatComposer({ conversation, graph, isAnswering }: ChatComposerP
       {hasNone && <NoModelNotice />}
       {!isBlocked && choices.length >= 2 && <ChoiceList choices={choices} onChoose={send} />}
       {input && <FailureLine data={input.data} />}
+      <AttachedFiles input={openInput} graph={graph} />
       <div className="flex flex-col [&_textarea]:field-sizing-content [&_textarea]:max-h-60 [&_textarea]:min-h-16 [&_textarea]:flex-none">
         <PromptBox
           value={draft}

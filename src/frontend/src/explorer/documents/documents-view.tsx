@@ -14,8 +14,10 @@ import { IngestedDocumentCard } from './ingested-document-card.js';
 /** The documents that the user has added, with what is known of each. */
 export function DocumentsView() {
   const { data, error, reload } = useAnswer<IngestedDocumentsList>('/api/list-ingested-documents');
-  const [selected, setSelected] = useState<IngestedDocumentEntry | null>(null);
+  const [chosen, setChosen] = useState<IngestedDocumentEntry | null>(null);
+  const [isListOnly, setIsListOnly] = useState(false);
   const documents = data?.documents ?? [];
+  const selected = chosen ?? (isListOnly ? null : (documents[0] ?? null));
   return (
     <Screen
       title="Documents"
@@ -62,13 +64,17 @@ export function DocumentsView() {
                   key={document.id}
                   document={document}
                   isSelected={document.sourceName === selected?.sourceName}
-                  onSelect={() => setSelected(document)}
+                  onSelect={() => setChosen(document)}
                 />
               ))}
             </ul>
           }
           openKey={selected?.id ?? null}
-          onClose={() => setSelected(null)}
+          isUnasked={!chosen}
+          onClose={() => {
+            setChosen(null);
+            setIsListOnly(true);
+          }}
           detail={
             selected ? (
               <DocumentLayers key={selected.sourceName} document={selected} />

@@ -19,8 +19,8 @@ type ApprovedKeystoneProps = {
 
 export function ApprovedKeystone(props: ApprovedKeystoneProps) {
   const { keystone, actions, isEdited, onEdit, onEditEnd, onSaved } = props;
-  const { id, content, category, status, sensitivity } = keystone;
-  const isShared = sensitivity?.toLowerCase() !== 'high';
+  const { id, content, category, status } = keystone;
+  const isShared = !keystone.isKept;
   const editor = useEditor({ name: keystoneForm(id), isAsked: isEdited, onClose: onEditEnd });
   if (editor.isOpen) {
     return <Row title={<KeystoneEditor {...{ id, content, onSaved }} onClose={editor.close} />} />;

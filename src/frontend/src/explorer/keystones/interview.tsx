@@ -1,18 +1,24 @@
 import { Button } from '../../lib/ui/button.js';
 import { Card } from '../../lib/ui/card.js';
 import { TextArea } from '../../lib/ui/field.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import { useInterview } from './use-interview.js';
 
 export function Interview() {
-  const { question, answer, proposal, isBusy, status, setAnswer, ask, submit } = useInterview();
+  const { question, answer, proposal, asking, proposing, status, setAnswer, ask, submit } = useInterview();
+  const isBusy = asking.isRunning || proposing.isRunning;
   return (
     <Card
       title="Interview"
       description="A model asks about what it does not know of you yet, and proposes a keystone from your answer."
       actions={
-        <Button disabled={isBusy} onClick={ask}>
-          {question ? 'Next question' : 'Ask me a question'}
-        </Button>
+        <>
+          <StopButton errand={asking} size="normal" />
+          <StopButton errand={proposing} size="normal" />
+          <Button disabled={isBusy} onClick={ask}>
+            {question ? 'Next question' : 'Ask me a question'}
+          </Button>
+        </>
       }
     >
       {question && (
@@ -20,7 +26,7 @@ export function Interview() {
           className="flex flex-col items-start gap-3"
           onSubmit={(event) => {
             event.preventDefault();
-            void submit();
+            submit();
           }}
         >
           <TextArea

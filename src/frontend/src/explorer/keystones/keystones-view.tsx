@@ -54,9 +54,10 @@ function KeystoneColumns({ pending, approved }: Pick<KeystoneList, 'pending' | '
     onEdit: () => setEditedIds((ids) => new Set(ids).add(id)),
     onEditEnd: () => setEditedIds((ids) => new Set([...ids].filter((each) => each !== id))),
   });
+  const findActive = (id?: string | null) => approved.find((each) => each.id === id && isActive(each));
   return (
     <>
-      <div className="grid items-start gap-6 md:grid-cols-2">
+      <div className="grid items-start gap-6 @3xl:grid-cols-2">
         <Column
           title="Pending"
           count={pending.length}
@@ -66,7 +67,8 @@ function KeystoneColumns({ pending, approved }: Pick<KeystoneList, 'pending' | '
             <PendingKeystone
               key={keystone.id}
               keystone={keystone}
-              replaced={approved.find((each) => each.id === keystone.supersedes && isActive(each))}
+              replaced={findActive(keystone.supersedes)}
+              similar={findActive(keystone.mayReplace)}
               actions={actions}
               onSaved={() => reloadAnswers(KEYSTONES_PATH)}
               {...editing(keystone.id)}

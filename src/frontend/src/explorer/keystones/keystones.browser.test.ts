@@ -30,10 +30,14 @@ await writeFile(
       keystone('p1', 'Moors at the south pier', { supersedes: 'a1' }),
       keystone('p2', 'Sails alone', { supersedes: 'a2' }),
       keystone('p3', 'Hates the sea'),
+      keystone('p4', 'Her mother sails', { mayReplace: 'a3' }),
+      keystone('p5', 'Sails with her dog', { mayReplace: 'a4' }),
     ],
     approved: [
       keystone('a1', 'Moors at the north pier'),
       keystone('a2', 'Sails with Ines'),
+      keystone('a3', 'Her father sails'),
+      keystone('a4', 'Sails with her cat'),
       keystone('due', 'Learns Norwegian', { stale_after: localDay(Date.now()) }),
       keystone('later', 'Repairs the mast', { stale_after: localDay(Date.now() + 2 * DAY_MS) }),
       keystone('old', 'Rents a kayak', { stale_after: '2020-01-01', status: 'superseded' }),
@@ -61,7 +65,14 @@ test('a proposal replaces what it corrects, or stands beside it', async () => {
   await column('Approved').getByText('Moors at the south pier').waitFor();
   await row('Sails alone').getByRole('button', { name: 'Keep both' }).click();
   await column('Approved').getByText('Sails alone').waitFor();
+  await row('Her mother').getByText('Does “Her father sails” still hold?').waitFor();
+  await row('Her mother').getByRole('button', { name: 'Yes, keep both' }).click();
+  await column('Approved').getByText('Her mother sails').waitFor();
+  await row('her dog').getByRole('button', { name: 'No, replace it' }).click();
+  await column('Approved').getByText('Sails with her dog').waitFor();
   expect(await readStatuses()).toMatchObject({
+    'Her father sails': 'active',
+    'Sails with her cat': 'superseded',
     'Moors at the north pier': 'superseded',
     'Moors at the south pier': 'active',
     'Sails with Ines': 'active',

@@ -11,6 +11,8 @@ type PendingKeystoneProps = {
   keystone: Keystone;
   /** The approved keystone that it would replace. */
   replaced?: Keystone;
+  /** An approved one that is much like it: only the user knows whether both hold. */
+  similar?: Keystone;
   actions: KeystoneActions;
   isEdited: boolean;
   onEdit: () => void;
@@ -19,7 +21,7 @@ type PendingKeystoneProps = {
 };
 
 export function PendingKeystone(props: PendingKeystoneProps) {
-  const { keystone, replaced, actions, isEdited, onEdit, onEditEnd, onSaved } = props;
+  const { keystone, replaced, similar, actions, isEdited, onEdit, onEditEnd, onSaved } = props;
   const { id, content, category, evidence } = keystone;
   const reason = textOf(evidence?.reason) || textOf(evidence?.quote);
   const isApproving = actions.isRunning('approve', keystone);
@@ -27,14 +29,21 @@ export function PendingKeystone(props: PendingKeystoneProps) {
   if (editor.isOpen) {
     return <Row title={<KeystoneEditor {...{ id, content, onSaved }} onClose={editor.close} />} />;
   }
+  const approval = (label: string, other?: Parameters<KeystoneActions['approve']>[1]) => (
+    <Button size="small" disabled={isApproving} onClick={() => actions.approve(keystone, other)}>
+      {label}
+    </Button>
+  );
   return (
     <Row
       title={content}
       detail={
-        replaced && (
+        replaced ? (
           <span className="text-ink-faint">
             Replaces <s>{replaced.content}</s>
           </span>
+        ) : (
+          similar && `Does “${similar.content}” still hold?`
         )
       }
       facts={
@@ -45,14 +54,15 @@ export function PendingKeystone(props: PendingKeystoneProps) {
       }
     >
       <div className="mt-2 flex flex-wrap gap-1.5">
-        <Button size="small" disabled={isApproving} onClick={() => actions.approve(keystone)}>
-          {isApproving ? 'Approving...' : 'Approve'}
-        </Button>
-        {replaced && (
-          <Button size="small" disabled={isApproving} onClick={() => actions.approve(keystone, true)}>
-            Keep both
-          </Button>
+        {similar && !replaced ? (
+          <>
+            {approval('Yes, keep both')}
+            {approval('No, replace it', { isReplacing: true })}
+          </>
+        ) : (
+          approval(isApproving ? 'Approving...' : 'Approve')
         )}
+        {replaced && approval('Keep both', { keepBoth: true })}
         <Button size="small" look="quiet" onClick={onEdit}>
           Edit
         </Button>

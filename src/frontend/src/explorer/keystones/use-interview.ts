@@ -1,10 +1,8 @@
 import { useState } from 'react';
 import type { InterviewProposal, InterviewQuestion } from '../../../../shared/keystones.js';
-import { sendJson } from '../../lib/api.js';
 import { confirmDiscard } from '../../lib/forms/confirm-discard.js';
 import { useForm } from '../../lib/forms/use-form.js';
-import { reloadAnswers } from '../../lib/use-answer.js';
-import { useAttempts } from '../../lib/use-attempts.js';
+import { useErrand } from '../../lib/use-errand.js';
 import { KEYSTONES_PATH } from './use-keystone-actions.js';
 
 type InterviewState = {
@@ -16,6 +14,9 @@ type InterviewState = {
   answered: { question: string; answer: string }[];
 };
 
+const NO_QUESTION = 'Failed to generate question';
+const NO_PROPOSAL = 'Failed to generate proposal';
+
 const START: InterviewState = { question: '', answer: '', proposal: null, answered: [] };
 
 /** A model asks the user about what it does not know yet. */
@@ -23,51 +24,56 @@ export function useInterview() {
   const { values, change } = useForm<InterviewState>({ name: 'keystone-interview', stored: START });
   const { question, answer, proposal, answered } = values;
   const [status, setStatus] = useState('');
-  const { attempt, isRunning } = useAttempts((failure) => failure && setStatus(failure));
+  const tell = (failure: string | null) => setStatus(failure ?? '');
 
-  /** `work` gives what to say in the end, or null where nothing came of it. */
-  const run = (label: string, otherwise: string, work: () => Promise<string | null>) =>
-    attempt({ otherwise }, async () => {
-      setStatus(label);
-      setStatus((await work()) ?? otherwise);
-    });
+  const asking = useErrand<InterviewQuestion | null>('keystone-interview/question', {
+    path: '/api/keystone-interview/question',
+    failure: { otherwise: NO_QUESTION },
+    tell,
+    onDone(next) {
+      setStatus(next?.question ? '' : NO_QUESTION);
+      if (next?.question) change({ question: next.question, answer: '', proposal: null });
+    },
+  });
+
+  const proposing = useErrand<InterviewProposal | null>('keystone-interview/proposal', {
+    path: '/api/keystone-interview/propose',
+    failure: { otherwise: NO_PROPOSAL },
+    tell,
+    changes: [KEYSTONES_PATH],
+    onDone(result) {
+      if (!result?.proposal) return setStatus(NO_PROPOSAL);
+      change(({ question, answer, answered }) => ({
+        proposal: result.proposal,
+        answered: [...answered, { question, answer: answer.trim() }],
+      }));
+      setStatus(
+        result.isKnown
+          ? 'This is known already: a keystone says the same.'
+          : 'Keystone proposed! Check the Pending column above.',
+      );
+    },
+  });
 
   function askNext(): void {
     change({ question: '', answer: '', proposal: null });
-    void run('Thinking of a question...', 'Failed to generate question', async () => {
-      const body = { previousQA: answered };
-      const next = await sendJson<InterviewQuestion | null>('POST', '/api/keystone-interview/question', body);
-      if (!next?.question) return null;
-      change({ question: next.question });
-      return '';
-    });
+    void asking.start({ previousQA: answered });
   }
 
   return {
     question,
     answer,
     proposal,
-    isBusy: isRunning(),
-    status,
+    asking,
+    proposing,
+    status: asking.isRunning
+      ? 'Thinking of a question...'
+      : proposing.isRunning
+        ? 'Processing your answer...'
+        : status,
     setAnswer: (text: string) => change({ answer: text }),
     ask: () =>
       confirmDiscard(answer.trim() !== '' && !proposal, askNext, 'Your answer has not become a keystone.'),
-    submit: async () => {
-      const pair = { question, answer: answer.trim() };
-      if (!pair.answer) return;
-      await run('Processing your answer...', 'Failed to generate proposal', async () => {
-        const result = await sendJson<InterviewProposal | null>(
-          'POST',
-          '/api/keystone-interview/propose',
-          pair,
-        );
-        if (!result?.proposal) return null;
-        change({ proposal: result.proposal, answered: [...answered, pair] });
-        await reloadAnswers(KEYSTONES_PATH);
-        return result.isKnown
-          ? 'This is known already: a keystone says the same.'
-          : 'Keystone proposed! Check the Pending column above.';
-      });
-    },
+    submit: () => void (answer.trim() && proposing.start({ question, answer: answer.trim() })),
   };
 }

@@ -35,12 +35,13 @@ export function useKeystoneActions() {
 
   return {
     isRunning: (action: keyof typeof FAILURES, { id }: Keystone) => isRunning(`${action} ${id}`),
-    /** With `keepBoth`, the keystone that it was proposed in place of stays. */
-    approve: async ({ id }: Keystone, keepBoth = false) => {
+    /** `other` tells what becomes of the keystone that it replaces, or may replace. */
+    approve: async ({ id }: Keystone, other: { keepBoth?: true; isReplacing?: true } = {}) => {
       if (isApproving) return;
       isApproving = true;
-      const body = { id, scope: 'global', ...(keepBoth && { keepBoth }) };
-      await change('approve', body, () => markOnboardingFlag(ONBOARDING_KEYS.KEYSTONE_REVIEWED));
+      await change('approve', { id, scope: 'global', ...other }, () =>
+        markOnboardingFlag(ONBOARDING_KEYS.KEYSTONE_REVIEWED),
+      );
       isApproving = false;
     },
     /** It is still true. */

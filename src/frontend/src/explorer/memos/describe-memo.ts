@@ -1,6 +1,7 @@
 import { cutText } from '../../../../shared/cut-text.js';
 import type { Memo } from '../../../../shared/memos.js';
-import { formatDay, tagValue } from '../records/memory-record.js';
+import { formatDay } from '../../lib/format-times.js';
+import { tagValue } from '../records/memory-record.js';
 
 const TITLE_LENGTH = 80;
 

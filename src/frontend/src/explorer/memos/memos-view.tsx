@@ -21,6 +21,8 @@ export function MemosView() {
     setHandedOver(initialMemo);
     if (initialMemo) setOpenMemo(initialMemo);
   }
+  const [isListOnly, setIsListOnly] = useState(false);
+  const shownMemo = openMemo ?? (isListOnly ? null : (data?.memos[0] ?? null));
   return (
     <Screen title="Memos" description="Summaries of your conversations, written by a model." isFilled>
       <ListDetail
@@ -31,15 +33,19 @@ export function MemosView() {
             memos={data?.memos ?? null}
             error={error}
             onRetry={reload}
-            openMemo={openMemo}
+            openMemo={shownMemo}
             onOpen={setOpenMemo}
           />
         }
-        openKey={openMemo && (openMemo.id ?? openMemo.content)}
-        onClose={() => setOpenMemo(null)}
+        openKey={shownMemo && (shownMemo.id ?? shownMemo.content)}
+        isUnasked={!openMemo}
+        onClose={() => {
+          setOpenMemo(null);
+          setIsListOnly(true);
+        }}
         detail={
-          openMemo ? (
-            <MemoReader key={openMemo.id} memo={openMemo} />
+          shownMemo ? (
+            <MemoReader key={shownMemo.id} memo={shownMemo} />
           ) : (
             data &&
             data.memos.length > 0 && (

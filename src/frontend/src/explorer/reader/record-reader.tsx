@@ -1,8 +1,8 @@
 import { Trash2 } from 'lucide-react';
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
+import { formatDay } from '../../lib/format-times.js';
 import { IconButton } from '../../lib/ui/button.js';
 import { deleteMemory, isDeletable } from '../records/delete-memory.js';
-import { formatDay } from '../records/memory-record.js';
 import { MemoryTypeBadge } from '../records/memory-type-badge.js';
 import { folderDisplayName, memorySourceLabel } from '../sources/source-families.js';
 import { ReaderFrame } from './reader-frame.js';

@@ -16,7 +16,8 @@ export async function deleteMemory({ id }: MemoryRecord): Promise<boolean> {
   let deleted = 0;
   const isConfirmed = await confirm({
     title: 'Delete this memory?',
-    message: 'Every copy of it goes, and no model is told of it again. This cannot be undone.',
+    message:
+      'Every copy of it in your memory goes. A chat that still holds it keeps it until you delete that, too. This cannot be undone.',
     confirmLabel: 'Delete',
     isDestructive: true,
     async work() {

@@ -3,9 +3,3 @@ export function tagValue(tags: readonly unknown[] | undefined, prefix: string): 
   const tag = tags?.find((each): each is string => typeof each === 'string' && each.startsWith(prefix));
   return tag?.slice(prefix.length);
 }
-
-/** In the user's own short form; nothing for what is no time. */
-export function formatDay(time: string | undefined): string {
-  const date = new Date(time || Number.NaN);
-  return Number.isNaN(date.getTime()) ? '' : date.toLocaleDateString();
-}

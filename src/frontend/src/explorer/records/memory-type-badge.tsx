@@ -12,7 +12,14 @@ const COLORS: Record<string, string> = {
 };
 const OTHER_COLOR = '#94a3b8';
 
-const SPOKEN_TYPES = ['conversation', 'chat', 'cursor_chat'];
+const TYPE_NAMES: Record<string, string> = {
+  consolidation_memo: 'memo',
+  cursor_chat: 'conversation',
+  chat: 'conversation',
+  imported_chatgpt_memory: 'conversation',
+  imported_memory: 'conversation',
+  ingested_document: 'document',
+};
 
 const SPOKEN_SOURCES: Record<string, string> = {
   chatgpt: 'ChatGPT',
@@ -31,8 +38,8 @@ export function MemoryTypeBadge({ record }: { record: MemoryRecord }) {
 }
 
 export function describeType({ type, tags }: Pick<MemoryRecord, 'type' | 'tags'>): string {
-  if (type === 'ingested_document') return 'document';
+  const name = ownValue(TYPE_NAMES, type) ?? type.replaceAll('_', ' ');
   const tag = tagValue(tags, 'source:')?.toLowerCase() ?? '';
-  const source = SPOKEN_TYPES.includes(type) && ownValue(SPOKEN_SOURCES, tag);
-  return source ? `${type} (${source})` : type;
+  const source = name === 'conversation' && ownValue(SPOKEN_SOURCES, tag);
+  return source ? `${name} (${source})` : name;
 }

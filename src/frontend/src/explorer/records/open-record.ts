@@ -1,6 +1,8 @@
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
+import type { ProjectEntry } from '../../../../shared/projects.js';
 import { ownValue, textOf } from '../../../../shared/unknown-values.js';
 import { raise } from '../../lib/window-events.js';
+import { tagValue } from './memory-record.js';
 
 const OPENERS: Record<string, (record: MemoryRecord) => void> = {
   keystone: () => raise('kestrelbay:open-keystones'),
@@ -14,6 +16,16 @@ const OPENERS: Record<string, (record: MemoryRecord) => void> = {
 export function openerOf(record: MemoryRecord): (() => void) | null {
   const open = ownValue(OPENERS, record.type);
   return open ? () => open(record) : null;
+}
+
+/** Leads to the canvas on which something was said; null where that is gone, or it was said elsewhere. */
+export function openConversationOf(
+  { tags }: MemoryRecord,
+  projects: readonly ProjectEntry[],
+): (() => void) | null {
+  const projectId = tagValue(tags, 'project:');
+  if (!projects.some(({ id }) => id === projectId)) return null;
+  return () => raise('kestrelbay:open-project-graph', { projectId: projectId! });
 }
 
 function openMemo({ id, content, timestamp, tags }: MemoryRecord): void {

@@ -1,25 +1,32 @@
-import { cutText } from '../../../../shared/cut-text.js';
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
 import { classNames } from '../../lib/class-names.js';
+import { formatDay } from '../../lib/format-times.js';
 import { Button } from '../../lib/ui/button.js';
-import { formatDay } from '../records/memory-record.js';
+import { useProjects } from '../../projects/project-list.js';
+import { highlightFindMatches } from '../find/highlight-find-matches.js';
 import { MemoryTypeBadge } from '../records/memory-type-badge.js';
-import { openerOf } from '../records/open-record.js';
+import { openConversationOf, openerOf } from '../records/open-record.js';
 import { MemoSources } from './memo-sources.js';
+import { excerptOf, titleOf } from './result-text.js';
 
-const PREVIEW_LENGTH = 120;
 const MEMO_TYPES = ['memo', 'consolidation_memo'];
 
 type SearchResultCardProps = {
   record: MemoryRecord;
+  /** What was looked for. */
+  query: string;
   isSelected: boolean;
   /** For the record itself, and for what a memo sums up. */
   onSelect: (record: MemoryRecord) => void;
 };
 
-export function SearchResultCard({ record, isSelected, onSelect }: SearchResultCardProps) {
-  const { id, type, content, timestamp } = record;
-  const open = openerOf(record);
+export function SearchResultCard({ record, query, isSelected, onSelect }: SearchResultCardProps) {
+  const { id, type, timestamp } = record;
+  const { data: projects } = useProjects();
+  const openConversation = openConversationOf(record, projects ?? []);
+  const open = openConversation ?? openerOf(record);
+  const title = titleOf(record);
+  const { text, term } = excerptOf(record, query);
   return (
     <li
       className={classNames(
@@ -29,7 +36,20 @@ export function SearchResultCard({ record, isSelected, onSelect }: SearchResultC
           : 'hover:bg-raised/60',
       )}
     >
-      <p className="flex items-center gap-2">
+      <p className="flex items-baseline gap-3">
+        <span className="min-w-0 truncate font-medium text-sm">{title}</span>
+        <span className="ml-auto shrink-0 text-ink-faint text-xs tabular-nums">{formatDay(timestamp)}</span>
+      </p>
+      <button
+        type="button"
+        aria-current={isSelected || undefined}
+        onClick={() => onSelect(record)}
+        // All of the card is the button, but for the controls in it.
+        className="block w-full text-left text-ink-soft text-sm outline-none after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-sun focus-visible:after:-outline-offset-2"
+      >
+        <span className="line-clamp-3 break-words">{highlightFindMatches(text, term, 0)}</span>
+      </button>
+      <p className="mt-1.5 flex items-center gap-2">
         <MemoryTypeBadge record={record} />
         {open && (
           <Button
@@ -39,20 +59,10 @@ export function SearchResultCard({ record, isSelected, onSelect }: SearchResultC
             className="relative z-10 h-5! px-1.5!"
             onClick={open}
           >
-            Open
+            {openConversation ? 'Open conversation' : 'Open'}
           </Button>
         )}
-        <span className="ml-auto text-ink-faint text-xs tabular-nums">{formatDay(timestamp)}</span>
       </p>
-      <button
-        type="button"
-        aria-current={isSelected || undefined}
-        onClick={() => onSelect(record)}
-        // All of the card is the button, but for the controls in it.
-        className="mt-1 block w-full text-left text-sm outline-none after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-sun focus-visible:after:-outline-offset-2"
-      >
-        <span className="line-clamp-2 break-words">{cutText(content, PREVIEW_LENGTH)}</span>
-      </button>
       {id && MEMO_TYPES.includes(type) && <MemoSources memoId={id} onSelect={onSelect} />}
     </li>
   );

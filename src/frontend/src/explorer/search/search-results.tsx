@@ -48,6 +48,7 @@ export function SearchResults({ search, page, onPage, selected, onSelect }: Sear
               key={record.id ?? first + index}
               record={record}
               isSelected={record === selected || (record.id !== undefined && record.id === selected?.id)}
+              query={searched ?? ''}
               onSelect={onSelect}
             />
           ))}

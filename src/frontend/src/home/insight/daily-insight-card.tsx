@@ -22,11 +22,11 @@ export function DailyInsightCard() {
   return (
     <section
       aria-label="Daily Insight"
-      className="flex items-start gap-6 rounded-lg border border-line bg-panel p-5"
+      className="flex items-start gap-5 rounded-lg border border-line bg-panel px-5 py-3"
     >
       <InsightLogo phase={phase.name} onReveal={reveal} />
-      <div className="flex min-h-28 min-w-0 flex-1 flex-col justify-center" aria-live="polite">
-        <h2 className="mb-1 text-ink-faint text-sm">
+      <div className="flex min-h-16 min-w-0 flex-1 flex-col justify-center" aria-live="polite">
+        <h2 className="text-ink-faint text-xs">
           Daily Insight
           {flavor && <span className="text-sun"> · {FLAVOR_LABELS.get(flavor) ?? flavor}</span>}
         </h2>

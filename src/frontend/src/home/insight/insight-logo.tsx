@@ -61,7 +61,7 @@ export function InsightLogo({ phase, onReveal }: { phase: InsightPhase['name']; 
       type="button"
       aria-label="Reveal today's insight"
       onClick={onReveal}
-      className="shrink-0 rounded-[14px]"
+      className="shrink-0 rounded-[8px]"
     >
       {mark}
     </button>

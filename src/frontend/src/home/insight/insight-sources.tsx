@@ -1,6 +1,7 @@
 import { ArrowUpRight } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { InsightProvenance } from '../../../../shared/daily-insight.js';
+import { formatDay } from '../../lib/format-times.js';
 import { useAnswer } from '../../lib/use-answer.js';
 
 /** What the insight was drawn from, as far as it still exists. */
@@ -66,9 +67,4 @@ function Origin({ kind, detail, text, children }: OriginProps) {
 /** An event of the timeline took place at another time than it was written down. */
 function readEventDate(tags: string[]): string | undefined {
   return tags.find((tag) => tag.startsWith('timeline-date:'))?.replace('timeline-date:', '');
-}
-
-function formatDay(time: string): string {
-  const date = new Date(time);
-  return Number.isNaN(date.getTime()) ? time : date.toLocaleDateString();
 }

@@ -1,10 +1,13 @@
 import { Button } from '../../lib/ui/button.js';
 
 export function CloudConsent({
+  isSwitching,
   isBusy,
   onAllow,
   onCancel,
 }: {
+  /** The dial stands elsewhere, and turns to Cloud with the user's yes. */
+  isSwitching: boolean;
   isBusy: boolean;
   onAllow: () => void;
   onCancel: () => void;
@@ -22,7 +25,7 @@ export function CloudConsent({
       </p>
       <div className="mt-3 flex gap-2">
         <Button isBusy={isBusy} onClick={onAllow}>
-          Allow and switch to Cloud
+          {isSwitching ? 'Allow and switch to Cloud' : 'Allow'}
         </Button>
         <Button look="quiet" disabled={isBusy} onClick={onCancel}>
           Cancel

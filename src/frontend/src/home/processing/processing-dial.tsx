@@ -16,6 +16,7 @@ export function ProcessingDial({ hasApiKey, className }: { hasApiKey: boolean; c
   const dial = useProcessingDial();
   const { report, error } = dial;
   const [isOpen, setIsOpen] = useState(false);
+  const isWaiting = report && report.mode !== 'local' && !report.backgroundCloudConsent;
   const blocked = report?.functions.filter((row) => row.governed && row.blocked).length ?? 0;
 
   return (
@@ -35,12 +36,25 @@ export function ProcessingDial({ hasApiKey, className }: { hasApiKey: boolean; c
             hasApiKey={hasApiKey}
             onSwitch={dial.switchMode}
           />
-          {dial.isAskingConsent && (
+          {dial.asked && (
             <CloudConsent
+              isSwitching={dial.asked === 'switch'}
               isBusy={dial.switchingTo !== null}
               onAllow={dial.allowCloud}
               onCancel={dial.cancelConsent}
             />
+          )}
+          {isWaiting && !dial.asked && (
+            <Notice
+              tone="warning"
+              action={
+                <Button size="small" onClick={dial.askToAllow}>
+                  Allow…
+                </Button>
+              }
+            >
+              Nothing runs in the background yet: it would use your API key, which you have not allowed.
+            </Notice>
           )}
           {error && <Notice tone="bad">{error}</Notice>}
           {blocked > 0 && (

@@ -14,7 +14,7 @@ export function useProcessingDial() {
   const { data: report, error: loadError, reload } = useAnswer<RoutingAnswer>('/api/model-policy/routing');
   const [changeError, setChangeError] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setChangeError);
-  const [isAskingConsent, setIsAskingConsent] = useState(false);
+  const [asked, setAsked] = useState<'switch' | 'allow' | null>(null);
 
   async function change(request: string, path: string, body: object): Promise<void> {
     await sendJson('POST', path, body).catch(failWith({ otherwise: `${request} returned {status}` }));
@@ -27,20 +27,22 @@ export function useProcessingDial() {
     report,
     error: changeError ?? loadError,
     switchingTo: (['local', 'hybrid', 'cloud'] as const).find(isRunning) ?? null,
-    isAskingConsent,
+    /** What the user's yes to paid work would do. */
+    asked,
+    askToAllow: () => setAsked('allow'),
     /** Nothing that costs money starts before the user has agreed to it. */
     async switchMode(mode: RoutingMode) {
-      if (mode === 'cloud' && !report?.backgroundCloudConsent) setIsAskingConsent(true);
+      if (mode === 'cloud' && !report?.backgroundCloudConsent) setAsked('switch');
       else await attempt({ otherwise: 'Could not change the mode' }, () => applyMode(mode), mode);
     },
-    cancelConsent: () => setIsAskingConsent(false),
+    cancelConsent: () => setAsked(null),
     allowCloud: () =>
       attempt(
         { otherwise: 'Could not record the opt-in' },
         async () => {
           await change('consent', CONSENT_PATH, { enabled: true });
-          setIsAskingConsent(false);
-          await applyMode('cloud');
+          setAsked(null);
+          if (asked === 'switch') await applyMode('cloud');
         },
         'cloud',
       ),

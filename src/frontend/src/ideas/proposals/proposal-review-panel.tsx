@@ -79,7 +79,7 @@ function ProposalRow({ proposal, isTicked, onTick, onDecide }: ProposalRowProps)
           aria-label={`Select ${summary}`}
           checked={isTicked}
           onChange={onTick}
-          className="size-4 accent-sun"
+          className="size-4"
         />
       }
       title={

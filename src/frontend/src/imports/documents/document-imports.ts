@@ -16,7 +16,7 @@ export type DocumentFacts = {
   documentSummary: string;
 };
 
-export const documentImports = createWorkList<DocumentUploaded>();
+export const documentImports = createWorkList<DocumentUploaded>('documents');
 
 /** The same is said of all files, except for a name, which only one can have. Answers whether all are there now. */
 export async function importDocuments(files: File[], facts: DocumentFacts): Promise<boolean> {
@@ -36,7 +36,7 @@ export function describeDocuments({ results, failures, isStopping }: WorkState<D
   return {
     headline: `${count(results.length, 'document')} added`,
     details: [
-      `${count(words, 'word')} in all.`,
+      `${count(words, 'word')} that can be searched.`,
       ...(summaries > 0
         ? [`A model has summed up ${summaries === results.length ? 'all' : summaries}.`]
         : []),

@@ -4,7 +4,7 @@ import { createWorkList, type WorkState } from '../../lib/work-list.js';
 import { announceOutcome } from '../chosen-tab.js';
 import { count, describeNothing, type Outcome } from '../outcome.js';
 
-export const notebookImports = createWorkList<OneNoteZipImport>();
+export const notebookImports = createWorkList<OneNoteZipImport>('notebooks');
 
 export async function importNotebooks(files: File[]): Promise<void> {
   const work = await notebookImports.start(

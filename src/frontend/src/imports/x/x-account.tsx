@@ -14,6 +14,7 @@ import { ConnectX } from './connect-x.js';
 import { syncXAccount, X_PATH } from './x-imports.js';
 
 const STATUS_PATH = `${X_PATH}/status`;
+const MAX_PER_NIGHT = 1000;
 /** The user agrees in their browser, which tells the server alone. */
 const LOOK_AGAIN_MS = 2000;
 
@@ -29,7 +30,7 @@ type ConnectedAccountProps = {
 };
 
 function ConnectedAccount({ account, isImporting }: ConnectedAccountProps) {
-  const { username, lastSyncAt, totalImported } = account;
+  const { username, lastSyncAt, totalImported, pricePerTweet } = account;
   const { data: settings } = useSettings();
   const disconnect = () =>
     confirm({
@@ -69,7 +70,7 @@ function ConnectedAccount({ account, isImporting }: ConnectedAccountProps) {
       {settings && (
         <Switch
           label="Import new tweets at night"
-          hint="Reads up to 1,000 of your latest tweets each night. X charges your developer account for every tweet that is read, also for known ones."
+          hint={`X charges your developer account $${pricePerTweet} for each tweet that is read: up to $${(MAX_PER_NIGHT * pricePerTweet).toFixed(2)} a night until your earlier tweets are here, then only for new ones.`}
           isOn={settings.twitterAutoImportEnabled}
           onChange={changeNightly}
         />

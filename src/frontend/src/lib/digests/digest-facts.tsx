@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { shortenText } from '../../../../shared/cut-text.js';
+import { nameModel } from '../model-names.js';
 
 const DIRECTIVE_SHOWN = 60;
 
@@ -15,7 +16,7 @@ type DigestFactsProps = {
 export function DigestFacts({ model, directive, children }: DigestFactsProps) {
   return (
     <div className="flex flex-wrap items-center gap-x-4 gap-y-1 text-ink-faint text-xs">
-      {model && <span className="font-mono">via {model}</span>}
+      {model && <span title={model}>via {nameModel(model)}</span>}
       {children}
       {directive && <em title={directive}>directive: "{shortenText(directive, DIRECTIVE_SHOWN)}"</em>}
     </div>

@@ -2,6 +2,7 @@ import { History } from 'lucide-react';
 import { useState } from 'react';
 import type { TextVersionAnswer, TextVersionList } from '../../../../shared/text-versions.js';
 import { formatBytes } from '../format-bytes.js';
+import { formatMoment } from '../format-times.js';
 import { Button } from '../ui/button.js';
 import { Dialog } from '../ui/dialog.js';
 import { RichText } from '../ui/rich-text/rich-text.js';
@@ -69,7 +70,7 @@ export function EarlierVersionsDialog<Item extends DocumentItem>({
           value={id}
           options={versions.map(({ id, savedAt, bytes }) => ({
             value: id,
-            label: new Date(savedAt).toLocaleString(),
+            label: formatMoment(savedAt),
             detail: formatBytes(bytes, 1, 'B'),
           }))}
           onChange={setChosenId}

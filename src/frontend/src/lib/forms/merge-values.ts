@@ -3,21 +3,24 @@ import { mergeTexts } from '../documents/merge-texts.js';
 
 type Versions = { since: unknown; mine: unknown; theirs: unknown };
 
+/** `replaced` are the texts of theirs that are not whole in it. */
+type Merged = { value: unknown; replaced: string[] };
+
 /**
  * One value out of two that have both grown from `since`. Of lists, each keeps what it has added and loses what it has taken
- * out; of texts, the lines are merged. Where both have written the same line, `mine` holds, and `isWhole` is false.
+ * out; of texts, the lines are merged. Where both have written the same line, `mine` holds.
  */
-export function mergeValues({ since, mine, theirs }: Versions): { value: unknown; isWhole: boolean } {
-  if (isSame(mine, since) || isSame(mine, theirs)) return { value: theirs, isWhole: true };
-  if (isSame(theirs, since)) return { value: mine, isWhole: true };
+export function mergeValues({ since, mine, theirs }: Versions): Merged {
+  if (isSame(mine, since) || isSame(mine, theirs)) return { value: theirs, replaced: [] };
+  if (isSame(theirs, since)) return { value: mine, replaced: [] };
   if (Array.isArray(mine) && Array.isArray(theirs)) {
-    return { value: mergeLists(Array.isArray(since) ? since : [], mine, theirs), isWhole: true };
+    return { value: mergeLists(Array.isArray(since) ? since : [], mine, theirs), replaced: [] };
   }
   if (isRecord(mine) && isRecord(theirs)) return mergeRecords({ since, mine, theirs });
-  if (typeof mine !== 'string' || typeof theirs !== 'string') return { value: mine, isWhole: true };
+  if (typeof mine !== 'string' || typeof theirs !== 'string') return { value: mine, replaced: [] };
   const base = typeof since === 'string' ? since : '';
   const { text, isWhole } = mergeTexts({ base, mine, theirs }, 'code');
-  return { value: text, isWhole };
+  return { value: text, replaced: isWhole ? [] : [theirs] };
 }
 
 export function isSame(one: unknown, other: unknown): boolean {
@@ -30,15 +33,15 @@ function mergeLists(since: unknown[], mine: unknown[], theirs: unknown[]): unkno
   return [...kept, ...mine.filter((item) => !isIn(since)(item) && !isIn(theirs)(item))];
 }
 
-function mergeRecords({ since, mine, theirs }: Versions) {
+function mergeRecords({ since, mine, theirs }: Versions): Merged {
   const [before, own, others] = [since, mine, theirs].map((record) => (isRecord(record) ? record : {}));
-  let isWhole = true;
+  const replaced: string[] = [];
   const value: Record<string, unknown> = {};
   for (const key of new Set([...Object.keys(others!), ...Object.keys(own!)])) {
     const merged = mergeValues({ since: before![key], mine: own![key], theirs: others![key] });
-    isWhole &&= merged.isWhole;
+    replaced.push(...merged.replaced);
     // What one of them has taken out is undefined.
     if (merged.value !== undefined) value[key] = merged.value;
   }
-  return { value, isWhole };
+  return { value, replaced };
 }

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { confirm } from '../confirm.js';
 import {
   type BegunForm,
   forgetForm,
@@ -10,6 +9,7 @@ import {
   useIsBegunWithin,
 } from './begun-forms.js';
 import { confirmDiscard } from './confirm-discard.js';
+import { confirmReplacing } from './confirm-replacing.js';
 import { isSame, mergeValues } from './merge-values.js';
 
 export type Form<Values extends object> = ReturnType<typeof useForm<Values>>;
@@ -35,7 +35,7 @@ export type Leaving = { isAsked?: boolean; message?: string };
  */
 export function useForm<Values extends object>({ name, stored, secrets }: FormOptions<Values>) {
   const begun = useBegunForm(name);
-  const { values, changes, conflicts } = readForm(stored, begun);
+  const { values, changes, replaced } = readForm(stored, begun);
   const [isTouched, setIsTouched] = useState(false);
   const isBegunWithin = useIsBegunWithin(name);
   const isChanged = Object.keys(changes).length > 0 || isBegunWithin;
@@ -51,7 +51,7 @@ export function useForm<Values extends object>({ name, stored, secrets }: FormOp
       const theirs = stored[field as keyof Values];
       next.changes[field] = value;
       // What others have written in the same place is still to be answered for.
-      if (!now.conflicts.includes(field)) next.since[field] = theirs;
+      if (!now.replaced[field]) next.since[field] = theirs;
       if (isSame(value, theirs)) delete next.changes[field];
     }
     keepForm(name, next, secrets);
@@ -60,13 +60,11 @@ export function useForm<Values extends object>({ name, stored, secrets }: FormOp
 
   /**
    * Hands over only what was changed, so that nothing is undone that others have saved meanwhile. Where `send` rejects, it does
-   * so, too, and everything stays as it was entered.
+   * so, too, and everything stays as it was entered. The same goes for one that gives false, as it has told the reason itself.
    */
   async function save(send: (changes: Partial<Values>, values: Values) => Promise<unknown>): Promise<void> {
-    if (conflicts.length > 0 && !(await askToReplace(pick(stored, conflicts)))) {
-      throw new DOMException('The user goes on writing', 'AbortError');
-    }
-    await send(changes, values);
+    await confirmReplacing(Object.values(replaced).flat());
+    if ((await send(changes, values)) === false) throw new DOMException('It was not saved', 'AbortError');
     settle();
   }
 
@@ -112,24 +110,15 @@ export function useKeptText(name: string, start = '') {
 
 function readForm<Values extends object>(stored: Values, begun?: BegunForm) {
   const changes: Record<string, unknown> = {};
-  const conflicts: string[] = [];
+  const replaced: Record<string, string[]> = {};
   const values = { ...stored } as Record<string, unknown>;
   for (const [field, mine] of Object.entries(begun?.changes ?? {})) {
     const theirs = values[field];
-    const { value, isWhole } = mergeValues({ since: begun!.since[field], mine, theirs });
-    values[field] = value;
-    if (!isSame(value, theirs)) changes[field] = value;
-    if (!isWhole) conflicts.push(field);
+    const merged = mergeValues({ since: begun!.since[field], mine, theirs });
+    values[field] = merged.value;
+    if (!isSame(merged.value, theirs)) changes[field] = merged.value;
+    if (merged.replaced.length > 0) replaced[field] = merged.replaced;
   }
   // All are of the stored ones' kinds: what was entered came through `change`.
-  return { values: values as Values, changes: changes as Partial<Values>, conflicts };
-}
-
-function askToReplace(theirs: Record<string, unknown>): Promise<boolean> {
-  return confirm({
-    title: 'Replace what was written elsewhere?',
-    message: `Meanwhile, this was saved in the same place:\n\n${Object.values(theirs).join('\n\n')}`,
-    confirmLabel: 'Replace',
-    isDestructive: true,
-  });
+  return { values: values as Values, changes: changes as Partial<Values>, replaced };
 }

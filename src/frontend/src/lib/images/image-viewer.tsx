@@ -21,7 +21,7 @@ export function ImageViewer({ src, alt, caption, onClose }: ImageViewerProps) {
             event.stopPropagation();
             if (event.target === event.currentTarget) onClose();
           }}
-          className="fixed inset-0 z-50 flex animate-appear items-center justify-center bg-black/85"
+          className="covers-window z-50 flex animate-appear items-center justify-center bg-black/85"
         >
           <Dialog.Title className="sr-only">{alt}</Dialog.Title>
           {/* On white, which drawings without a ground of their own are made for. */}

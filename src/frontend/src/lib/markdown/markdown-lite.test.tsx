@@ -8,7 +8,7 @@ function render(text: string, highlightTerm?: string): string {
   return renderToStaticMarkup(<MarkdownLite text={text} highlightTerm={highlightTerm} />)
     .replace(/^<div[^>]*>|<\/div>$/g, '')
     .replace(/<div[^>]*><button.*?<\/button><\/div>/g, '')
-    .replace(/ (class|dir)="[^"]*"/g, '');
+    .replace(/ (class|dir|data-written)="[^"]*"/g, '');
 }
 
 test.each([
@@ -23,7 +23,7 @@ test.each([
   ['a*b*c and **open', '<p>a<em>b</em>c and **open</p>'],
   [
     '```sh\n# all\n\n- rm *.a *.b\n```\n# End',
-    '<div><p>```sh</p><p># all</p><p></p><p>- rm *.a *.b</p><p>```</p></div><p>End</p>',
+    '<div><div>```sh</div><div># all</div><div></div><div>- rm *.a *.b</div><div>```</div></div><p>End</p>',
   ],
   ['4 * 5 m cost 3 * 200, 2 ** 3 ** 4', '<p>4 * 5 m cost 3 * 200, 2 ** 3 ** 4</p>'],
   [

@@ -7,7 +7,7 @@ const KNOWN_TAG =
   /^<\/?(?:a(?=>|\s[^>]*\bhref)|b|blockquote|br|code|del|div|em|h[1-6]|hr|i|img|li|ol|p|pre|s|section|span|strong|table|tbody|td|tfoot|th|thead|tr|ul)(?=[\s/>])/i;
 /** Around other blocks, which are Markdown again. */
 const LONE_TAGS = /^\s*(?:<\/?(?:div|section)\b[^<>]*>\s*)+$/i;
-const TAG_OR_COMMENT = /<!--.*?-->|<a\s(?![^>]*\bhref)[^>]*><\/a>|<[/!?a-z][^<>]*>/gis;
+const TAG_OR_COMMENT = /<!--.*?(?:-->|$)|<a\s(?![^<>]*\bhref)[^<>]*><\/a>|<[/!?a-z][^<>]*>/gis;
 
 /**
  * Reads Markdown for the rich-text editor. Single line breaks stay, and whatever HTML cannot say is kept as written, in

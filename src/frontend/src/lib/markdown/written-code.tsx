@@ -13,11 +13,15 @@ export function WrittenCode({ lines, term }: { lines: string[]; term: string | u
         </div>
       )}
       {lines.map((line, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
-        <p key={index} className={FENCE.test(line) ? 'text-[0.7em] text-ink-faint/60' : 'min-h-[1lh]'}>
+        <div
+          // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
+          key={index}
+          data-written="code"
+          className={FENCE.test(line) ? 'text-[0.7em] text-ink-faint/60' : 'min-h-[1lh]'}
+        >
           {/* An asterisk in code is no markup. */}
           {highlightMatches(line, term)}
-        </p>
+        </div>
       ))}
     </div>
   );

@@ -29,7 +29,7 @@ function Row({ cells: [lead = '', ...cells], isHead, term }: RowProps) {
   const end = hasEnd ? `|${cells.pop()}` : '';
   const isRule = cells.every((cell) => RULE.test(cell));
   return (
-    <div className={classNames('table-row', isHead && 'font-semibold')}>
+    <div data-written="table" className={classNames('table-row', isHead && 'font-semibold')}>
       {cells.map((cell, column) => {
         const words = isRule ? '' : cell.trim();
         const [before, after] = words ? cell.split(words) : [cell, ''];

@@ -33,7 +33,7 @@ export function SunLoadingOverlay({
       role="status"
       aria-live="polite"
       aria-label={label}
-      className="fixed inset-0 z-80 flex flex-col items-center justify-center gap-4 bg-ground/85 p-6 text-center backdrop-blur-xs"
+      className="covers-window z-80 flex flex-col items-center justify-center gap-4 bg-ground/85 p-6 text-center backdrop-blur-xs"
     >
       <div className="shrink-0" style={{ width: size, height: size }}>
         <LumoraSunCanvas width={size} height={size} background="transparent" />

@@ -35,7 +35,7 @@ export function Checkbox({
         disabled={disabled}
         aria-describedby={hint ? `${id}-hint` : undefined}
         onChange={(event) => onChange(event.target.checked)}
-        className="mt-0.5 size-4 shrink-0 accent-sun"
+        className="mt-0.5 size-4 shrink-0"
       />
       <div className="min-w-0">
         <label htmlFor={id} className="text-sm">

@@ -1,11 +1,13 @@
 import { LoaderCircle } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { confirm, type OpenQuestion, useOpenQuestion } from '../confirm.js';
 import { REASON_ALONE } from '../explain-failure.js';
 import { useAttempts } from '../use-attempts.js';
 import { useWindowEvent, type WindowEvents } from '../window-events.js';
 import { Button } from './button.js';
 import { Dialog } from './dialog.js';
+
+const UNASKED_PAUSE_MS = 500;
 
 /** Shows what `confirm()` asks, one question at a time. It stands once, around all screens. */
 export function ConfirmDialog() {
@@ -20,8 +22,14 @@ export function QuestionDialog({ question }: { question: OpenQuestion }) {
   const [failure, setFailure] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setFailure);
   const isWorking = isRunning();
+  // A press may still be meant for what lay there before, such as the last question.
+  const [isReady, setIsReady] = useState(!comesUnasked);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsReady(true), UNASKED_PAUSE_MS);
+    return () => clearTimeout(timer);
+  }, []);
 
-  const decline = () => !isWorking && question.answer(false);
+  const decline = () => isReady && !isWorking && question.answer(false);
   const agree = async () => {
     if (!work || (await attempt(REASON_ALONE, work))) question.answer(true);
   };
@@ -38,12 +46,17 @@ export function QuestionDialog({ question }: { question: OpenQuestion }) {
       failure={failure}
       footer={
         <>
-          <Button autoFocus={isDestructive && !comesUnasked} disabled={isWorking} onClick={decline}>
+          <Button
+            autoFocus={isDestructive && !comesUnasked}
+            disabled={isWorking || !isReady}
+            onClick={decline}
+          >
             {cancelLabel}
           </Button>
           <Button
             autoFocus={!isDestructive && !comesUnasked}
             look={isDestructive ? 'danger' : 'primary'}
+            disabled={!isReady}
             // Not disabled, which would take the focus away for good.
             aria-disabled={isWorking}
             className="aria-disabled:opacity-50"
@@ -61,9 +74,12 @@ export function QuestionDialog({ question }: { question: OpenQuestion }) {
 /** Questions that come as an event, from places that cannot import anything here. */
 async function askRaisedQuestion(detail: NonNullable<WindowEvents['kestrelbay:confirm']>) {
   const { message, confirmLabel, onConfirm } = detail;
+  const text = String(message ?? '');
+  // What is asked is the title, and the rest explains it.
+  const [question = 'Are you sure?'] = /^[^\n]{1,200}?\?(?=\s|$)/.exec(text) ?? [];
   const isConfirmed = await confirm({
-    title: 'Please confirm',
-    message: String(message ?? '') || 'Are you sure?',
+    title: question,
+    message: text.startsWith(question) ? text.slice(question.length).trim() : text,
     confirmLabel: typeof confirmLabel === 'string' ? confirmLabel : 'Delete',
     isDestructive: true,
     mustAnswer: true,

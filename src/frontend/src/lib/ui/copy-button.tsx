@@ -29,11 +29,13 @@ export function CopyButton({
   return (
     <Button
       size="small"
+      // It tells by its own name that the text is copied.
+      aria-live="polite"
       disabled={!text}
       onClick={async () => setIsCopied(await copyText(text, failureNote))}
     >
       {isCopied ? <Check className="text-good" /> : <Copy />}
-      <span role="status">{isCopied ? copiedLabel : label}</span>
+      {isCopied ? copiedLabel : label}
     </Button>
   );
 }

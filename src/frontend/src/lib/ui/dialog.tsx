@@ -75,7 +75,7 @@ export function Dialog({
               </Primitive.Description>
             )}
           </header>
-          {children && <div className="min-h-0 overflow-y-auto px-6 py-1">{children}</div>}
+          {children && <div className="fades-below min-h-0 overflow-y-auto px-6 py-1">{children}</div>}
           {failure && (
             <div className="max-h-48 shrink-0 overflow-y-auto px-6 pt-4">
               <Notice tone="bad">{failure}</Notice>

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { create } from 'zustand';
 
 /** Narrower, a screen would be crowded. */
-const LEAST_WIDTH = 800;
+const LEAST_WIDTH = 640;
 
 /** Where the assistant's panel begins; null while it is closed. */
 const usePanelStart = create<{ x: number | null }>(() => ({ x: null }));
@@ -16,8 +16,8 @@ export function useTellPlace({ x }: { x: number }): void {
 }
 
 /**
- * How many pixels a screen leaves to the panel at its right side, so that nothing lies below it. None where too little
- * would be left to the screen itself.
+ * How many pixels the screens leave to the panel at their right side, so that nothing lies below it. None where too little
+ * would be left to them.
  */
 export function useRoomForPanel(): number {
   return usePanelStart(({ x }) => (x !== null && x >= LEAST_WIDTH ? window.innerWidth - x : 0));

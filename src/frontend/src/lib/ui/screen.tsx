@@ -2,7 +2,6 @@ import { ArrowLeft } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { classNames } from '../class-names.js';
 import { IconButton } from './button.js';
-import { useRoomForPanel } from './room-for-panel.js';
 
 type ScreenProps = {
   title: string;
@@ -29,24 +28,28 @@ export function Screen({
   isFilled,
   children,
 }: ScreenProps) {
-  const roomForPanel = useRoomForPanel();
   return (
-    <main
-      className={classNames('relative h-full', !isFilled && 'overflow-y-auto')}
-      style={{ paddingRight: isFilled ? 0 : roomForPanel }}
-    >
+    <main className={classNames('@container relative h-full', !isFilled && 'fades-below overflow-y-auto')}>
       <div
-        className={
-          isFilled
-            ? 'flex h-full flex-col'
-            : classNames('mx-auto flex flex-col gap-6 px-8 py-8', isWide ? 'max-w-7xl' : 'max-w-3xl')
-        }
+        className={classNames(
+          'flex flex-col',
+          isFilled ? 'h-full' : classNames('gap-6 px-10 py-8', isWide ? 'max-w-[88rem]' : 'max-w-4xl'),
+        )}
       >
+        {/* All titles stand at one edge, which is also that of the cards; the way back hangs in the margin. */}
         <header
-          className={classNames('flex items-start gap-3', isFilled && 'border-line border-b px-6 pt-5 pb-4')}
+          className={classNames(
+            'relative flex items-start gap-3',
+            isFilled && 'border-line border-b px-10 pt-5 pb-4',
+          )}
         >
           {onBack && (
-            <IconButton label={backLabel} onClick={onBack}>
+            <IconButton
+              label={backLabel}
+              size="small"
+              onClick={onBack}
+              className={classNames('absolute', isFilled ? 'left-2' : '-left-8')}
+            >
               <ArrowLeft />
             </IconButton>
           )}

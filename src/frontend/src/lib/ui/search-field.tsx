@@ -52,7 +52,7 @@ export function SearchField({
       <input
         type="search"
         aria-label={label}
-        aria-controls={resultsId}
+        data-results={resultsId}
         placeholder={placeholder}
         // biome-ignore lint/a11y/noAutofocus: for screens that are opened to search
         autoFocus={autoFocus}

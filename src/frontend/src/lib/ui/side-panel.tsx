@@ -36,7 +36,7 @@ export function SidePanel({ title, onClose, children }: SidePanelProps) {
             <X />
           </IconButton>
         </header>
-        <div className="min-h-0 flex-1 overflow-y-auto px-5 py-4">{children}</div>
+        <div className="fades-below min-h-0 flex-1 overflow-y-auto px-5 py-4">{children}</div>
       </Primitive.Content>
     </Primitive.Root>
   );

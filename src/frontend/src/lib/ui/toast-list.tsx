@@ -1,7 +1,7 @@
 import { CircleCheck, TriangleAlert, X } from 'lucide-react';
 import { classNames } from '../class-names.js';
 import { dismissToast, useToasts } from '../toast.js';
-import { IconButton } from './button.js';
+import { Button, IconButton } from './button.js';
 
 const TYPES = {
   success: {
@@ -22,17 +22,30 @@ export function ToastList() {
       role="status"
       className="pointer-events-none fixed right-4 bottom-4 z-60 flex w-96 max-w-[calc(100vw-2rem)] flex-col gap-2"
     >
-      {toasts.map(({ id, message, type }) => (
+      {toasts.map(({ id, message, type, action }) => (
         <div
           key={id}
           data-toast
           className={classNames(
             'pointer-events-auto flex animate-appear items-start gap-2 rounded-md border border-line-strong border-l-4 bg-raised py-2 pr-1 pl-3 shadow-float [&>svg]:mt-1.5 [&>svg]:size-4 [&>svg]:shrink-0',
-            type ? TYPES[type].edge : 'border-l-sun',
+            type && TYPES[type].edge,
           )}
         >
           {type && TYPES[type].mark}
           <p className="min-w-0 flex-1 break-words py-0.5 text-sm">{message}</p>
+          {action && (
+            <Button
+              look="quiet"
+              size="small"
+              className="text-sun!"
+              onClick={() => {
+                dismissToast(id);
+                action.onClick();
+              }}
+            >
+              {action.label}
+            </Button>
+          )}
           <IconButton label="Dismiss" size="small" onClick={() => dismissToast(id)}>
             <X />
           </IconButton>

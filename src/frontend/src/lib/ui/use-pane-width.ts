@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type PointerEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, type PointerEvent, useMemo, useRef, useState } from 'react';
 import { readStoredNumber, STORAGE_KEYS, store } from '../storage.js';
 
 type PaneWidthOptions = {
@@ -14,7 +14,15 @@ const KEY_STEP = 24;
 /** The width of a pane that the user sets with the line beside it, remembered under the pane's name. */
 export function usePaneWidth({ name, startWidth, minWidth, maxWidth, isAtEnd }: PaneWidthOptions) {
   const storageKey = `${STORAGE_KEYS.paneWidth}:${name}`;
-  const [width, setWidth] = useState(() => limit(readStoredNumber(storageKey) ?? startWidth));
+  // A pane may show different things in turn, each with a width of its own.
+  const [changed, setChanged] = useState<Record<string, number>>({});
+  const width = useMemo(
+    () =>
+      Math.round(
+        Math.min(Math.max(changed[name] ?? readStoredNumber(storageKey) ?? startWidth, minWidth), maxWidth),
+      ),
+    [changed, name, storageKey, startWidth, minWidth, maxWidth],
+  );
   const pane = useRef<HTMLDivElement>(null);
   const drag = useRef({ x: 0, width: 0 });
 
@@ -23,7 +31,7 @@ export function usePaneWidth({ name, startWidth, minWidth, maxWidth, isAtEnd }: 
   }
 
   const change = (wanted: number) => {
-    setWidth(limit(wanted));
+    setChanged((known) => ({ ...known, [name]: limit(wanted) }));
     store(storageKey, String(limit(wanted)));
   };
 

@@ -2,11 +2,14 @@ import { type KeyboardEvent, useEffect } from 'react';
 import { CLOUD_PROVIDERS } from '../../../../shared/models/catalog.js';
 import { classNames } from '../../lib/class-names.js';
 import { useSettings } from '../../lib/settings.js';
+import { Boundary } from '../../lib/ui/boundary.js';
 import { useTellPlace } from '../../lib/ui/room-for-panel.js';
+import { ErrorState } from '../../lib/ui/states.js';
 import { useProviderAvailability } from '../../lib/use-provider-availability.js';
 import { raise } from '../../lib/window-events.js';
 import { ChatHeader } from './chat-header.js';
 import { Composer } from './composer/composer.js';
+import { useConversation } from './conversation/lumora-conversation.js';
 import { ResizeHandles } from './frame/resize-handles.js';
 import type { usePanelFrame } from './frame/use-panel-frame.js';
 import { MessageList } from './messages/message-list.js';
@@ -19,6 +22,7 @@ export function ChatPanel({ frame, moveProps, resizeProps, reset }: ReturnType<t
   // Nobody is told to add a key as long as it is not known that there is none.
   const hasKey = !settings || CLOUD_PROVIDERS.some((provider) => settings.apiKeys[provider]);
   const { lumora } = useProviderAvailability();
+  const conversationId = useConversation((conversation) => conversation.conversationId);
   const isCaptured = useIsCaptured();
   const ref = usePanelFocus();
   useTellPlace(frame);
@@ -40,7 +44,19 @@ export function ChatPanel({ frame, moveProps, resizeProps, reset }: ReturnType<t
       )}
     >
       <ChatHeader moveProps={moveProps} onReset={reset} />
-      <MessageList />
+      <Boundary
+        key={conversationId}
+        renderFailure={() => (
+          <div className="min-h-0 flex-1">
+            <ErrorState
+              title="This conversation cannot be shown"
+              message="What was said is still on your disk. A new conversation works as usual."
+            />
+          </div>
+        )}
+      >
+        <MessageList />
+      </Boundary>
       <Composer isAwake={hasKey || lumora} />
       <ResizeHandles resizeProps={resizeProps} />
     </div>

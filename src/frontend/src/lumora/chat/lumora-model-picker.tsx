@@ -2,6 +2,7 @@ import type { CloudProvider } from '../../../../shared/models/catalog.js';
 import type { ModelInfo } from '../../../../shared/models/model-info.js';
 import { saveModelChoice } from '../../canvas/chrome/model-bar/save-model-choice.js';
 import { currentLumoraModel } from '../../lib/lumora-model.js';
+import { modelDisplayName, nameModel } from '../../lib/model-names.js';
 import { Select, type SelectOption } from '../../lib/ui/select.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { useLocalModelFiles } from '../../lib/use-local-model-files.js';
@@ -24,7 +25,11 @@ export function LumoraModelPicker() {
   const current = currentLumoraModel(info);
   const options: SelectOption[] = [
     ...GROUPS.filter(({ provider }) => hasKey[provider]).flatMap(({ provider, group }) =>
-      (info.availableModels[provider] ?? []).map((id) => ({ value: id, label: id, group })),
+      (info.availableModels[provider] ?? []).map((id) => ({
+        value: id,
+        label: modelDisplayName(id, provider),
+        group,
+      })),
     ),
     ...files.map((file) => ({
       value: `local:${file}`,
@@ -40,7 +45,7 @@ export function LumoraModelPicker() {
         isLabelHidden
         isSmall
         value={options.some(({ value }) => value === current) ? current : ''}
-        placeholder={current}
+        placeholder={nameModel(current)}
         options={options}
         onChange={(selectedModel) => void saveModelChoice({ selectedModel })}
       />

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { create } from 'zustand';
 import type { SettingsAnswer } from '../../../../shared/settings.js';
+import { forget, readStored, STORAGE_KEYS, store } from '../../lib/storage.js';
 import { loadAnswer } from '../../lib/use-answer.js';
 import { useWindowEvent } from '../../lib/window-events.js';
 
@@ -8,10 +9,13 @@ import { useWindowEvent } from '../../lib/window-events.js';
 export const useLumoraPanel = create(() => ({ isOpen: false, isWanted: false }));
 
 export function openLumoraChat(): void {
+  forget(STORAGE_KEYS.lumoraChatClosed);
   useLumoraPanel.setState({ isOpen: true, isWanted: true });
 }
 
+/** Whoever has closed it finds it closed at the next start. */
 export function closeLumoraChat(): void {
+  store(STORAGE_KEYS.lumoraChatClosed, 'true');
   useLumoraPanel.setState({ isOpen: false });
 }
 
@@ -42,7 +46,7 @@ export function keepLumoraChatClosedAtStart(): void {
 }
 
 async function openAtStart(): Promise<void> {
-  if (staysClosedAtStart) return;
+  if (staysClosedAtStart || readStored(STORAGE_KEYS.lumoraChatClosed)) return;
   const settings = await loadAnswer<SettingsAnswer>('/api/settings').catch(() => null);
   if (settings?.lumoraChatOpenOnStartup !== false) useLumoraPanel.setState({ isOpen: true });
 }

@@ -13,7 +13,7 @@ import { type IdentityTab, listTabs } from './identity-tabs.js';
 import { IdentityKeystonesTab } from './keystones/identity-keystones-tab.js';
 import { useKeystoneActions } from './keystones/use-keystone-actions.js';
 import type { Identity } from './load-identity.js';
-import { IdentityTimelineList } from './notes/identity-timeline-list.js';
+import { IdentityTimelineList, LatestNote } from './notes/identity-timeline-list.js';
 import { InsightHistoryList } from './notes/insight-history-list.js';
 import { ReflectionsList } from './notes/reflections-list.js';
 import { RevisionLogList } from './revisions/revision-log-list.js';
@@ -56,9 +56,12 @@ export function LumoraIdentityView() {
   };
   const contents: Record<IdentityTab, ReactNode> = {
     stats: (
-      <div className={classNames('grid items-start gap-8', identity && 'md:grid-cols-2')}>
-        {show(({ stats }) => (
-          <IdentityStatsGrid stats={stats} onOpen={setTab} />
+      <div className={classNames('grid items-start gap-8', identity && '@3xl:grid-cols-2')}>
+        {show(({ stats, timeline }) => (
+          <div className="flex flex-col gap-6">
+            <LatestNote items={timeline.items} />
+            <IdentityStatsGrid stats={stats} onOpen={setTab} />
+          </div>
         ))}
         {identity && <IdentitySphere data={sphere} size={480} />}
       </div>
@@ -92,7 +95,7 @@ export function LumoraIdentityView() {
       isFilled
     >
       <div className="h-full overflow-y-auto">
-        <div className="max-w-screen-2xl px-6 pt-2 pb-8">
+        <div className="max-w-screen-2xl px-10 pt-2 pb-8">
           <Tabs
             label="Lumora's identity"
             tabs={tabs.map(({ id, label }) => ({ id, label, content: contents[id] }))}

@@ -1,4 +1,3 @@
-import { isJournalEntry } from '../../../../shared/journal.js';
 import type { NotebookPage } from '../../../../shared/notebook.js';
 import { ItemList } from '../../lib/ui/list/item-list.js';
 import { EmptyState } from '../../lib/ui/states.js';
@@ -9,6 +8,8 @@ import { NOTEBOOK } from '../notebook-requests.js';
 export const FOUND_PAGES_ID = 'found-notebook-pages';
 
 const MAX_FOUND = 100;
+/** Half of the pages would pass for all of them. */
+const PATIENCE_MS = 60_000;
 
 type FoundPagesProps = {
   profileId: string;
@@ -19,14 +20,20 @@ type FoundPagesProps = {
 
 /** The pages that hold what the user looks for: first those with it in their title. */
 export function FoundPages({ profileId, query, openId, onOpen }: FoundPagesProps) {
-  const parameters = new URLSearchParams({ profileId, q: query, limit: String(MAX_FOUND) });
+  const parameters = new URLSearchParams({
+    profileId,
+    q: query,
+    limit: String(MAX_FOUND),
+    timeBudgetMs: String(PATIENCE_MS),
+    withoutJournal: '1',
+  });
   const { data, error, reload } = useAnswer<NotebookPage[]>(`${NOTEBOOK}/pages/search?${parameters}`);
   return (
     <ItemList
       label="Pages found"
       id={FOUND_PAGES_ID}
       query={query}
-      items={data?.filter((page) => !isJournalEntry(page)) ?? null}
+      items={data}
       itemKey={({ id }) => id}
       row={({ title, breadcrumb }) => ({ title, detail: namesOf(breadcrumb).join(' / ') })}
       openKey={openId}

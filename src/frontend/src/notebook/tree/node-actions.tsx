@@ -38,13 +38,14 @@ export function listNodeActions(node: NotebookNode, commands: NodeCommands): Row
   };
   const privacy = sharingAction({ isShared: !folder.isPrivate, share });
   return [
-    { label: `Rename ${kind}`, icon: <Pencil />, shortcut: 'F2', onSelect: rename },
     {
       label: `New page in this ${kind}`,
       icon: <FilePlus />,
       onSelect: () => begin({ kind: 'page', within: names }),
     },
-    ...(isFolder ? [newSubfolder, privacy] : []),
+    ...(isFolder ? [newSubfolder] : []),
+    { label: `Rename ${kind}`, icon: <Pencil />, shortcut: 'F2', onSelect: rename },
+    ...(isFolder ? [privacy] : []),
     { ...deletion, label: `Delete ${kind} (and everything inside)` },
   ];
 }

@@ -24,6 +24,7 @@ import { useExpanded } from './use-expanded.js';
 
 type Asked = { about: 'delete' | 'move'; node: NotebookNode };
 
+const FIRST_FOLDER = 'Notes';
 const NO_FOLDERS: TreeFolder[] = [];
 
 /** The folders of the notebook with their pages, and all that can be done with them. Typing must not draw them anew. */
@@ -57,7 +58,11 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
       if (!open) notebook.setLocation(locationOf(profileId, [name]));
     }
     if (kind === 'subfolder') await createSubfolder(notebook, folder!, name);
-    if (kind === 'page') await createPage(notebook, within, name);
+    if (kind === 'page') {
+      // The first page of an empty notebook brings its folder along.
+      if (within.length === 0) await createFolder(notebook, FIRST_FOLDER);
+      await createPage(notebook, within.length === 0 ? [FIRST_FOLDER] : within, name);
+    }
     setNewNode(null);
   };
 
@@ -71,6 +76,8 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
 
   const within = namesOf(location).slice(0, 2);
   const hasFolder = within.length > 0;
+  const isEmpty = tree.data !== null && folders.length === 0;
+  const canBegin = hasFolder || isEmpty;
   return (
     <nav aria-label="Notebook" className="flex min-h-0 flex-1 flex-col">
       <header className="flex flex-col gap-3 border-line border-b px-4 pt-4 pb-3">
@@ -82,13 +89,19 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
         </div>
         {/* A disabled button has no tooltip of its own. */}
         <span
-          title={hasFolder ? `Create a new page in ${within.join(' / ')}` : 'Pick a folder in the tree first'}
+          title={
+            hasFolder
+              ? `Create a new page in ${within.join(' / ')}`
+              : isEmpty
+                ? 'Create your first page'
+                : 'Pick a folder in the tree first'
+          }
           className="flex flex-col gap-1"
         >
-          <Button look="primary" disabled={!hasFolder} onClick={() => begin({ kind: 'page', within })}>
+          <Button look="primary" disabled={!canBegin} onClick={() => begin({ kind: 'page', within })}>
             <FilePlus /> New Page
           </Button>
-          {!hasFolder && <span className="text-ink-faint text-xs">Pick a folder below to enable</span>}
+          {!canBegin && <span className="text-ink-faint text-xs">Pick a folder below to enable</span>}
         </span>
         {folders.length > 0 && (
           <SearchField
@@ -132,7 +145,7 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
           newNode={
             newNode && {
               ...NEW_NODES[newNode.kind],
-              parentId: newNode.kind === 'folder' ? null : keyOf(newNode.within),
+              parentId: newNode.within.length === 0 ? null : keyOf(newNode.within),
               onCommit: create,
               onCancel: () => setNewNode(null),
             }

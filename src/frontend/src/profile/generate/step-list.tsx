@@ -25,6 +25,11 @@ type StepListProps = {
 };
 
 export function StepList({ states, rawData }: StepListProps) {
+  if (Object.keys(states).length === 0) {
+    return (
+      <p className="text-ink-faint text-sm">{PROFILE_GENERATION_STEPS.map(({ name }) => name).join(' → ')}</p>
+    );
+  }
   return (
     <ol className="flex flex-col gap-1">
       {PROFILE_GENERATION_STEPS.map(({ id, name, description }, index, { length }) => {

@@ -1,6 +1,7 @@
 import { Copy } from 'lucide-react';
 import { SunLoadingOverlay } from '../../lib/sun/sun-loading-overlay.js';
 import { Button } from '../../lib/ui/button.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import { copyWithNotice } from '../copy-with-notice.js';
 import { useSaveIdentity } from './use-save-identity.js';
 
@@ -33,7 +34,9 @@ export function SummaryActions({ summary, onSaved }: SummaryActionsProps) {
         <SunLoadingOverlay
           message="Saving Identity… please wait."
           submessage="Extracting structured profile fields from your summary."
-        />
+        >
+          <StopButton errand={saving} size="normal" />
+        </SunLoadingOverlay>
       )}
     </>
   );

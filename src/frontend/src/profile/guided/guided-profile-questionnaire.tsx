@@ -68,7 +68,7 @@ export function GuidedProfileQuestionnaire({ onClose }: { onClose: () => void })
             event.preventDefault();
             if (opener instanceof HTMLElement) opener.focus();
           }}
-          className="fixed inset-0 z-50 flex flex-col overflow-y-auto bg-ground outline-none"
+          className="covers-window z-50 flex flex-col overflow-y-auto bg-ground outline-none"
         >
           <Dialog.Title className="sr-only">Guided Profile</Dialog.Title>
           {questions.length > 0 && (

@@ -1,12 +1,12 @@
 import { Check, Copy, Download } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { shortenText } from '../../../../shared/cut-text.js';
 import { localDay } from '../../../../shared/local-day.js';
 import { confirm } from '../../lib/confirm.js';
 import { downloadFile } from '../../lib/download-file.js';
 import { Button } from '../../lib/ui/button.js';
 import { Notice } from '../../lib/ui/notice.js';
-import { useAttempts } from '../../lib/use-attempts.js';
+import { createAttempts, type TellFailure } from '../../lib/use-attempts.js';
 import { copyWithNotice } from '../copy-with-notice.js';
 import { showNotice } from '../show-notice.js';
 import { TextBox } from '../text-box.js';
@@ -18,16 +18,25 @@ import { ScrubReport } from './scrub-report.js';
 
 const PREVIEW_LENGTH = 600;
 
+let tellHere: TellFailure | null = null;
+/** A model may take out what is private. Who looks elsewhere meanwhile gets the package all the same. */
+const packing = createAttempts(() => tellHere);
+
 /** The profile as a portable text for other AI platforms, without what the user wants to keep to themselves. */
 export function ContextPackageExport() {
   const [options, setOptions] = useState(DEFAULT_OPTIONS);
   const [error, setError] = useState<string | null>(null);
-  const { attempt, isRunning } = useAttempts(setError);
-  const isBusy = isRunning();
+  useEffect(() => {
+    tellHere = setError;
+    return () => {
+      tellHere = null;
+    };
+  }, []);
+  const isBusy = packing.useIsRunning()();
   const [last, setLast] = useState<ContextPackage | null>(null);
 
   const exportTo = (take: (content: string) => unknown) =>
-    attempt({ otherwise: 'Export failed' }, async () => {
+    packing.attempt({ otherwise: 'Export failed' }, async () => {
       setLast((known) => known && { content: known.content });
       const loaded = await loadPackage(options);
       if (!(await isFitToLeave(loaded))) return;

@@ -89,7 +89,8 @@ export function ProjectRows({ projects, categories, query, error, onRetry, empty
         empty={empty}
         row={(project) => ({
           title: project.name,
-          detail: project.description,
+          // New projects are described by their names alone.
+          detail: project.description === `Project: ${project.name}` ? undefined : project.description,
           icon: project.favorited ? <Star className="fill-sun text-sun" /> : <FolderKanban />,
           badge: <Badges project={project} categories={categories} />,
           meta: <RelativeTime time={project.lastOpenedAt ?? project.createdAt} />,

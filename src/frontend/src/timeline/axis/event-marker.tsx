@@ -1,6 +1,6 @@
-import { memo } from 'react';
+import { memo, type PointerEvent } from 'react';
 import { classNames } from '../../lib/class-names.js';
-import { TIMELINE_KEYSTONE_COLOR, type TimelineMarker, type TimelineSelection } from './markers.js';
+import { TIMELINE_KEYSTONE_COLOR, type TimelineMarker } from './markers.js';
 
 type EventMarkerProps = {
   marker: TimelineMarker;
@@ -12,8 +12,9 @@ type EventMarkerProps = {
   hitRadius: number;
   isSelected: boolean;
   isHighlighted: boolean;
-  onHover: (marker: TimelineMarker, isOver: boolean) => void;
-  onSelect: (selection: TimelineSelection) => void;
+  /** Dots may lie close together: the drawing knows which one is meant. */
+  onHover: (event: PointerEvent | null) => void;
+  onSelect: (event: { clientX: number; clientY: number }) => void;
 };
 
 const RADIUS = 6;
@@ -35,9 +36,9 @@ export const EventMarker = memo(function EventMarker(props: EventMarkerProps) {
       aria-selected={isSelected}
       aria-label={`${marker.content}, ${marker.when}`}
       className="cursor-pointer"
-      onPointerEnter={() => onHover(marker, true)}
-      onPointerLeave={() => onHover(marker, false)}
-      onClick={() => onSelect({ kind: marker.kind, id: marker.id })}
+      onPointerMove={onHover}
+      onPointerLeave={() => onHover(null)}
+      onClick={onSelect}
     >
       {stem !== 0 && (
         <line y1={Math.sign(stem) * RADIUS} y2={stem} stroke={marker.color} strokeOpacity={0.35} />

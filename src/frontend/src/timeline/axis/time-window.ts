@@ -8,6 +8,8 @@ export type TimelineRange = { viewStart: number; viewEnd: number };
 export type Anchors = {
   /** Of the first and the last thing that is dated; null where nothing is. */
   earliest: number | null;
+  /** Of the first that belongs to the life itself, where `earliest` is far away from all others. */
+  lifeStart?: number | null;
   latest: number | null;
   birth: number | null;
   now: number;
@@ -16,12 +18,24 @@ export type Anchors = {
 const ZOOM_BASE = 1.0015;
 const NARROWEST_MS = 7 * DAY_MS;
 const WIDEST_MS = 200 * YEAR_MS;
+/** As much of the whole before the next event lets a life sit in a corner. */
+const LONELY_SHARE = 0.6;
 const MARGIN_SHARE = 0.03;
 const LEAST_MARGIN_MS = 30 * DAY_MS;
 
+/** The first of these times, which are in order, that is no lonely one before all others. */
+export function findLifeStart(times: readonly number[], now: number): number | null {
+  const end = Math.max(times.at(-1) ?? now, now);
+  const first = times.findIndex((time, index) => {
+    const next = times[index + 1];
+    return next === undefined || next - time < LONELY_SHARE * (end - time);
+  });
+  return times[first] ?? null;
+}
+
 /** From birth, or the first event, to now or the last one. */
-export function fitWindow({ earliest, latest, birth, now }: Anchors): TimelineRange {
-  const start = birth ?? earliest ?? now - 5 * YEAR_MS;
+export function fitWindow({ earliest, lifeStart, latest, birth, now }: Anchors): TimelineRange {
+  const start = birth ?? lifeStart ?? earliest ?? now - 5 * YEAR_MS;
   const end = Math.max(latest ?? now, now);
   const margin = Math.max(MARGIN_SHARE * (end - start), LEAST_MARGIN_MS);
   return { viewStart: start - margin, viewEnd: end + margin };

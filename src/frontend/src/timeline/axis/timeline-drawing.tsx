@@ -4,6 +4,7 @@ import {
   type Ref,
   useCallback,
   useImperativeHandle,
+  useLayoutEffect,
   useMemo,
   useRef,
   useState,
@@ -18,6 +19,7 @@ import {
   type TimelineSelection,
 } from './markers.js';
 import { MomentLine } from './moment-line.js';
+import { type MarkerPlace, placeLabels } from './place-labels.js';
 import { markerY, stackLevels } from './stack-levels.js';
 import { spanOf } from './time-window.js';
 import { useDrawingSize } from './use-drawing-size.js';
@@ -54,10 +56,6 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
   const [pointed, setPointed] = useState<TimelineSelection | null>(null);
   // An edit takes it away while the pointer still rests there.
   const hovered = markers.find((marker) => isSame(marker, pointed)) ?? null;
-  const hover = useCallback((marker: TimelineMarker, isOver: boolean) => {
-    // The pointer may be over the next one before it has left this one.
-    setPointed((known) => (isOver ? marker : isSame(known, marker) ? null : known));
-  }, []);
 
   const axisY = AXIS_FRACTION * height;
   const levels = useMemo(() => {
@@ -72,7 +70,35 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
   const toX = (time: number) => ((time - range.viewStart) / spanOf(range)) * width;
   const isInSight = (x: number, margin = 20) => x >= -margin && x <= width + margin;
   const drawn = markers.filter(({ time }) => isInSight(toX(time)));
+  const places = drawn.map((marker) => ({
+    marker,
+    x: toX(marker.time),
+    y: markerY(marker, axisY, levels[marker.kind]),
+  }));
   const now = Date.now();
+
+  const latestPlaces = useRef(places);
+  useLayoutEffect(() => {
+    latestPlaces.current = places;
+  });
+  const markerAt = useCallback(({ clientX, clientY }: { clientX: number; clientY: number }) => {
+    const { left, top } = surface.current!.getBoundingClientRect();
+    const distance = ({ x, y }: MarkerPlace) => Math.hypot(x + left - clientX, y + top - clientY);
+    return latestPlaces.current.reduce((nearest, place) =>
+      distance(place) < distance(nearest) ? place : nearest,
+    ).marker;
+  }, []);
+  const hover = useCallback(
+    (event: { clientX: number; clientY: number } | null) => setPointed(event && markerAt(event)),
+    [markerAt],
+  );
+  const select = useCallback(
+    (event: { clientX: number; clientY: number }) => {
+      const { kind, id } = markerAt(event);
+      onSelect({ kind, id });
+    },
+    [markerAt, onSelect],
+  );
 
   const onKeyDown = (event: KeyboardEvent) => {
     const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key];
@@ -90,9 +116,7 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
     event.preventDefault();
   };
 
-  const draw = (marker: TimelineMarker) => {
-    const x = toX(marker.time);
-    const y = markerY(marker, axisY, levels[marker.kind]);
+  const draw = ({ marker, x, y }: MarkerPlace) => {
     const [barStart, barEnd] = marker.span.map((time) => Math.round(toX(time) - x));
     const isSelected = isSame(marker, selection);
     return (
@@ -106,7 +130,7 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
           isSelected={isSelected}
           isHighlighted={isSelected || isSame(marker, hovered)}
           onHover={hover}
-          onSelect={onSelect}
+          onSelect={select}
         />
       </g>
     );
@@ -135,8 +159,19 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
           {isInSight(toX(now), 5) && (
             <MomentLine label="now" x={toX(now)} axisY={axisY} color={TIMELINE_KEYSTONE_COLOR} isPulsing />
           )}
-          {drawn.filter(({ kind }) => kind === 'keystone').map(draw)}
-          {drawn.filter(({ kind }) => kind === 'event').map(draw)}
+          {places.filter(({ marker }) => marker.kind === 'keystone').map(draw)}
+          {places.filter(({ marker }) => marker.kind === 'event').map(draw)}
+          {placeLabels(places, axisY, width).map(({ marker, text, x, y }) => (
+            <text
+              key={domIdOf(marker)}
+              aria-hidden
+              x={x}
+              y={y}
+              className="pointer-events-none fill-ink-soft text-[11px]"
+            >
+              {text}
+            </text>
+          ))}
         </svg>
       </div>
       <RangeCaption range={range} />

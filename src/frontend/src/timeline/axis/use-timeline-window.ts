@@ -3,6 +3,7 @@ import type { TimelineMarker } from './markers.js';
 import {
   type Anchors,
   findBounds,
+  findLifeStart,
   fitWindow,
   panWindow,
   spanOf,
@@ -10,27 +11,27 @@ import {
   zoomWindow,
 } from './time-window.js';
 
-/** What the user sees of the timeline: all of it at first and after every change, then where they zoom and drag. */
+/** What the user sees of the timeline: all of it at first, then where they zoom and drag. */
 export function useTimelineWindow(
   drawing: RefObject<HTMLElement | null>,
   markers: readonly TimelineMarker[],
   birth: number | null,
 ) {
-  const anchors = useMemo<Anchors>(
-    () => ({
-      earliest: markers[0]?.time ?? null,
-      latest: markers.at(-1)?.time ?? null,
-      birth,
-      now: Date.now(),
-    }),
-    [markers, birth],
-  );
+  const anchors = useMemo<Anchors>(() => {
+    const now = Date.now();
+    const times = markers.map(({ time }) => time);
+    const lifeStart = findLifeStart(times, now);
+    return { earliest: times[0] ?? null, lifeStart, latest: times.at(-1) ?? null, birth, now };
+  }, [markers, birth]);
   const bounds = useMemo(() => findBounds(anchors), [anchors]);
   const [range, setRange] = useState(() => fitWindow(anchors));
   const [fittedFor, setFittedFor] = useState(anchors);
   if (fittedFor !== anchors) {
+    const fitted = fitWindow(fittedFor);
+    const isMoved = range.viewStart !== fitted.viewStart || range.viewEnd !== fitted.viewEnd;
     setFittedFor(anchors);
-    setRange(fitWindow(anchors));
+    // Whoever has gone somewhere and changes an event there wants to stay.
+    if (!isMoved || fittedFor.birth !== birth) setRange(fitWindow(anchors));
   }
 
   useEffect(() => {

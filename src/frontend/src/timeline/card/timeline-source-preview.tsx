@@ -2,6 +2,7 @@ import { ChevronRight } from 'lucide-react';
 import { useId, useState } from 'react';
 import type { SourceReference, TimelineSource } from '../../../../shared/timeline.js';
 import { classNames } from '../../lib/class-names.js';
+import { formatDay } from '../../lib/format-times.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { SourceKindIcon } from '../source-kind-icon.js';
 import { isAddedViaChat, timelineSourceLabel } from './source-label.js';
@@ -56,7 +57,7 @@ function SourceText({ kind, id = '' }: SourceReference) {
     <>
       <p className="mb-1 text-ink-faint text-xs uppercase tracking-wide">
         {type || data.kind}
-        {timestamp && ` · ${new Date(timestamp).toLocaleDateString()}`}
+        {timestamp && ` · ${formatDay(timestamp)}`}
       </p>
       <p className="max-h-48 overflow-y-auto whitespace-pre-wrap break-words text-ink-soft">
         {content || '(empty)'}

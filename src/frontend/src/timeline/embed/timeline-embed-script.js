@@ -2,6 +2,8 @@
   const DAY = 86400000;
   const YEAR = 365.25 * DAY;
   const LEAST_SPAN = 20 * DAY;
+  /** How far from a dot, in pixels, a press still means it. */
+  const REACH = 14;
   const MONTHS =
     'January February March April May June July August September October November December'.split(' ');
 
@@ -108,8 +110,10 @@
 
     events.forEach((event, index) => {
       const x = toX(event.time);
+      event.place = null;
       if (!isNear(x, 20)) return;
       const y = event.slot === 0 ? axis : axis + firstGap + (event.slot - 1) * dotGap;
+      event.place = { x, y };
       if (event.slot > 0) parts.push(line(x, axis, x, y - 5, 'stroke:var(--tl-dot);opacity:0.3'));
       const color = event.color ? escapeAttribute(event.color) : 'var(--tl-dot)';
       parts.push(
@@ -163,6 +167,13 @@
     card.style.display = 'none';
   }
 
+  /** Dots may lie closer together than a finger is wide. */
+  function nearestEvent(x, y) {
+    const distance = ({ place }) => (place ? Math.hypot(place.x - x, place.y - y) : Infinity);
+    const nearest = events.reduce((best, event) => (distance(event) < distance(best) ? event : best), {});
+    return distance(nearest) <= REACH ? nearest : null;
+  }
+
   let gesture = null;
   let frame = 0;
 
@@ -191,10 +202,10 @@
     const wasTap = gesture && !gesture.isDrag;
     endGesture();
     if (!wasTap) return;
-    // The capture makes the whole drawing the event's target.
-    const hit = document.elementFromPoint(event.clientX, event.clientY);
-    const index = hit?.getAttribute('data-idx');
-    if (index) openCard(events[Number(index)], event.clientX - root.getBoundingClientRect().left);
+    const { left, top } = root.getBoundingClientRect();
+    const [x, y] = [event.clientX - left, event.clientY - top];
+    const hit = nearestEvent(x, y);
+    if (hit) openCard(hit, x);
     else closeCard();
   });
   svg.addEventListener('pointercancel', endGesture);

@@ -1,6 +1,7 @@
 import type { FormEvent } from 'react';
 import { Button } from '../../lib/ui/button.js';
 import { TextArea } from '../../lib/ui/field.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import { EventDateField } from '../events/event-date-field.js';
 import { InterviewQuestion } from './interview-question.js';
 import type { TimelineInterview } from './use-timeline-interview.js';
@@ -35,6 +36,7 @@ export function InterviewAnswer({ interview, question }: InterviewAnswerProps) {
         <Button look="primary" type="submit" isBusy={isBusy} disabled={!canSubmit}>
           {busyLabel ?? 'Submit'}
         </Button>
+        <StopButton errand={interview.distilling} size="normal" />
         <Button look="quiet" disabled={isBusy} onClick={skip}>
           Skip
         </Button>

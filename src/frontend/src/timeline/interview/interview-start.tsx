@@ -1,4 +1,5 @@
 import { Button } from '../../lib/ui/button.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import type { TimelineInterview } from './use-timeline-interview.js';
 
 export function InterviewStart({ interview }: { interview: TimelineInterview }) {
@@ -10,9 +11,12 @@ export function InterviewStart({ interview }: { interview: TimelineInterview }) 
         An AI will ask you open questions about life events. You answer in your own words with a date, and it
         distills the answer into a clean timeline entry you can review.
       </p>
-      <Button look="primary" isBusy={isBusy} className="mt-2" onClick={interview.ask}>
-        {isBusy ? 'Thinking...' : 'Ask first question'}
-      </Button>
+      <div className="mt-2 flex gap-2">
+        <Button look="primary" isBusy={isBusy} onClick={interview.ask}>
+          {isBusy ? 'Thinking...' : 'Ask first question'}
+        </Button>
+        <StopButton errand={interview.asking} size="normal" />
+      </div>
     </div>
   );
 }

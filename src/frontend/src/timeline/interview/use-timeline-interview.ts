@@ -6,6 +6,7 @@ import { useForm } from '../../lib/forms/use-form.js';
 import { showToast } from '../../lib/toast.js';
 import type { PartialDate } from '../../lib/ui/partial-date.js';
 import { useAttempts } from '../../lib/use-attempts.js';
+import { useErrand } from '../../lib/use-errand.js';
 import { readEventDate } from '../events/event-date-field.js';
 import { reloadTimeline } from '../use-timeline.js';
 
@@ -42,63 +43,60 @@ export function useTimelineInterview() {
   }));
   const { values, change, leave } = useForm({ name: 'timeline-interview', stored: start });
   const { question, answer, date, proposal, distilled, history } = values;
-  const { attempt, isRunning } = useAttempts<keyof typeof LABELS>();
-  const running = (['ask', 'distill', 'add'] as const).find(isRunning);
+  const { attempt, isRunning } = useAttempts();
+  const asking = useErrand<InterviewQuestionAnswer>('timeline-interview/question', {
+    path: '/api/timeline-interview/question',
+    failure: 'Question failed ({status})',
+    onDone: (next) => change({ answer: '', question: next.question }),
+  });
+  const distilling = useErrand<InterviewEvent>('timeline-interview/proposal', {
+    path: '/api/timeline-interview/propose',
+    failure: { otherwise: 'Distillation failed' },
+    onDone: ({ proposal }) => change({ proposal, distilled: proposal.content }),
+  });
+  const running = asking.isRunning ? 'ask' : distilling.isRunning ? 'distill' : isRunning() ? 'add' : null;
   const nextQuestion = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(nextQuestion.current), []);
 
   const eventDate = readEventDate(date);
   const canSubmit = answer.trim().length >= LEAST_LENGTH && eventDate !== null;
 
-  const ask = (previousQA = history) =>
-    attempt(
-      'Question failed ({status})',
-      async () => {
-        clearTimeout(nextQuestion.current);
-        const path = '/api/timeline-interview/question';
-        const next = await sendJson<InterviewQuestionAnswer>('POST', path, { previousQA });
-        change({ answer: '', question: next.question });
-      },
-      'ask',
-    );
+  const ask = (previousQA = history) => {
+    clearTimeout(nextQuestion.current);
+    return asking.start({ previousQA });
+  };
 
   const distill = () =>
-    attempt(
-      { otherwise: 'Distillation failed' },
-      async () => {
-        const body = { question, answer: answer.trim(), eventDate, eventPrecision: date.precision };
-        const found = await sendJson<InterviewEvent>('POST', '/api/timeline-interview/propose', body);
-        change({ proposal: found.proposal, distilled: found.proposal.content });
-      },
-      'distill',
-    );
+    distilling.start({ question, answer: answer.trim(), eventDate, eventPrecision: date.precision });
 
   const add = async (content: string) => {
     if (!proposal) return;
     const { eventDate, eventPrecision, originalAnswer } = proposal;
     const answered = [...history, { question: proposal.question, answer: originalAnswer }];
-    const isAdded = await attempt(
-      { otherwise: 'Add failed' },
-      async () => {
-        await sendJson('POST', '/api/timeline/events', { content, eventDate, eventPrecision });
-        change({
-          history: answered,
-          proposal: null,
-          question: null,
-          answer: '',
-          date: startDate(date.precision),
-        });
-        void reloadTimeline();
-        showToast('Event added — asking another question...', 2500, 'success');
-      },
-      'add',
-    );
+    const isAdded = await attempt({ otherwise: 'Add failed' }, async () => {
+      await sendJson('POST', '/api/timeline/events', { content, eventDate, eventPrecision });
+      change({
+        history: answered,
+        proposal: null,
+        question: null,
+        answer: '',
+        date: startDate(date.precision),
+      });
+      void reloadTimeline();
+      showToast('Event added — asking another question...', 2500, 'success');
+    });
     // Each question costs a call to the model.
     if (isAdded) nextQuestion.current = setTimeout(() => ask(answered), PAUSE_MS);
   };
 
   const discardAnswer = (goOn: () => void) =>
     void confirmDiscard(answer.trim() !== '', goOn, 'Your answer has not become an event.');
+
+  /** Nobody waits for what a model makes of it any more. */
+  const giveUp = (onClose: () => void) => () => {
+    for (const errand of [asking, distilling]) if (errand.isRunning) void errand.stop();
+    onClose();
+  };
 
   return {
     question,
@@ -110,6 +108,8 @@ export function useTimelineInterview() {
     distilled,
     setDistilled: (text: string) => change({ distilled: text }),
     history,
+    asking,
+    distilling,
     busyLabel: running ? LABELS[running] : null,
     canSubmit,
     ask: () => ask(),
@@ -119,7 +119,7 @@ export function useTimelineInterview() {
     skip: () => discardAnswer(() => change({ question: null, answer: '' })),
     revise: () => change({ proposal: null }),
     close: (onClose: () => void) =>
-      leave(onClose, {
+      leave(giveUp(onClose), {
         isAsked: answer.trim() !== '',
         message: 'Your answer has not become an event.',
       }),

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { IngestedTweet, TweetKind } from '../../../../shared/imported-tweets.js';
 import { tweetPageUrl } from '../../../../shared/tweet-page.js';
-import { formatAgo } from '../../lib/format-times.js';
+import { formatAgo, formatMoment } from '../../lib/format-times.js';
 import { Badge, type BadgeTone } from '../../lib/ui/badge.js';
 import { Card } from '../../lib/ui/card.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
@@ -24,8 +24,7 @@ export function IngestedTweetCard({ tweet }: { tweet: IngestedTweet }) {
         <Badge tone={KINDS[kind]?.tone}>{KINDS[kind]?.label ?? kind}</Badge>
         {timestamp && (
           <span>
-            {new Date(timestamp).toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' })} ·{' '}
-            <RelativeTime time={timestamp} format={formatAgo} />
+            {formatMoment(timestamp)} · <RelativeTime time={timestamp} format={formatAgo} />
           </span>
         )}
         {publicMetrics && <span>· {formatMetrics(publicMetrics)}</span>}

@@ -45,7 +45,7 @@ export function ProfileForm({ saved, editor, hasToneProfile }: ProfileFormProps)
         const answer = await changeTweetsProfile(changes);
         // Another time switches the task off, so that nothing runs that the user has not just seen.
         const isActive = answer.managedTask?.effectiveEnabled;
-        showToast(`Saved — scheduled task ${isActive ? 'active' : 'disabled'}`);
+        showToast(`Saved — scheduled task ${isActive ? 'active' : 'disabled'}`, 3000, 'success');
       }),
     );
   return (

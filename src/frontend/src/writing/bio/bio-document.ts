@@ -1,10 +1,12 @@
 import { create } from 'zustand';
 import type { BioChanges, BioRecord, BioSource, GeneratedBio, RefinedBio } from '../../../../shared/bios.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
 import { confirm } from '../../lib/confirm.js';
 import { findChangedFields } from '../../lib/documents/item-fields.js';
 import { createSaveQueue } from '../../lib/documents/save-queue.js';
 import type { DocumentKind, TextDocument } from '../../lib/documents/text-document.js';
+import { joinErrand, runErrand, stopErrand, watchErrands } from '../../lib/errands.js';
+import { explainFailure, isStopped } from '../../lib/explain-failure.js';
+import { attempt } from '../../lib/use-attempts.js';
 import { askBio, BIOS, showInList } from './bio-requests.js';
 
 export type BioDocument = ReturnType<typeof createBioDocument>;
@@ -13,8 +15,15 @@ type BioState = {
   /** What went wrong with a step. */
   error: string | null;
   /** Who is writing the draft anew, so that nobody else can. */
-  writer: 'generate' | 'refine' | 'assistant' | null;
+  writer: Writer | 'assistant' | null;
 };
+
+/** The ways in which the server has it written anew. */
+const WRITERS = ['generate', 'refine'] as const;
+type Writer = (typeof WRITERS)[number];
+type WrittenBio = GeneratedBio | RefinedBio;
+
+const FAILURES: Record<Writer, string> = { generate: 'Generate failed', refine: 'Refine failed' };
 
 const FIELDS = ['title', 'preset', 'perspective', 'directive', 'sources', 'targetWords'] as const;
 
@@ -69,29 +78,33 @@ export function createBioDocument(text: TextDocument<BioRecord>) {
         message: 'A new one is written in its place. Yours goes into the revision history.',
         confirmLabel: 'Generate',
       }));
-    if (isWanted && (await rewrite('generate', {}, 'Generate failed'))) generatedDraft = text.read().draft;
+    if (isWanted && (await rewrite('generate', {}))) generatedDraft = text.read().draft;
   }
 
+  const nameOf = (writer: Writer) => `bio/${text.id()}/${writer}`;
+
+  /** The server works from what is stored. */
+  const rewrite = (writer: Writer, body: { instruction?: string }) =>
+    follow(writer, async () => {
+      if (!(await text.save())) return null;
+      const path = `${BIOS}/${writer}`;
+      return runErrand<WrittenBio>(nameOf(writer), path, { id: text.id(), ...body });
+    });
+
   /** Gives whether there is a new draft. */
-  async function rewrite(
-    writer: 'generate' | 'refine',
-    body: { instruction?: string },
-    failure: string,
-  ): Promise<boolean> {
+  async function follow(writer: Writer, write: () => Promise<WrittenBio | null>): Promise<boolean> {
     if (state.getState().writer) return false;
     state.setState({ writer, error: null });
     try {
-      // The server works from what is stored.
-      if (!(await text.save())) return false;
-      await text.rewrite(async () => {
-        const request = { failure, body: { id: text.id(), ...body } };
-        const { bio } = await askBio<GeneratedBio | RefinedBio>(`${BIOS}/${writer}`, request);
-        await text.adopt(bio);
+      return await text.rewrite(async () => {
+        const written = await write();
+        if (!written) return false;
+        await text.adopt(written.bio);
         showInList(text.readStored());
+        return true;
       });
-      return true;
     } catch (error) {
-      state.setState({ error: errorMessage(error) });
+      if (!isStopped(error)) state.setState({ error: explainFailure(error, FAILURES[writer]) });
       return false;
     } finally {
       state.setState({ writer: null });
@@ -102,7 +115,14 @@ export function createBioDocument(text: TextDocument<BioRecord>) {
     text,
     state,
     generate,
-    refine: (instruction: string) => rewrite('refine', { instruction }, 'Refine failed'),
+    refine: (instruction: string) => rewrite('refine', { instruction }),
+    /** Shows that another window has it written anew, or this one on an earlier visit. Returns how to end. */
+    join: () =>
+      watchErrands(WRITERS.map(nameOf), (name) => {
+        const writer = WRITERS.find((each) => nameOf(each) === name)!;
+        void follow(writer, () => joinErrand<WrittenBio>(name));
+      }),
+    stop: () => attempt('It was not stopped', () => Promise.all(WRITERS.map(nameOf).map(stopErrand))),
   };
 }
 

@@ -1,11 +1,12 @@
 import { ArrowLeft, SlidersHorizontal, Trash2 } from 'lucide-react';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { SavingNote } from '../../lib/documents/saving-note.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { RichText } from '../../lib/ui/rich-text/rich-text.js';
 import { Split } from '../../lib/ui/split.js';
 import { LoadingState } from '../../lib/ui/states.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import { useIsNarrow } from '../../lib/ui/use-is-narrow.js';
 import { AssistantCover } from '../editor-cover.js';
 import type { BioDocument } from './bio-document.js';
@@ -28,6 +29,7 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
   const isNarrow = useIsNarrow(frame, 820);
   const [isSettingUp, setIsSettingUp] = useState(false);
   const hasDraft = draft.trim() !== '';
+  useEffect(() => document.join(), [document]);
 
   return (
     <div ref={frame} className="flex h-full min-w-0 flex-1 flex-col">
@@ -55,6 +57,14 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
           >
             {writer === 'generate' ? 'Generating…' : 'Generate'}
           </Button>
+          <StopButton
+            size="normal"
+            errand={{
+              isRunning: writer !== null && writer !== 'assistant',
+              isStopping: false,
+              stop: document.stop,
+            }}
+          />
           <BioExportMenu document={document} />
           {isNarrow && (
             <IconButton

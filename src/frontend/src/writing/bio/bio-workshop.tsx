@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react';
 import type { BioRefinement } from '../../../../shared/bios.js';
 import { shortenText } from '../../../../shared/cut-text.js';
 import { confirm } from '../../lib/confirm.js';
+import { useKeptText } from '../../lib/forms/use-form.js';
 import { Button } from '../../lib/ui/button.js';
 import { TextField } from '../../lib/ui/field.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
@@ -15,7 +16,7 @@ const SHOWN_LENGTH = 60;
 export function BioWorkshop({ document }: { document: BioDocument }) {
   const bio = document.text.state(({ item }) => item);
   const writer = document.state(({ writer }) => writer);
-  const [instruction, setInstruction] = useState('');
+  const [instruction, setInstruction] = useKeptText(`bio-instruction/${bio.id}`);
   const [isHistoryOpen, setIsHistoryOpen] = useState(false);
   const history = bio.refinementHistory ?? [];
 

@@ -4,6 +4,7 @@ import { ChoiceCards } from '../../lib/ui/choice-cards.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { TextArea } from '../../lib/ui/field.js';
 import { Select } from '../../lib/ui/select.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import { WRITING_TYPES } from '../writing-types.js';
 import { DonorPieces } from './donor-pieces.js';
 import { DonorUploads } from './donor-uploads.js';
@@ -22,7 +23,7 @@ const MODES: { value: ComposeMode; label: string; detail: string }[] = [
 /** Makes a new piece of two to four drafts. */
 export function ComposeDialog({ onClose }: { onClose: () => void }) {
   const composition = useCompose(onClose);
-  const { mode, isComposing, donorCount, error } = composition;
+  const { mode, composing, isComposing, donorCount, error } = composition;
   const close = () => composition.leave(onClose);
 
   return (
@@ -32,7 +33,6 @@ export function ComposeDialog({ onClose }: { onClose: () => void }) {
       badge={<Badge tone="violet">Experimental</Badge>}
       description="Synthesize a new piece from 2-4 donor drafts. Output is a starting point, not a guarantee of improvement — sometimes the best donor wins."
       closesOnPressOutside={false}
-      mustAnswer={isComposing}
       onClose={close}
       failure={error}
       footer={
@@ -40,9 +40,11 @@ export function ComposeDialog({ onClose }: { onClose: () => void }) {
           <p role="status" className="mr-auto self-center text-ink-faint text-sm">
             {describeReadiness(composition)}
           </p>
-          <Button disabled={isComposing} onClick={close}>
-            Cancel
-          </Button>
+          {composing.isRunning ? (
+            <StopButton errand={composing} size="normal" />
+          ) : (
+            <Button onClick={close}>Cancel</Button>
+          )}
           <Button
             look="primary"
             isBusy={isComposing}

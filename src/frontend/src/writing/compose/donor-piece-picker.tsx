@@ -62,7 +62,7 @@ function DonorPiece({ piece, composition }: { piece: PieceSummary; composition: 
           checked={isChosen}
           disabled={isComposing || (!isChosen && pieceIds.length >= MAX_DONORS)}
           onChange={() => togglePiece(id)}
-          className="size-4 shrink-0 accent-sun"
+          className="size-4 shrink-0"
         />
         <span className="min-w-0">
           <span className="block truncate text-sm">{title}</span>

@@ -1,14 +1,15 @@
 import { useState } from 'react';
-import type { WritingPiece, WritingType } from '../../../../shared/writing.js';
+import type { WritingType } from '../../../../shared/writing.js';
 import { randomBase36 } from '../../../../shared/writing-piece.js';
 import type { ComposeRequest, PieceAnswer } from '../../../../shared/writing-requests.js';
 import type { FileSource } from '../../../../shared/writing-sources.js';
 import { useForm } from '../../lib/forms/use-form.js';
+import { showToast } from '../../lib/toast.js';
 import { useAttempts } from '../../lib/use-attempts.js';
+import { useErrand } from '../../lib/use-errand.js';
 import { forEachFile, uploadFile } from '../sources/upload-file.js';
 import { useWriting } from '../state/use-writing.js';
-import { reloadPieceList } from '../state/writing.js';
-import { askWriting, PIECES } from '../state/writing-requests.js';
+import { askWriting, nameStep, PIECES } from '../state/writing-requests.js';
 import { MAX_DONORS, SHORTEST_DONOR, type UploadedDonor } from './donors.js';
 
 export type ComposeMode = 'from-pieces' | 'from-uploads';
@@ -27,7 +28,7 @@ type Choices = {
 export function useCompose(onDone: () => void) {
   const writing = useWriting();
   const [error, setError] = useState<string | null>(null);
-  const { attempt, isRunning } = useAttempts<'compose' | 'upload'>(setError);
+  const { attempt, isRunning } = useAttempts<'prepare' | 'upload'>(setError);
   const [start] = useState<Choices>(() => ({
     mode: 'from-pieces',
     writingType: writing.state.getState().writingType,
@@ -38,6 +39,22 @@ export function useCompose(onDone: () => void) {
   }));
   const form = useForm({ name: 'composition', stored: start });
   const { change } = form;
+  const composing = useErrand<PieceAnswer>(nameStep('compose'), {
+    path: '/api/content/compose',
+    failure: { otherwise: 'Compose failed (HTTP {status})' },
+    tell: setError,
+    changes: [PIECES],
+    onDone({ piece }, { isLate }) {
+      if (isLate) return;
+      writing.showPiece(piece);
+      form.forget();
+      onDone();
+    },
+    announce({ piece }) {
+      form.forget();
+      showToast(`“${piece.title || 'Untitled'}” is composed`, 4000, 'success');
+    },
+  });
   const { mode, writingType, pieceIds, drafts, baseId, guidance } = form.values;
 
   const donorIds = mode === 'from-pieces' ? pieceIds : drafts.map(({ id }) => id);
@@ -86,26 +103,23 @@ export function useCompose(onDone: () => void) {
     change((now) => ({ drafts: [...now.drafts, draft] }));
   }
 
-  async function compose(): Promise<void> {
-    const work = async () => {
-      // The open piece may be a donor, and the server reads what is saved.
-      if (!(await writing.saveAll())) throw new Error('Failed to save draft before composing');
-      const piece = mode === 'from-pieces' ? await composePieces() : await composeUploads();
-      await writing.showPiece(piece);
-      await reloadPieceList();
-    };
-    if (await attempt({ otherwise: 'Compose failed' }, () => form.save(work), 'compose')) onDone();
-  }
+  const compose = () =>
+    attempt(
+      { otherwise: 'Compose failed' },
+      async () => {
+        // The open piece may be a donor, and the server reads what is saved.
+        if (!(await writing.saveAll())) throw new Error('Failed to save draft before composing');
+        const donors = mode === 'from-pieces' ? { donorPieceIds: pieceIds, writingType } : await upload();
+        await composing.start({ ...donors, guidance, baseDraftIndex: baseIndex } satisfies ComposeRequest);
+      },
+      'prepare',
+    );
 
-  function composePieces(): Promise<WritingPiece> {
-    return requestDraft({ donorPieceIds: pieceIds, guidance, baseDraftIndex: baseIndex, writingType });
-  }
-
-  async function composeUploads(): Promise<WritingPiece> {
+  async function upload() {
     const body = { writingType, title: '' };
     const { piece } = await askWriting<PieceAnswer>(PIECES, { failure: 'Create failed', body });
     const donorDrafts = drafts.map(({ title, content }) => ({ title, content }));
-    return requestDraft({ pieceId: piece.id, donorDrafts, guidance, baseDraftIndex: baseIndex });
+    return { pieceId: piece.id, donorDrafts, isNewPiece: true as const };
   }
 
   return {
@@ -126,21 +140,16 @@ export function useCompose(onDone: () => void) {
     setGuidance: (text: string) => change({ guidance: text }),
     compose,
     error,
-    isComposing: isRunning('compose'),
+    composing,
+    isComposing: composing.isRunning || isRunning('prepare'),
     isUploading: isRunning('upload'),
-    /** Asks before anything that was chosen or written goes with the dialog. */
-    leave: (close: () => void) =>
+    /** Asks before anything that was chosen or written goes with the dialog. The work itself goes on without it. */
+    leave(close: () => void) {
+      if (composing.isRunning) return close();
       form.leave(close, {
         isAsked: pieceIds.length > 0 || drafts.length > 0 || guidance.trim() !== '',
         message: 'Closing the Compose modal will discard your selected donors and guidance.',
-      }),
+      });
+    },
   };
-}
-
-async function requestDraft(body: ComposeRequest): Promise<WritingPiece> {
-  const { piece } = await askWriting<PieceAnswer>('/api/content/compose', {
-    failure: 'Compose failed',
-    body,
-  });
-  return piece;
 }

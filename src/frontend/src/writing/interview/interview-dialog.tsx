@@ -11,7 +11,7 @@ import { useInterview } from './use-interview.js';
 /** Starts a press release with an interview. */
 export function InterviewDialog({ onClose }: { onClose: () => void }) {
   const interview = useInterview(onClose);
-  const { questions, isGenerating, isCreating, error } = interview;
+  const { questions, isCreating, error } = interview;
   const [isMakingProfile, setIsMakingProfile] = useState(false);
   const isSettingUp = questions.length === 0;
   const close = () => interview.leave(onClose);
@@ -31,7 +31,7 @@ export function InterviewDialog({ onClose }: { onClose: () => void }) {
           : 'Answer in your own voice — these will be used VERBATIM as direct quotes in the release.'
       }
       closesOnPressOutside={false}
-      mustAnswer={isGenerating || isCreating}
+      mustAnswer={isCreating}
       onClose={close}
       failure={error}
       footer={

@@ -1,4 +1,5 @@
 import { Button } from '../../lib/ui/button.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import { isAnswered } from './questions.js';
 import type { Interview } from './use-interview.js';
 
@@ -7,7 +8,7 @@ const REGENERATE_HINT =
 
 /** The way through the questions, up to the press release. */
 export function InterviewFooter({ interview, onCancel }: { interview: Interview; onCancel: () => void }) {
-  const { questions, current, change, changeQuestion, isGenerating, isCreating } = interview;
+  const { questions, current, change, changeQuestion, generation, isGenerating, isCreating } = interview;
   const question = questions[current];
   const isLast = current >= questions.length - 1;
   const isBusy = isGenerating || isCreating;
@@ -19,9 +20,13 @@ export function InterviewFooter({ interview, onCancel }: { interview: Interview;
 
   return (
     <>
-      <Button look="quiet" disabled={isBusy} onClick={onCancel}>
-        Cancel
-      </Button>
+      {isGenerating ? (
+        <StopButton errand={generation} size="normal" />
+      ) : (
+        <Button look="quiet" disabled={isBusy} onClick={onCancel}>
+          Cancel
+        </Button>
+      )}
       <Button
         look="quiet"
         className="mr-auto"

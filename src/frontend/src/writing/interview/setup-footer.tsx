@@ -1,16 +1,19 @@
 import { Button } from '../../lib/ui/button.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import type { Interview } from './use-interview.js';
 
 export function SetupFooter({ interview, onCancel }: { interview: Interview; onCancel: () => void }) {
-  const { isReady, isGenerating, generateQuestions } = interview;
+  const { isReady, generation, isGenerating, generateQuestions } = interview;
   return (
     <>
       <p role="status" className="mr-auto self-center text-ink-faint text-sm">
         {isReady ? 'Ready to generate questions' : 'Pick a press profile + write a brief'}
       </p>
-      <Button disabled={isGenerating} onClick={onCancel}>
-        Cancel
-      </Button>
+      {isGenerating ? (
+        <StopButton errand={generation} size="normal" />
+      ) : (
+        <Button onClick={onCancel}>Cancel</Button>
+      )}
       <Button
         look="primary"
         isBusy={isGenerating}

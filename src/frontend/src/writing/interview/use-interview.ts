@@ -10,10 +10,11 @@ import type {
 import { useForm } from '../../lib/forms/use-form.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
+import { useErrand } from '../../lib/use-errand.js';
 import { PRESS_PROFILES } from '../press/press-profile-form.js';
 import { useWriting } from '../state/use-writing.js';
 import { reloadPieceList } from '../state/writing.js';
-import { askWriting, PIECES } from '../state/writing-requests.js';
+import { askWriting, nameStep, PIECES } from '../state/writing-requests.js';
 import {
   type AskedQuestion,
   buildQuotationsFromAnswers,
@@ -44,10 +45,17 @@ export function useInterview(onDone: () => void) {
   const writing = useWriting();
   const { data: profileList, error: profilesError } = useAnswer<PressProfileList>(PRESS_PROFILES);
   const [error, setError] = useState<string | null>(null);
-  const { attempt, isRunning } = useAttempts<'generate' | 'create' | 'source'>(setError);
+  const { attempt, isRunning } = useAttempts<'create' | 'source'>(setError);
   const form = useForm({ name: 'interview', stored: EMPTY });
   const { values: state, change } = form;
   const { pressProfileId, brief, speaker, sources, questions } = state;
+  const generation = useErrand<QuestionsAnswer>(nameStep('qa/generate-questions'), {
+    path: '/api/content/qa/generate-questions',
+    failure: { otherwise: 'Question generation failed (HTTP {status})' },
+    tell: setError,
+    onDone: (answer) =>
+      change((now) => ({ questions: replaceQuestions(answer.questions ?? [], now.questions), current: 0 })),
+  });
 
   /** The speaker is the profile's media contact, unless the user has named somebody else. */
   function chooseProfile(profile: PressProfile | undefined): void {
@@ -66,27 +74,20 @@ export function useInterview(onDone: () => void) {
     }));
   }
 
-  function generateQuestions(): Promise<boolean> {
-    const work = async () => {
-      if (!pressProfileId) throw new Error('Pick a Press Profile to ground the questions');
-      if (!brief.trim()) {
-        throw new Error('Describe what the press release is about so the questions are relevant');
-      }
-      const answer = await askWriting<QuestionsAnswer>('/api/content/qa/generate-questions', {
-        failure: 'Question generation failed',
-        body: {
-          writingType: 'press_release',
-          pressProfileId,
-          brief: brief.trim(),
-          spokesperson: { name: speaker.name.trim(), role: speaker.role.trim() },
-          count: QUESTION_COUNT,
-          previousQuestions: questions.map(({ text }) => text),
-          sources: sources.map(({ label, content, sourceUrl = null }) => ({ label, content, sourceUrl })),
-        } satisfies QuestionsRequest,
-      });
-      change({ questions: replaceQuestions(answer.questions ?? [], questions), current: 0 });
-    };
-    return attempt({ otherwise: 'Failed to generate questions' }, work, 'generate');
+  async function generateQuestions(): Promise<void> {
+    if (!pressProfileId) return setError('Pick a Press Profile to ground the questions');
+    if (!brief.trim()) {
+      return setError('Describe what the press release is about so the questions are relevant');
+    }
+    await generation.start({
+      writingType: 'press_release',
+      pressProfileId,
+      brief: brief.trim(),
+      spokesperson: { name: speaker.name.trim(), role: speaker.role.trim() },
+      count: QUESTION_COUNT,
+      previousQuestions: questions.map(({ text }) => text),
+      sources: sources.map(({ label, content, sourceUrl = null }) => ({ label, content, sourceUrl })),
+    } satisfies QuestionsRequest);
   }
 
   async function createPressRelease(): Promise<void> {
@@ -127,6 +128,12 @@ export function useInterview(onDone: () => void) {
     change((before) => ({ sources: [source, ...before.sources] }));
   }
 
+  /** Nobody would know what the questions are about. */
+  const giveUp = (close: () => void) => () => {
+    if (generation.isRunning) void generation.stop();
+    close();
+  };
+
   return {
     ...state,
     change,
@@ -141,13 +148,14 @@ export function useInterview(onDone: () => void) {
     attemptSource: (otherwise: string, work: () => Promise<unknown>) =>
       attempt({ otherwise }, work, 'source'),
     error,
-    isGenerating: isRunning('generate'),
+    generation,
+    isGenerating: generation.isRunning,
     isCreating: isRunning('create'),
     isAddingSource: isRunning('source'),
     isReady: pressProfileId !== '' && brief.trim() !== '',
     /** Asks before anything that was answered goes with the dialog. */
     leave: (close: () => void) =>
-      form.leave(close, {
+      form.leave(giveUp(close), {
         isAsked: holdsInput(state),
         message: "Closing the Q&A modal will discard your brief, sources, and any answers you've typed.",
       }),

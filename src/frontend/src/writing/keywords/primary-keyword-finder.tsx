@@ -2,6 +2,7 @@ import { Search } from 'lucide-react';
 import { Button } from '../../lib/ui/button.js';
 import { TextField } from '../../lib/ui/field.js';
 import { Notice } from '../../lib/ui/notice.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import { KeywordTable } from './keyword-table.js';
 import { PrimaryCandidateRow } from './primary-candidate-row.js';
 import { SeedFacts } from './seed-facts.js';
@@ -9,7 +10,7 @@ import type { usePrimaryKeyword } from './use-primary-keyword.js';
 
 /** From the brief to the phrases by which the piece could be found, the best first. */
 export function PrimaryKeywordFinder({ finder }: { finder: ReturnType<typeof usePrimaryKeyword> }) {
-  const { narrowSearch, setNarrowSearch, answer, droppedSeeds, message, error, isRunning, suggest } = finder;
+  const { narrowSearch, setNarrowSearch, answer, droppedSeeds, message, error, search, suggest } = finder;
   return (
     <div className="flex flex-col gap-4">
       <form
@@ -26,9 +27,10 @@ export function PrimaryKeywordFinder({ finder }: { finder: ReturnType<typeof use
           value={narrowSearch}
           onChange={({ target }) => setNarrowSearch(target.value)}
         />
-        <Button type="submit" look="primary" className="h-9!" isBusy={isRunning}>
-          {!isRunning && <Search />} Find keywords
+        <Button type="submit" look="primary" className="h-9!" isBusy={search.isRunning}>
+          {!search.isRunning && <Search />} Find keywords
         </Button>
+        <StopButton errand={search} size="normal" />
       </form>
       {error && <Notice tone="bad">{error}</Notice>}
       {message && <Notice tone="info">{message}</Notice>}

@@ -1,6 +1,7 @@
 import { Search, Sparkles } from 'lucide-react';
 import { Button } from '../../lib/ui/button.js';
 import { Notice } from '../../lib/ui/notice.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import { TagInput } from '../../lib/ui/tag-input.js';
 import { KeywordTable } from './keyword-table.js';
 import { RelatedSuggestionRow } from './related-suggestion-row.js';
@@ -9,7 +10,7 @@ import { MAX_SEEDS, type useRelatedKeywords } from './use-related-keywords.js';
 
 /** From seed phrases to what people search for around them. */
 export function RelatedKeywordFinder({ finder }: { finder: ReturnType<typeof useRelatedKeywords> }) {
-  const { seeds, setSeeds, answer, error, isFanningOut, isSuggesting, fanOut, suggest } = finder;
+  const { seeds, setSeeds, answer, error, fanningOut, isSuggesting, fanOut, suggest } = finder;
   return (
     <div className="flex flex-col gap-4">
       <TagInput
@@ -20,8 +21,9 @@ export function RelatedKeywordFinder({ finder }: { finder: ReturnType<typeof use
         onChange={setSeeds}
       />
       <div className="flex justify-end gap-2">
-        <Button isBusy={isFanningOut} onClick={() => void fanOut()}>
-          {!isFanningOut && <Sparkles />} Seeds from the brief
+        <StopButton errand={fanningOut} size="normal" />
+        <Button isBusy={fanningOut.isRunning} onClick={() => void fanOut()}>
+          {!fanningOut.isRunning && <Sparkles />} Seeds from the brief
         </Button>
         <Button look="primary" isBusy={isSuggesting} onClick={() => void suggest()}>
           {!isSuggesting && <Search />} Find keywords

@@ -1,13 +1,13 @@
 import { useState } from 'react';
+import { listOf } from '../../../../shared/unknown-values.js';
 import type {
   DroppedSeed,
   PrimaryKeywordAnswer,
   PrimaryKeywordRequest,
 } from '../../../../shared/writing-sources.js';
-import { ApiError } from '../../lib/api.js';
-import { useAttempts } from '../../lib/use-attempts.js';
+import { useErrand } from '../../lib/use-errand.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
-import { askWriting } from '../state/writing-requests.js';
+import { nameStep } from '../state/writing-requests.js';
 import type { SeedSettings } from './use-related-keywords.js';
 
 /** Finds the phrase that the piece should be found by. */
@@ -15,38 +15,28 @@ export function usePrimaryKeyword(settings: SeedSettings) {
   const writing = useWriting();
   const pieceId = usePiece().id;
   const [narrowSearch, setNarrowSearch] = useState('');
-  const [answer, setAnswer] = useState<PrimaryKeywordAnswer | null>(null);
-  const [droppedSeeds, setDroppedSeeds] = useState<DroppedSeed[]>([]);
   const [error, setError] = useState<string | null>(null);
-  const { attempt, isRunning } = useAttempts(setError);
+  const search = useErrand<PrimaryKeywordAnswer>(nameStep('semrush/suggest-primary', pieceId), {
+    path: '/api/content/semrush/suggest-primary',
+    failure: { otherwise: 'Suggest failed (HTTP {status})' },
+    tell: setError,
+  });
+  const answer = search.result;
 
-  const suggest = () =>
-    attempt({ otherwise: 'Suggest failed' }, async () => {
-      setAnswer(null);
-      setDroppedSeeds([]);
-      if (!(await writing.saveAll())) return;
-      const body: PrimaryKeywordRequest = { pieceId, narrowSearch, ...settings };
-      const found = await askWriting<PrimaryKeywordAnswer>('/api/content/semrush/suggest-primary', {
-        failure: 'Suggest failed',
-        body,
-      }).catch((error) => {
-        // Where all seeds held a name, the server tells which.
-        const dropped = error.cause instanceof ApiError ? error.cause.answer.droppedSeeds : null;
-        setDroppedSeeds(Array.isArray(dropped) ? dropped : []);
-        throw error;
-      });
-      setAnswer(found);
-      setDroppedSeeds(found.droppedSeeds ?? []);
-    });
+  async function suggest(): Promise<void> {
+    const body: PrimaryKeywordRequest = { pieceId, narrowSearch, ...settings };
+    if (await writing.saveAll()) await search.start(body);
+  }
 
   return {
     narrowSearch,
     setNarrowSearch,
     answer,
-    droppedSeeds,
+    // Where all seeds held a name, the server tells which.
+    droppedSeeds: answer?.droppedSeeds ?? (listOf(search.failure?.droppedSeeds) as DroppedSeed[]),
     message: describeAnswer(answer),
     error,
-    isRunning: isRunning(),
+    search,
     suggest,
   };
 }

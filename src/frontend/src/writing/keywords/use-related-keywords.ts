@@ -6,8 +6,9 @@ import type {
   SeedsRequest,
 } from '../../../../shared/writing-sources.js';
 import { useAttempts } from '../../lib/use-attempts.js';
+import { useErrand } from '../../lib/use-errand.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
-import { askWriting } from '../state/writing-requests.js';
+import { askWriting, nameStep } from '../state/writing-requests.js';
 
 export type SeedSettings = { seedCount: number; filterBrandNames: boolean };
 
@@ -20,17 +21,18 @@ export function useRelatedKeywords(settings: SeedSettings) {
   const [seeds, setSeeds] = useState<string[]>([]);
   const [answer, setAnswer] = useState<KeywordsAnswer | null>(null);
   const [error, setError] = useState<string | null>(null);
-  const { attempt, isRunning } = useAttempts<'fanOut' | 'suggest'>(setError);
+  const { attempt, isRunning } = useAttempts(setError);
+  const fanningOut = useErrand<SeedsAnswer>(nameStep('semrush/extract-seeds', pieceId), {
+    path: '/api/content/semrush/extract-seeds',
+    failure: { otherwise: 'Fan out failed (HTTP {status})' },
+    tell: setError,
+    // Phrases typed meanwhile stay.
+    onDone: (found) => setSeeds((known) => mergeSeeds(known, found.seeds ?? [])),
+  });
 
   async function fanOut(): Promise<void> {
-    if (!(await writing.saveAll())) return;
     const body: SeedsRequest = { pieceId, ...settings };
-    const found = await askWriting<SeedsAnswer>('/api/content/semrush/extract-seeds', {
-      failure: 'Fan out failed',
-      body,
-    });
-    // Phrases typed meanwhile stay.
-    setSeeds((known) => mergeSeeds(known, found.seeds ?? []));
+    if (await writing.saveAll()) await fanningOut.start(body);
   }
 
   async function suggest(): Promise<void> {
@@ -38,7 +40,7 @@ export function useRelatedKeywords(settings: SeedSettings) {
     const body: KeywordsRequest = { seeds, limit: 30 };
     const work = async () =>
       setAnswer(await askWriting('/api/content/semrush/suggest', { failure: 'Suggest failed', body }));
-    if (!(await attempt({ otherwise: 'Suggest failed' }, work, 'suggest'))) setAnswer(null);
+    if (!(await attempt({ otherwise: 'Suggest failed' }, work))) setAnswer(null);
   }
 
   return {
@@ -46,9 +48,9 @@ export function useRelatedKeywords(settings: SeedSettings) {
     setSeeds,
     answer,
     error,
-    isFanningOut: isRunning('fanOut'),
-    isSuggesting: isRunning('suggest'),
-    fanOut: () => attempt({ otherwise: 'Fan out failed' }, fanOut, 'fanOut'),
+    fanningOut,
+    isSuggesting: isRunning(),
+    fanOut,
     suggest,
   };
 }

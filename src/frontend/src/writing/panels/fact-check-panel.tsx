@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { WritingPiece } from '../../../../shared/writing.js';
 import type { FactCheckFinding, FactCheckSummary } from '../../../../shared/writing-steps.js';
+import { formatClock } from '../../lib/format-times.js';
 import { Button } from '../../lib/ui/button.js';
 import { Captioned } from '../../lib/ui/captioned.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
@@ -26,11 +27,7 @@ export function FactCheckPanel({
 }: FactCheckPanelProps) {
   const { findings, summary, ranAt, fixesAppliedAt } = piece.factCheckOutput!;
   const { scopeClaims, statClaims } = findings;
-  const facts = [
-    describeSummary(summary),
-    fixesAppliedAt && 'fixes applied',
-    new Date(ranAt).toLocaleTimeString(),
-  ];
+  const facts = [describeSummary(summary), fixesAppliedAt && 'fixes applied', formatClock(ranAt)];
   return (
     <ResultPanel
       title="Fact Check"

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { FinalizeOutput } from '../../../../shared/writing-steps.js';
+import { formatMoment } from '../../lib/format-times.js';
 import { Button } from '../../lib/ui/button.js';
 import { Captioned } from '../../lib/ui/captioned.js';
 import { CopyButton } from '../../lib/ui/copy-button.js';
@@ -20,7 +21,7 @@ export function FinalizePanel({ output, isApplied, onApply, ...panel }: Finalize
   return (
     <ResultPanel
       title="Finalize Output"
-      facts={time && new Date(time).toLocaleString()}
+      facts={time && formatMoment(time)}
       actions={
         <Button
           size="small"

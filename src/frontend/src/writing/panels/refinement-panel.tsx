@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import type { RefinerHistoryEntry } from '../../../../shared/writing-steps.js';
+import { formatClock } from '../../lib/format-times.js';
 import { Button } from '../../lib/ui/button.js';
 import { Choice } from '../../lib/ui/choice.js';
 import { TextArea } from '../../lib/ui/field.js';
@@ -58,7 +59,7 @@ export function RefinementPanel(props: RefinementPanelProps) {
   const facts = [
     `${refinement.result.suggestions?.length ?? 0} suggestions`,
     changeCount > 0 && `${changeCount} change block${changeCount === 1 ? '' : 's'}`,
-    new Date(refinement.ranAt).toLocaleTimeString(),
+    formatClock(refinement.ranAt),
   ];
   return (
     <ResultPanel

@@ -22,11 +22,7 @@ export function ResultPanel({ title, facts, actions, bar, isOpen, onToggle, chil
     if (isOpen) section.current?.scrollIntoView({ block: 'nearest' });
   }, [isOpen]);
   return (
-    <section
-      ref={section}
-      aria-label={title}
-      className="max-h-[40vh] shrink-0 overflow-y-auto border-line border-t"
-    >
+    <section ref={section} aria-label={title} className="shrink-0 border-line border-t">
       <div className="sticky top-0 z-10 flex min-h-11 flex-wrap items-center gap-x-3 gap-y-1 bg-panel px-4 py-1.5">
         <button
           type="button"

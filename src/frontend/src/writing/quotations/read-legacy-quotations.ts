@@ -2,8 +2,8 @@
 const SHORTEST = 10;
 
 /** "A: …" or "A (CEO): …", with the answer in that line or below it. */
-const ANSWER = /^A[^\S\n]*(?:\([^)\n]*\)[^\S\n]*)?:\s*(?:["“„](.*?)["”‟]?|(.*?))[^\S\n]*$/gm;
-const IN_QUOTES = /[“„]([^”‟]+)[”‟]/g;
+const ANSWER = /^A[^\S\n]*(?:\([^)\n]*\)[^\S\n]*)?:\s*(.*)$/gm;
+const IN_QUOTES = /[“„]([^“„”‟]+)[”‟]/g;
 const NO_QUOTATION = /^(?:Q\d*:\s|all\s+quotes?\s+below)/i;
 
 /**
@@ -13,7 +13,7 @@ const NO_QUOTATION = /^(?:Q\d*:\s|all\s+quotes?\s+below)/i;
 export function readLegacyQuotations(text: string): string[] {
   const lines = text.replace(/\r\n?/g, '\n');
   const readings = [
-    () => matchAll(lines, ANSWER),
+    () => matchAll(lines, ANSWER).map((answer) => answer.trim().replace(/^["“„](.*?)["”‟]?$/, '$1')),
     () => matchAll(lines, IN_QUOTES),
     () => lines.split(/\n{2,}/),
   ];
@@ -27,5 +27,5 @@ export function readLegacyQuotations(text: string): string[] {
 }
 
 function matchAll(text: string, pattern: RegExp): string[] {
-  return [...text.matchAll(pattern)].map(([, quoted, plain = '']) => quoted ?? plain);
+  return [...text.matchAll(pattern)].map(([, words = '']) => words);
 }

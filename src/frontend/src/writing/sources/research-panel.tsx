@@ -5,6 +5,7 @@ import { Choice } from '../../lib/ui/choice.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { Select } from '../../lib/ui/select.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import { ResearchCandidateRow } from './research-candidate-row.js';
 import type { Research } from './use-research.js';
 
@@ -17,7 +18,7 @@ const COUNTS = [3, 5, 10, 15, 20].map((count) => ({ value: String(count), label:
 
 /** Finds sources on the web. */
 export function ResearchPanel({ research }: { research: Research }) {
-  const { settings, change, answer, message, error, isRunning, run } = research;
+  const { settings, change, answer, message, error, search, run } = research;
   return (
     <Captioned title="Find sources on the web">
       <div className="flex flex-col gap-4">
@@ -51,9 +52,10 @@ export function ResearchPanel({ research }: { research: Research }) {
             options={COUNTS}
             onChange={(count) => change({ resultCount: Number(count) })}
           />
-          <Button size="small" isBusy={isRunning} onClick={() => void run()}>
-            {!isRunning && <Search />} {isRunning ? 'Searching…' : 'Find pages'}
+          <Button size="small" isBusy={search.isRunning} onClick={() => void run()}>
+            {!search.isRunning && <Search />} {search.isRunning ? 'Searching…' : 'Find pages'}
           </Button>
+          <StopButton errand={search} />
         </div>
         {error && <Notice tone="bad">{error}</Notice>}
         {message && <Notice tone="info">{message}</Notice>}

@@ -6,8 +6,9 @@ import type {
 } from '../../../../shared/writing-sources.js';
 import { useForm } from '../../lib/forms/use-form.js';
 import { useAttempts } from '../../lib/use-attempts.js';
+import { useErrand } from '../../lib/use-errand.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
-import { askWriting } from '../state/writing-requests.js';
+import { nameStep } from '../state/writing-requests.js';
 import { readPageSource } from './new-source.js';
 
 export type Research = ReturnType<typeof useResearch>;
@@ -19,9 +20,6 @@ export type ResearchSettings = {
   resultCount: number;
   searchDepth: NonNullable<ResearchRequest['searchDepth']>;
 };
-
-/** Beside the addresses of what is being added. */
-const RESEARCH = 'research';
 
 const START: ResearchSettings = {
   narrowDirection: '',
@@ -37,9 +35,14 @@ export function useResearch() {
   const writing = useWriting();
   const pieceId = usePiece().id;
   const { values: settings, change } = useForm({ name: `research/${pieceId}`, stored: START });
-  const [answer, setAnswer] = useState<ResearchAnswer | null>(null);
   const [error, setError] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setError);
+  const search = useErrand<ResearchAnswer>(nameStep('research', pieceId), {
+    path: '/api/content/research',
+    failure: { otherwise: 'Research failed (HTTP {status})' },
+    tell: setError,
+  });
+  const answer = search.result;
 
   async function run(): Promise<void> {
     const body: ResearchRequest = {
@@ -47,12 +50,8 @@ export function useResearch() {
       pieceId,
       excludedDomains: readDomains(settings.excludedDomains),
     };
-    const work = async () => {
-      // What was typed into the brief a moment ago counts.
-      if (!(await writing.saveAll())) return;
-      setAnswer(await askWriting('/api/content/research', { failure: 'Research failed', body }));
-    };
-    if (!(await attempt({ otherwise: 'Research failed' }, work, RESEARCH))) setAnswer(null);
+    // What was typed into the brief a moment ago counts.
+    if (await writing.saveAll()) await search.start(body);
   }
 
   const add = ({ url, title, snippet }: ResearchCandidate) =>
@@ -72,7 +71,7 @@ export function useResearch() {
     answer,
     message,
     error,
-    isRunning: isRunning(RESEARCH),
+    search,
     run,
     add,
     isAdding: isRunning,

@@ -12,6 +12,11 @@ export type WritingRequest = {
   body?: unknown;
 };
 
+/** What the server calls the work of a route on a piece, which every window can follow. */
+export function nameStep(path: string, pieceId?: string): string {
+  return ['content', path, pieceId].filter(Boolean).join('/');
+}
+
 /** `failure` is said where the server does not explain itself, as in "Refine failed (HTTP 500)". */
 export function askWriting<T>(
   path: string,

@@ -2,7 +2,7 @@ import type { SourceItem, WritingPiece, WritingType } from '../../../../shared/w
 import type { PieceChanges } from '../../../../shared/writing-requests.js';
 import { openDocument } from '../../lib/documents/open-document.js';
 import { createTextDocument } from '../../lib/documents/text-document.js';
-import { explainFailure } from '../../lib/explain-failure.js';
+import { explainFailure, isStopped } from '../../lib/explain-failure.js';
 import { createOpenPiece } from './open-piece.js';
 import { askPiece, PIECE_KIND, reloadPieceList } from './piece-document.js';
 import { askWriting, PIECES } from './writing-requests.js';
@@ -51,7 +51,7 @@ export function createWriting() {
       void reloadPieceList();
       return true;
     } catch (error) {
-      tellFailure(state, piece, explainFailure(error, { otherwise: failure }));
+      if (!isStopped(error)) tellFailure(state, piece, explainFailure(error, { otherwise: failure }));
       return false;
     } finally {
       state.setState(({ running, rewriting }) => ({

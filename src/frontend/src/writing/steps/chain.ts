@@ -1,7 +1,10 @@
 import type { WritingPiece } from '../../../../shared/writing.js';
 import type { PieceAnswer } from '../../../../shared/writing-requests.js';
+import { joinErrand, runErrand, stopErrand, watchErrands } from '../../lib/errands.js';
+import { failWith } from '../../lib/explain-failure.js';
+import { attempt } from '../../lib/use-attempts.js';
 import type { Writing } from '../state/writing.js';
-import { askWriting } from '../state/writing-requests.js';
+import { nameStep } from '../state/writing-requests.js';
 
 type ChainStep = {
   path: string;
@@ -44,7 +47,28 @@ export function runChainStep(
   const work = async ({ id: pieceId }: WritingPiece) => {
     if (!(await writing.saveAll())) throw new Error(`Failed to save draft before ${purpose}`);
     const body = { pieceId, ...details };
-    return (await askWriting<PieceAnswer>(`/api/content/${path}`, { failure, body })).piece;
+    const step = runErrand<PieceAnswer>(nameStep(path, pieceId), `/api/content/${path}`, body);
+    return (await step.catch(failWith({ otherwise: `${failure} (HTTP {status})` }))).piece;
   };
   return writing.runStep(key, work, { failure, rewrites });
+}
+
+/** Shows the steps on a piece that another window has started, or this one on an earlier visit. Returns how to end. */
+export function joinChain(writing: Writing, pieceId: string): () => void {
+  const steps = new Map(
+    Object.entries<ChainStep>(CHAIN).map(([key, step]) => [nameStep(step.path, pieceId), { key, ...step }]),
+  );
+  return watchErrands([...steps.keys()], (name) => {
+    const { key, ...options } = steps.get(name)!;
+    void writing.runStep(key, async () => (await joinErrand<PieceAnswer>(name)).piece, options);
+  });
+}
+
+export function isChainRunning(running: ReadonlySet<string>, pieceId: string): boolean {
+  return Object.keys(CHAIN).some((key) => running.has(`${pieceId}/${key}`));
+}
+
+export function stopChain(pieceId: string): Promise<boolean> {
+  const names = Object.values(CHAIN).map(({ path }) => nameStep(path, pieceId));
+  return attempt('It was not stopped', () => Promise.all(names.map(stopErrand)));
 }

@@ -1,4 +1,5 @@
 import type { RefinerHistoryEntry } from '../../../../shared/writing-steps.js';
+import { formatMoment } from '../../lib/format-times.js';
 
 /** The draft to which an entry leads back, and whether that is, for entries of old versions, what its revision gave. */
 export function findRollback(entry: RefinerHistoryEntry | undefined) {
@@ -16,7 +17,7 @@ export function entryKey(entry: RefinerHistoryEntry, position: number): string {
 }
 
 export function formatEntryTime({ ranAt }: Pick<RefinerHistoryEntry, 'ranAt'>): string | null {
-  return Number.isNaN(Date.parse(ranAt)) ? null : new Date(ranAt).toLocaleString();
+  return Number.isNaN(Date.parse(ranAt)) ? null : formatMoment(ranAt);
 }
 
 /** What the user is asked before going back. */

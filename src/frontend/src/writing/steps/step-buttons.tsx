@@ -1,6 +1,7 @@
 import { Button } from '../../lib/ui/button.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import { usePiece, useWritingState } from '../state/use-writing.js';
-import type { ChainStepKey } from './chain.js';
+import { type ChainStepKey, isChainRunning, stopChain } from './chain.js';
 import { findRefinement } from './latest-refinement.js';
 import type { Steps } from './use-steps.js';
 
@@ -60,6 +61,14 @@ export function StepButtons({ steps }: { steps: Steps }) {
           </Button>
         );
       })}
+      <StopButton
+        size="normal"
+        errand={{
+          isRunning: isChainRunning(running, piece.id),
+          isStopping: false,
+          stop: () => stopChain(piece.id),
+        }}
+      />
     </section>
   );
 }

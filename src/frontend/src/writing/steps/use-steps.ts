@@ -1,9 +1,9 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { PieceAnswer } from '../../../../shared/writing-requests.js';
 import { useKeptText } from '../../lib/forms/use-form.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { askWriting, PIECES } from '../state/writing-requests.js';
-import { type ChainStepKey, runChainStep } from './chain.js';
+import { type ChainStepKey, joinChain, runChainStep } from './chain.js';
 
 export type Panel = 'finalize' | 'factCheck' | 'refinement' | 'history';
 export type Steps = ReturnType<typeof useSteps>;
@@ -12,7 +12,9 @@ export type Steps = ReturnType<typeof useSteps>;
 export function useSteps() {
   const writing = useWriting();
   const [openPanels, setOpenPanels] = useState<ReadonlySet<Panel>>(new Set());
-  const [editorNotes, setEditorNotes] = useKeptText(`editor-notes/${usePiece().id}`);
+  const { id } = usePiece();
+  const [editorNotes, setEditorNotes] = useKeptText(`editor-notes/${id}`);
+  useEffect(() => joinChain(writing, id), [writing, id]);
 
   function showPanel(panel: Panel, isOpen: boolean): void {
     setOpenPanels(

@@ -3,6 +3,7 @@ import { Button } from '../../lib/ui/button.js';
 import { Captioned } from '../../lib/ui/captioned.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { TextField } from '../../lib/ui/field.js';
+import { StopButton } from '../../lib/ui/stop-button.js';
 import { ChooseFilesButton } from '../sources/choose-files-button.js';
 import { usePiece } from '../state/use-writing.js';
 import { PageSampleForm } from './page-sample-form.js';
@@ -14,7 +15,7 @@ import { useToneEditor } from './use-tone-editor.js';
 export function ToneProfileEditor({ onClose }: { onClose: () => void }) {
   const writingType = usePiece().writingType.replace(/_/g, ' ');
   const editor = useToneEditor(onClose);
-  const { samples, panel, setPanel, isFetching, isAnalyzing, error } = editor;
+  const { samples, panel, setPanel, isFetching, analysis, error } = editor;
   const length = samples.reduce((sum, { content }) => sum + content.length, 0).toLocaleString();
   const close = () => editor.leave(onClose);
 
@@ -33,14 +34,18 @@ export function ToneProfileEditor({ onClose }: { onClose: () => void }) {
               ? 'Add at least one sample to enable analysis'
               : `Ready: ${samples.length} sample${samples.length === 1 ? '' : 's'}, ~${length} chars`}
           </p>
-          <Button onClick={close}>Cancel</Button>
+          {analysis.isRunning ? (
+            <StopButton errand={analysis} size="normal" />
+          ) : (
+            <Button onClick={close}>Cancel</Button>
+          )}
           <Button
             look="primary"
-            isBusy={isAnalyzing}
+            isBusy={analysis.isRunning}
             disabled={samples.length === 0}
             onClick={() => void editor.analyze()}
           >
-            {isAnalyzing ? 'Analyzing…' : 'Analyze & Save'}
+            {analysis.isRunning ? 'Analyzing…' : 'Analyze & Save'}
           </Button>
         </>
       }

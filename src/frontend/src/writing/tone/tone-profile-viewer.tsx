@@ -1,5 +1,6 @@
 import type { ToneProfile } from '../../../../shared/writing.js';
 import { confirm } from '../../lib/confirm.js';
+import { formatDay } from '../../lib/format-times.js';
 import { Button } from '../../lib/ui/button.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
@@ -55,7 +56,7 @@ function describeOrigin({
 }: ToneProfile): string {
   return [
     writingType.replace(/_/g, ' '),
-    `Analyzed ${new Date(analyzedAt).toLocaleDateString()}`,
+    `Analyzed ${formatDay(analyzedAt)}`,
     `${sampleSize} sample${sampleSize === 1 ? '' : 's'}`,
     `~${(sampleCharCount ?? 0).toLocaleString()} chars`,
     model,

@@ -8,12 +8,13 @@ import type {
 } from '../../../../shared/writing-sources.js';
 import { useIsBegun } from '../../lib/forms/begun-forms.js';
 import { useForm } from '../../lib/forms/use-form.js';
-import { reloadAnswers } from '../../lib/use-answer.js';
-import { useAttempts } from '../../lib/use-attempts.js';
+import { showToast } from '../../lib/toast.js';
+import { toastFailure, useAttempts } from '../../lib/use-attempts.js';
+import { useErrand } from '../../lib/use-errand.js';
 import { attachProfile } from '../attach-profile.js';
 import { forEachFile, uploadFile } from '../sources/upload-file.js';
-import { useWriting } from '../state/use-writing.js';
-import { askWriting } from '../state/writing-requests.js';
+import { usePiece, useWriting } from '../state/use-writing.js';
+import { askWriting, nameStep } from '../state/writing-requests.js';
 
 export const TONE_PROFILES = '/api/content/tone-profiles';
 
@@ -38,12 +39,28 @@ export type SamplePanel = 'paste' | 'url' | null;
 export function useToneEditor(onDone: () => void) {
   const writing = useWriting();
   const [error, setError] = useState<string | null>(null);
-  const { attempt, isRunning } = useAttempts<'fetch' | 'analyze'>(setError);
+  const { attempt, isRunning } = useAttempts(setError);
   const form = useForm<{ label: string; samples: ToneSample[] }>({
     name: 'tone-profile',
     stored: { label: '', samples: [] },
   });
   const { label, samples } = form.values;
+  const { id: pieceId, writingType } = usePiece();
+  const take = ({ profile }: ToneAnalysisAnswer) => {
+    form.forget();
+    return attachProfile(writing, pieceId, { toneProfileId: profile.id });
+  };
+  const analysis = useErrand<ToneAnalysisAnswer>(nameStep('tone-profiles', pieceId), {
+    path: TONE_PROFILES,
+    failure: { otherwise: 'Analyze failed (HTTP {status})' },
+    tell: setError,
+    changes: [TONE_PROFILES],
+    onDone: (answer) => void take(answer).then(onDone, toastUnattached),
+    announce(answer) {
+      void take(answer).catch(toastUnattached);
+      showToast(`The tone profile “${answer.profile.label}” is ready`, 4000, 'success');
+    },
+  });
   const [panel, setPanel] = useState<SamplePanel>(null);
   const isPasting = useIsBegun(PASTED_SAMPLE);
   if (isPasting && !panel) setPanel('paste');
@@ -61,7 +78,7 @@ export function useToneEditor(onDone: () => void) {
       const { title, content, sourceUrl } = page;
       addSample({ source: 'url', label: title || address, content, sourceUrl });
     };
-    return attempt({ otherwise: 'URL fetch failed' }, work, 'fetch');
+    return attempt({ otherwise: 'URL fetch failed' }, work);
   }
 
   function addFiles(files: File[]): Promise<boolean> {
@@ -70,24 +87,17 @@ export function useToneEditor(onDone: () => void) {
       const { title, content } = await uploadFile<FileSample>(path, file, 'Parse failed');
       addSample({ source: 'file', label: title || file.name, content });
     };
-    return attempt({ otherwise: 'File parse failed' }, () => forEachFile(files, add), 'fetch');
+    return attempt({ otherwise: 'File parse failed' }, () => forEachFile(files, add));
   }
 
-  async function analyze(): Promise<void> {
-    const piece = writing.readPiece();
-    if (!piece || samples.length === 0) return;
-    const { id, writingType } = piece;
-    const work = async () => {
-      const texts = samples.map(({ content }) => content);
-      const { profile } = await askWriting<ToneAnalysisAnswer>(TONE_PROFILES, {
-        failure: 'Analyze failed',
-        body: { writingType, label, samples: texts } satisfies ToneAnalysisRequest,
-      });
-      await reloadAnswers(TONE_PROFILES);
-      await attachProfile(writing, id, { toneProfileId: profile.id });
-    };
-    if (await attempt({ otherwise: 'Tone analysis failed' }, () => form.save(work), 'analyze')) onDone();
-  }
+  /** The piece stands in the name of the work: its profile is for it. */
+  const analyze = () =>
+    analysis.start({
+      pieceId,
+      writingType,
+      label,
+      samples: samples.map(({ content }) => content),
+    } satisfies ToneAnalysisRequest & { pieceId: string });
 
   return {
     label,
@@ -102,13 +112,20 @@ export function useToneEditor(onDone: () => void) {
     addFiles,
     analyze,
     error,
-    isFetching: isRunning('fetch'),
-    isAnalyzing: isRunning('analyze'),
+    isFetching: isRunning(),
+    analysis,
     /** Asks before anything that was gathered goes with the editor. */
-    leave: (close: () => void) =>
+    leave(close: () => void) {
+      // It goes on without the editor.
+      if (analysis.isRunning) return close();
       form.leave(close, {
         isAsked: label.trim() !== '' || samples.length > 0 || panel !== null,
         message: "Closing this Tone Profile editor will discard your label and any samples you've added.",
-      }),
+      });
+    },
   };
+}
+
+function toastUnattached(error: unknown): void {
+  toastFailure(error, 'The new tone profile was not given to the piece');
 }

@@ -9,7 +9,7 @@ const KNOWN_FOLDERS = [
   /^\.$/,
   /^Conversations$/,
   /^User Online Activity\/Conversations$/,
-  /^(User Online Activity\/)?[^/]*conversations[^/]*-chatgpt-[^/]*$/i,
+  /^(User Online Activity\/)?[^/]{0,200}conversations[^/]{0,200}-chatgpt-[^/]{0,200}$/i,
 ];
 
 /** The files that hold an export's conversations, in order; older ones lie in a single file. */

@@ -6,7 +6,7 @@ import { copySourceFile, type FileSource, type SourceFile } from '../../../../ba
 import { openArchive } from '../../../../base/archives/open-archive.js';
 import { temporaryName } from '../../../../base/files/write-atomic.js';
 
-const CONVERSATIONS_ARCHIVE = /^conversations.*-chatgpt-.*\.zip$/i;
+const CONVERSATIONS_ARCHIVE = /^conversations.{0,200}-chatgpt-.{0,200}\.zip$/i;
 const INNER_ARCHIVE = /^(conversations|files)_.*\.zip$/i;
 
 /** Unpacks the archives of conversations in an unpacked export, each into a folder beside it, unless an earlier run has. */

@@ -2,8 +2,8 @@ import { type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared
 
 type Link = { title: string; url: string };
 
-const CITATION_MARK = /\uE200[^\uE201]*\uE201|【\d+†[^】]*】/g;
-const LETTER = /^:::writing(\{.*\})?\n([\s\S]*?)\n:::$/gm;
+const CITATION_MARK = /\uE200[^\uE200\uE201]*\uE201|【\d+†[^【】]*】/g;
+const LETTER = /^:::writing(\{.*\})?\n((?:(?!^:::writing)[\s\S])*?)\n:::$/gm;
 
 /** Puts links in place of the marks that stand for an answer's sources, and takes away those around mails and letters. */
 export function tidyAnswer(text: string, metadata: JsonRecord): string {

@@ -11,7 +11,7 @@ const CLOCK = String.raw`(?<hour>\d{1,2}):(?<minute>\d{2}):(?<second>\d{2})(?:\s
 const ZONE = String.raw`(?<zone>[A-Z]{2,5})(?:(?<sign>[+−-])(?<hours>\d{1,2})(?::?(?<minutes>\d{2}))?)?`;
 const TIME = String.raw`(?<date>${DATE}),?\s+${CLOCK}\s+${ZONE}(?=\s*(?:<|$))`;
 
-const TIME_LINE = new RegExp(String.raw`(?<=(?:^|>)\s*)${TIME}`, 'u');
+const TIME_LINE = new RegExp(String.raw`(?=[\p{L}\d])(?<=(?:^|>)\s*)${TIME}`, 'u');
 /** Only where no line is one: the prompt may tell times as well. */
 const TIME_AT_LINE_END = new RegExp(TIME, 'u');
 

@@ -2,13 +2,13 @@ import { type GeminiActivityEntry, toActivityEntry, toFileName } from './activit
 import { splitAtTime } from './card-time.js';
 import { decodeHtmlEntities } from './html-text.js';
 
-const LEFT_CELL = /<div class="content-cell[^"]*mdl-typography--body-1">/;
-const RIGHT_CELL = /<div class="content-cell[^"]*mdl-typography--text-right">/;
+const LEFT_CELL = /<div class="content-cell[^"<]*mdl-typography--body-1">/;
+const RIGHT_CELL = /<div class="content-cell[^"<]*mdl-typography--text-right">/;
 
 /** "Attached 2 files." and, one in each line, "-  <a href="chart-5e2a.png">chart.png</a>" */
 const FILES_NOTE =
   /^(?:Attached \d+ files?\.|\d+ Datei(?:en)? angehängt\.|\d+ 個のファイルを添付しました。)\s*$/;
-const FILE_LINK = /^-.*<a\s[^>]*href="(?!https?:)([^"]*)"/;
+const FILE_LINK = /^-.*<a\s[^<>]*href="(?!https?:)([^"]*)"/;
 
 /** Reads a card of the activity page. Throws when it is built in another way or its time is unknown. */
 export function parseGeminiHtmlEntry(card: string): GeminiActivityEntry | undefined {

@@ -1,6 +1,7 @@
-import { dirname, posix } from 'node:path';
+import { posix } from 'node:path';
 import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { type FileSource, openFileSource, type SourceFile } from '../../../../base/archives/file-source.js';
+import { copyPictures } from '../copy-pictures.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImportedMessageMemory, ImporterOptions, ImportSummary } from '../importer-contract.js';
 import { createProgressReport } from '../progress-report.js';
@@ -8,7 +9,7 @@ import type { GeminiActivityEntry } from './activity-entry.js';
 import { createChatNumbers } from './chat-numbers.js';
 import { deriveConversationTitle, groupEntries } from './chats.js';
 import { findActivityPage } from './find-activity-page.js';
-import { copyPictures, findPictures } from './pictures.js';
+import { findPictures } from './pictures.js';
 import { parseCard, readCards } from './read-cards.js';
 
 type GeminiExport = {
@@ -65,15 +66,19 @@ async function importSource(
     for (const name of chat.flatMap(({ images }) => images)) pictures.add(name);
   }
   await memories.flush();
-  const pictureFolder = sourceDirectory
-    ? { path: '.', files: await listFiles(sourceDirectory) }
-    : { path: posix.dirname(page.path), files: source.files };
+  const pictureFolder = sourceDirectory ? '.' : posix.dirname(page.path);
+  const files = sourceDirectory ? await listFiles(sourceDirectory) : source.files;
+  const filesByPath = new Map(files.map((file) => [file.path, file]));
   return {
     ...memories.counts,
     activities: entries.length,
     conversations: chats.length,
     errors,
-    imagesCopied: await copyPictures(pictures, pictureFolder, dirname(options.baseMemoryPath)),
+    imagesCopied: await copyPictures(pictures, {
+      source: 'gemini',
+      baseMemoryPath: options.baseMemoryPath,
+      findFile: (name) => filesByPath.get(posix.join(pictureFolder, name)),
+    }),
     ...(isCancelled && { cancelled: true }),
   };
 }

@@ -2,7 +2,7 @@ import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../..
 import { addFileNames } from '../attached-files.js';
 
 type Chat = { id: string; messages: ChatMessage[] };
-type ChatMessage = { sender: string; message: string; created_at: unknown };
+type ChatMessage = { sender: string; message: string; created_at: unknown; mediaIds: string[] };
 
 /** X archives hold one entry for each message, and no conversations. */
 export function isChatItem(entry: unknown): boolean {
@@ -24,11 +24,13 @@ export async function groupChatItems(entries: AsyncIterable<unknown>): Promise<C
 }
 
 function toMessage({ sender, message, createdAt, attachments }: JsonRecord): ChatMessage {
-  const names = listOf(attachments).map((file) => textOf(recordOf(file).fileName) || 'file');
+  const files = listOf(attachments).map(recordOf);
+  const names = files.map(({ fileName }) => textOf(fileName) || 'file');
   return {
     sender: textOf(recordOf(sender).originalName),
     message: addFileNames(textOf(message), names),
     created_at: createdAt,
+    mediaIds: files.map(({ mediaId }) => textOf(mediaId)),
   };
 }
 

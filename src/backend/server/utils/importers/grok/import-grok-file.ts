@@ -1,16 +1,22 @@
+import { posix } from 'node:path';
 import { cutText } from '../../../../../shared/cut-text.js';
 import { errorMessage, isRecord, recordOf, textOf } from '../../../../../shared/unknown-values.js';
-import { type FileSource, openFileSource } from '../../../../base/archives/file-source.js';
+import { type FileSource, openFileSource, type SourceFile } from '../../../../base/archives/file-source.js';
+import { copyPictures } from '../copy-pictures.js';
 import { pickFiles } from '../export-files.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImportedMessageMemory, ImporterOptions, ImportSummary } from '../importer-contract.js';
 import { findConversations } from './find-conversations.js';
 import { type GrokMessage, readMessages } from './read-messages.js';
 
+type Pictures = ReadonlyMap<string, { name: string; file: SourceFile }>;
 type GrokImportSummary = ImportSummary & { detectedFormat: string };
 
 /** In the export of a Grok account, and in the archive of an X account. */
 const CHATS_FILE = /(^|\/)(prod-grok-backend\.json|grok-chat-item(-part\d+)?\.js)$/i;
+
+/** The files of chats held on X. Their names end in the id by which a message knows them. */
+const MEDIA_FILE = /(?:^|\/)grok_chat_media\/(?:[^/]*-)?(\d+)\.(?:avif|gif|jpe?g|png|webp)$/i;
 
 const PROGRESS_STEP = 25;
 const MAX_TITLE = 60;
@@ -26,6 +32,7 @@ async function importSource(source: FileSource, options: ImporterOptions): Promi
   if (files.length === 0) throw new Error('The ZIP holds no conversations with Grok.');
   const memories = await openImportedMemories('grok', options);
   const { detectedFormat, total, read } = await findConversations(files);
+  const pictures = findPictures(source);
   const errors: string[] = [];
   let conversations = 0;
   let index = 0;
@@ -37,7 +44,7 @@ async function importSource(source: FileSource, options: ImporterOptions): Promi
       options.onProgress?.(index, total, `Cancelled at ${index}/${total}`);
       break;
     }
-    const { title, messages } = readConversation(entry, index);
+    const { title, messages } = readConversation(entry, index, pictures);
     const importedBefore = memories.counts.imported;
     try {
       if (!messages) throw new Error('no messages found');
@@ -50,6 +57,9 @@ async function importSource(source: FileSource, options: ImporterOptions): Promi
     if (index % PROGRESS_STEP === 0 || index === total) options.onProgress?.(index, total);
   }
   await memories.flush();
+  const media = new Map([...pictures.values()].map(({ name, file }) => [name, file]));
+  const findFile = (name: string) => media.get(name);
+  await copyPictures(media.keys(), { source: 'grok', baseMemoryPath: options.baseMemoryPath, findFile });
   return {
     ...memories.counts,
     conversations,
@@ -59,7 +69,17 @@ async function importSource(source: FileSource, options: ImporterOptions): Promi
   };
 }
 
-function readConversation(entry: unknown, index: number) {
+/** By the ids that messages know them by. */
+function findPictures({ files }: FileSource): Pictures {
+  return new Map(
+    files.flatMap((file) => {
+      const [, mediaId] = MEDIA_FILE.exec(file.path) ?? [];
+      return mediaId ? [[mediaId, { name: posix.basename(file.path), file }]] : [];
+    }),
+  );
+}
+
+function readConversation(entry: unknown, index: number, pictures: Pictures) {
   const conversation = recordOf(entry);
   const about = isRecord(conversation.conversation) ? conversation.conversation : conversation;
   const id = String(about.id || about.conversation_id || about.uuid || `grok_import_${index}`);
@@ -68,16 +88,21 @@ function readConversation(entry: unknown, index: number) {
   const title = givenTitle.trim() || deriveTitle(said) || `Grok Conversation ${index + 1}`;
   const messages = said
     .filter(({ text }) => text.trim())
-    .map(
-      ({ role, text, timestamp }): ImportedMessageMemory => ({
+    .map(({ role, text, timestamp, mediaIds }): ImportedMessageMemory => {
+      const imageRefs = mediaIds.flatMap((mediaId) => {
+        const picture = pictures.get(mediaId);
+        return picture ? { filename: picture.name } : [];
+      });
+      return {
         timestamp,
         type: 'grok_conversation',
         content: text,
         tags: [`speaker:${role}`, 'source:grok', 'model:grok', `conversation:${id}`, `title:${title}`],
         conversationId: id,
         conversationTitle: title,
-      }),
-    );
+        ...(imageRefs.length > 0 && { data: { imageRefs } }),
+      };
+    });
   return { title, messages: said.length > 0 ? messages : undefined };
 }
 

@@ -2,7 +2,13 @@ import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../..
 import { timeOf } from '../../../../common/memory-entry.js';
 import { findThread } from '../find-thread.js';
 
-export type GrokMessage = { role: 'user' | 'assistant'; text: string; timestamp?: string };
+export type GrokMessage = {
+  role: 'user' | 'assistant';
+  text: string;
+  timestamp?: string;
+  /** Of files that came with it, in archives of X. */
+  mediaIds: string[];
+};
 
 /** Numbers below it are seconds since 1970, others milliseconds. */
 const FIRST_MILLISECONDS = 1e12;
@@ -11,7 +17,7 @@ const USERS = new Set(['user', 'human', 'you']);
 const MODELS = new Set(['assistant', 'ai', 'grok', 'bot', 'system']);
 
 /** Puts a source's mark into an answer; nobody reads it. */
-const CITATION_CARD = /<grok:render\b.*?<\/grok:render>/gs;
+const CITATION_CARD = /<grok:render\b(?:(?!<grok:render\b).)*?<\/grok:render>/gs;
 
 /** What was said in a conversation, in whichever of its shapes, the first message first. */
 export function readMessages(conversation: JsonRecord): GrokMessage[] {
@@ -57,6 +63,7 @@ function readMessage(source: unknown): GrokMessage {
     role,
     text: role === 'assistant' ? text.replace(CITATION_CARD, '') : text,
     timestamp: readTime(created_at || create_time || timestamp || date || ts),
+    mediaIds: listOf(message.mediaIds).map(textOf),
   };
 }
 

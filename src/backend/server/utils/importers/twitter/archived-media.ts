@@ -57,5 +57,5 @@ function findCopy(medium: JsonRecord, staged: readonly StagedMedium[]): string |
 }
 
 function lastPart(address: unknown): string {
-  return posix.basename(textOf(address).replace(/[?#].*$/, ''));
+  return posix.basename(textOf(address).replace(/[?#].*$/s, ''));
 }

@@ -1,6 +1,7 @@
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../../../shared/unknown-values.js';
 import { describeMedia, type StagedMedium } from './archived-media.js';
 import {
+  ARCHIVE_TAG,
   keepFilled,
   TWEET_TYPE,
   type TweetAccount,
@@ -37,14 +38,7 @@ export function archiveTweetToMemoryEntry(
     timestamp: parseTwitterDate(tweet.created_at),
     type: TWEET_TYPE,
     content: text.trim(),
-    tags: [
-      'source:twitter',
-      'source:twitter-archive',
-      'speaker:user',
-      ...tags.tweet,
-      ...tags.kinds,
-      ...tags.account,
-    ],
+    tags: ['source:twitter', ARCHIVE_TAG, 'speaker:user', ...tags.tweet, ...tags.kinds, ...tags.account],
     conversationId: timelineOf(account),
     conversationTitle: titleOf(account),
     data: keepFilled({

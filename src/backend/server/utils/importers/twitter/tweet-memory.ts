@@ -18,6 +18,9 @@ export type TweetMemory = {
 
 export type TweetAccount = { username: string | null; userId: string | null };
 
+/** On each tweet that came out of an archive. */
+export const ARCHIVE_TAG = 'source:twitter-archive';
+
 /** By this tag an importer knows what it, or the other one, has brought before. */
 const ID_TAG = 'tweet_id:';
 

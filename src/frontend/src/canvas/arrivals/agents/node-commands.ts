@@ -1,10 +1,12 @@
+import { fieldsForText } from '../../../../../shared/graph/given-text.js';
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import { ownValue } from '../../../../../shared/unknown-values.js';
 import { raise } from '../../../lib/window-events.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
+import { readDraft } from '../../graph/kept-drafts.js';
 import { recordIn, textIn } from '../../graph/node-fields.js';
-import { noteAgentMessage } from '../../streams/message-author.js';
+import { findAuthor, noteAgentMessage } from '../../streams/message-author.js';
 import { requireNode, requirePoint } from './command-params.js';
 import type { CommandHandlers } from './run-command.js';
 
@@ -19,9 +21,6 @@ const STYLES: Record<string, CanvasNode['style']> = {
   shellOutput: { width: 520, height: 300 },
   codeNode: { width: 480, height: 420 },
 };
-
-/** Where nodes keep the text that they are given, if not as the draft of a message. */
-const OWN_TEXT_FIELDS: Record<string, string> = { textContextBlock: 'content', imageGen: 'prompt' };
 
 /** What agents may do with single nodes. */
 export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
@@ -65,13 +64,16 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
     },
 
     'set-node-content'({ nodeId, text }) {
-      const { id, type } = requireNode(canvas, nodeId);
+      const node = requireNode(canvas, nodeId);
+      const { id, type = '' } = node;
       // Taken for an empty one, a missing text would wipe what the user has written.
       if (typeof text !== 'string') throw new Error('text must be a string');
+      const draft = readDraft(canvas.graphId, id);
+      if (draft?.trim() && !findAuthor(node, draft)) {
+        throw new Error(`The user is writing in node "${id}". Add one of your own.`);
+      }
       const field = type === 'codeNode' ? 'code' : 'inputText';
-      // These take the text from the event, which they miss while they are far away and drawn as an outline.
-      const ownField = ownValue(OWN_TEXT_FIELDS, type ?? '');
-      canvas.updateNodeData(id, { [field]: text, ...(ownField && { [ownField]: text }) });
+      canvas.updateNodeData(id, fieldsForText(type, text));
       noteAgentMessage(id, text);
       if (field === 'inputText') raise('kestrelbay:sync-input-text', { nodeId: id, text });
       return { nodeId: id, contentSet: true, field };

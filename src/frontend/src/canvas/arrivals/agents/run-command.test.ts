@@ -113,6 +113,14 @@ test('what an agent writes is not taken for words of the user', async () => {
   expect(findAuthor(canvas.getNode('next')!, 'Me too, says the user')).toBeUndefined();
 });
 
+test('what the user is typing is not written over', async () => {
+  const { canvas, run } = open([node('in', 'claudeInput')]);
+  keepDraft(canvas.graphId, 'in', 'Dear Anna');
+  expect(await run('set-node-content', { nodeId: 'in', text: 'Hi' })).toContain('The user is writing');
+  keepDraft(canvas.graphId, 'in', '');
+  expect(await run('set-node-content', { nodeId: 'in', text: 'Hi' })).toMatchObject({ contentSet: true });
+});
+
 test('an agent sends a message as the user would, and finds the answer', async () => {
   const { submit, run } = open(
     [

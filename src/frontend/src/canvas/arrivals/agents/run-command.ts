@@ -1,4 +1,4 @@
-import type { CommandChannelResult } from '../../../../../shared/command-channel.js';
+import type { CanvasAction, CommandChannelResult } from '../../../../../shared/command-channel.js';
 import { errorMessage, type JsonRecord, ownValue } from '../../../../../shared/unknown-values.js';
 import { sendJson } from '../../../lib/api.js';
 import { knownProjects } from '../../../projects/project-list.js';
@@ -10,7 +10,7 @@ import { createGraphCommands } from './graph-commands.js';
 import { createNodeCommands } from './node-commands.js';
 
 /** By the name of the action. A handler returns what the agent gets, or throws what it is told. */
-export type CommandHandlers = Record<string, (params: JsonRecord) => JsonRecord>;
+export type CommandHandlers = Partial<Record<CanvasAction, (params: JsonRecord) => JsonRecord>>;
 
 const KEPT_FROM_AGENTS =
   'The user keeps this project from other programs. Only they can share it, on the Projects screen.';

@@ -35,12 +35,18 @@ export function arrangeNodes(
   detail: WindowEvents['kestrelbay:lumora-canvas-auto-layout'],
 ): void {
   const direction = detail.direction === 'TB' ? 'TB' : 'LR';
-  tidyLayout(canvas, direction);
-  showToast(`Lumora auto-laid out the canvas (${direction})`, 2500);
+  tidyLayout(canvas, { direction, message: `Lumora auto-laid out the canvas (${direction})` });
 }
 
 export function clearCanvas(canvas: CanvasOps): void {
+  const [nodes, edges] = [canvas.getNodes(), canvas.getEdges()];
   canvas.setEdges(() => []);
   canvas.setNodes(() => []);
-  showToast('Canvas cleared by Lumora', 3000);
+  showToast('Canvas cleared by Lumora', 15_000, undefined, {
+    label: 'Take back',
+    onClick() {
+      canvas.setNodes((added) => [...nodes, ...added]);
+      canvas.setEdges((added) => [...edges, ...added]);
+    },
+  });
 }

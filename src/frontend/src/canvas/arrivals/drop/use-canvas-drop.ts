@@ -39,7 +39,7 @@ export function useCanvasDrop(): void {
       else if (files.length > 0) {
         const nodeId = (event.target as Element).closest<HTMLElement>('.react-flow__node')?.dataset.id;
         void canvas.runTurn(() => attachDroppedFiles(canvas, [...files], position, nodeId));
-      } else showToast('Error attaching file to canvas', 2000);
+      } else showToast('Error attaching file to canvas', 2000, 'error');
     }
 
     // After the nodes, and before the window refuses what nobody has taken.

@@ -55,7 +55,7 @@ export async function submitRoundtable(
     console.error(`[NodeCanvas] Stream error: ${reason}`);
     response.fail(reason);
     showEnd('ready', 'Roundtable Error - Try Again', reason);
-    if (!(error instanceof ToldFailure)) showToast('Streaming failed', 4000);
+    if (!(error instanceof ToldFailure)) showToast('Streaming failed', 4000, 'error');
   } finally {
     stopWatching();
     _rtAbortMap.delete(response.id);

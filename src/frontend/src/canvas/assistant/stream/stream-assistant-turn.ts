@@ -86,7 +86,7 @@ async function playTurn(
       ...(error instanceof ToldFailure && { openTurns: [] }),
     });
     canvas.focusInput(inputNodeId);
-    if (!(error instanceof ToldFailure)) showToast('Chat stream failed', 4000);
+    if (!(error instanceof ToldFailure)) showToast('Chat stream failed', 4000, 'error');
   } finally {
     stopWatching();
   }

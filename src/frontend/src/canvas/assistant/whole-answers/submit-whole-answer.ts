@@ -38,7 +38,7 @@ export async function submitWholeAnswer(
     const { processedTurns, truncated, notice } = await ask(canvas, source, { inputNode, message, threadId });
     const anchor = canvas.getNode(inputNodeId);
     if (!anchor) {
-      showToast('Error: Source input node not found.', 5000);
+      showToast('Error: Source input node not found.', 5000, 'error');
       return;
     }
     const items = groupToolTurns(processedTurns);

@@ -13,11 +13,11 @@ const KEY_MOVES: Record<string, Position> = {
 };
 
 /**
- * Where a bar stands within its area, kept from one start to the next. `gripProps` belong to the control by which the
- * user moves it, with the pointer or the arrow keys.
+ * Where the user has put a bar within its area, kept from one start to the next; null until they have. `gripProps` belong
+ * to the control by which they move it, with the pointer or the arrow keys.
  */
-export function useDraggablePosition(storageKey: string, defaultPosition: Position) {
-  const [position, setPosition] = useState(() => readPosition(storageKey) ?? defaultPosition);
+export function useDraggablePosition(storageKey: string) {
+  const [position, setPosition] = useState(() => readPosition(storageKey));
   const barRef = useRef<HTMLElement>(null);
   /** From the pointer to the bar's corner, while the user drags. */
   const offset = useRef<Position | null>(null);
@@ -34,7 +34,7 @@ export function useDraggablePosition(storageKey: string, defaultPosition: Positi
 
   function keepPosition(): void {
     offset.current = null;
-    store(storageKey, JSON.stringify(position));
+    if (position) store(storageKey, JSON.stringify(position));
   }
 
   const gripProps = {

@@ -21,7 +21,7 @@ export function FormatChoice({ format, onChange }: { format: Format; onChange: (
             name="export-format"
             checked={format === value}
             onChange={() => onChange(value)}
-            className="mt-0.5 size-4 accent-sun"
+            className="mt-0.5 size-4"
           />
           <span>
             {label}

@@ -12,8 +12,8 @@ type ImportBannerProps = ImportPlaceholderInfo & { onDismiss: () => void };
 /** Tells what an imported graph came without, and how to get it back. */
 export function ImportBanner({ toolOmittedCount, userContextOmitted, onDismiss }: ImportBannerProps) {
   async function copyPrompt(): Promise<void> {
-    if (await copyText(HELPER_PROMPT)) showToast('Copied helper prompt to clipboard.', 2000);
-    else showToast('Unable to copy to clipboard.', 2500);
+    if (await copyText(HELPER_PROMPT)) showToast('Copied helper prompt to clipboard.', 2000, 'success');
+    else showToast('Unable to copy to clipboard.', 2500, 'error');
   }
 
   return (

@@ -19,11 +19,7 @@ export function ModelSelectionBar() {
   if (!isVisible) return null;
 
   return (
-    <FloatingBar
-      label="Models"
-      storageKey={STORAGE_KEYS.modelBarPosition}
-      defaultPosition={{ x: Math.max(0, Math.floor(window.innerWidth / 2 - 250)), y: 12 }}
-    >
+    <FloatingBar label="Models" storageKey={STORAGE_KEYS.modelBarPosition} side="top">
       {availability.loaded && !availability.anyConfigured ? (
         <p className="flex items-center gap-1 px-2 text-ink-soft text-xs">
           No provider models configured.

@@ -1,8 +1,8 @@
 import { CLOUD_PROVIDERS, type CloudProvider } from '../../../../../shared/models/catalog.js';
 import type { ModelInfo } from '../../../../../shared/models/model-info.js';
+import { modelDisplayName, shortLocalModelName } from '../../../lib/model-names.js';
 import { LocalModelSelect } from './local-model-select.js';
 import { ModelGroup } from './model-group.js';
-import { modelDisplayName, shortLocalModelName } from './model-names.js';
 import { ModelSelect } from './model-select.js';
 import { saveModelChoice } from './save-model-choice.js';
 import type { useLocalChoice } from './use-local-choice.js';

@@ -18,7 +18,8 @@ const INTRODUCTION = 'This is a description of the image that was attached to th
 /** Replaces an image by words about it, so that later requests carry a short text in place of the picture. */
 export async function convertImageToDescription(canvas: CanvasOps, nodeId: string): Promise<void> {
   const image = canvas.getNode(nodeId);
-  if (!image) return;
+  // A model is looking at it already.
+  if (!image || image.data.status === 'loading') return;
   canvas.updateNodeData(nodeId, { status: 'loading' });
   try {
     replaceImage(canvas, nodeId, await describeImage(image));

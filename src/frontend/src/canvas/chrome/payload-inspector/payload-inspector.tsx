@@ -2,14 +2,15 @@ import { ChevronDown, ChevronUp, RefreshCw, ScanSearch, X } from 'lucide-react';
 import { useState } from 'react';
 import type { PayloadInspection } from '../../../../../shared/payload-inspection.js';
 import { classNames } from '../../../lib/class-names.js';
+import { STORAGE_KEYS } from '../../../lib/storage.js';
 import { IconButton } from '../../../lib/ui/button.js';
 import { ErrorState } from '../../../lib/ui/states.js';
+import { useDrawerHeight } from '../../../lib/ui/use-drawer-height.js';
 import { useAnswer } from '../../../lib/use-answer.js';
 import { useAttempts } from '../../../lib/use-attempts.js';
 import { CaptureAge } from './capture-age.js';
 import { payloadSummaryLine } from './payload-inspection.js';
 import { PayloadSections } from './payload-sections.js';
-import { useDrawerHeight } from './use-drawer-height.js';
 import { useDrawerRoom } from './use-drawer-room.js';
 
 const COLLAPSED_HEIGHT = 32;
@@ -24,7 +25,10 @@ export function PayloadInspector({ isOpen, onClose }: { isOpen: boolean; onClose
   } = useAnswer<PayloadInspection>('/api/payload-inspector', { everyMs: ASK_AGAIN_MS, isPaused: !isOpen });
   const { attempt, isRunning } = useAttempts();
   const [isCollapsed, setIsCollapsed] = useState(true);
-  const { height, edgeProps } = useDrawerHeight();
+  const { height, edgeProps } = useDrawerHeight({
+    storageKey: STORAGE_KEYS.payloadInspectorHeight,
+    label: 'Height of the payload inspector',
+  });
   const shownHeight = isCollapsed ? COLLAPSED_HEIGHT : height;
   useDrawerRoom(isOpen ? shownHeight : 0);
 

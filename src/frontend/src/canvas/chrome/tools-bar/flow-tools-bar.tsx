@@ -34,11 +34,7 @@ export function FlowToolsBar({ commands }: { commands: PaletteCommands }) {
   ];
 
   return (
-    <FloatingBar
-      label="Node palette"
-      storageKey={STORAGE_KEYS.toolsBarPosition}
-      defaultPosition={{ x: Math.max(0, Math.floor(window.innerWidth / 2 - 350)), y: 72 }}
-    >
+    <FloatingBar label="Node palette" storageKey={STORAGE_KEYS.toolsBarPosition} side="bottom">
       <Tabs.Root value={openTab} onValueChange={setOpenTab} className="flex min-w-0 items-center">
         <Tabs.List aria-label="Kinds of nodes" className="flex shrink-0 border-line-strong border-r pr-1">
           {tabs.map(({ id, label }) => (

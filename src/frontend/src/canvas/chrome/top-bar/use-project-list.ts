@@ -10,7 +10,7 @@ export function useProjectList() {
   useEffect(() => {
     if (!error) return;
     console.error('[TopBar] Failed to fetch project list', error);
-    showToast('Error fetching project list.', 3000);
+    showToast('Error fetching project list.', 3000, 'error');
   }, [error]);
   return { projects: (data ?? []).filter(({ id, archived }) => !archived || id === currentId), isLoading };
 }

@@ -65,7 +65,7 @@ async function condense(canvas: CanvasOps, inputNode: CanvasNode, message: strin
   showToast(`Condensing ${condensed.length} upstream nodes into memo${keeping}...`, 3000);
   const memo = await requestMemo(sortByConversation(condensed, canvas.getEdges()), { staysHere });
   if (memo.length < SHORTEST_MEMO) {
-    showToast('Auto-memo failed. Continuing with full history.', 5000);
+    showToast('Auto-memo failed. Continuing with full history.', 5000, 'error');
     return false;
   }
   if (!canvas.getNode(inputNode.id)) return false;

@@ -1,6 +1,7 @@
 import { Terminal } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import { formatClock } from '../../../lib/format-times.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { CopyButton } from '../kit/copy-button.js';
 import { formatElapsed } from '../kit/marks/amounts.js';
@@ -56,7 +57,7 @@ export function ShellOutputNode({ id, data, selected }: CanvasNodeProps<ShellOut
           <span title={workingDirectory} className="min-w-0 flex-1 truncate">
             {workingDirectory}
           </span>
-          {completedAt && <span>{new Date(completedAt).toLocaleTimeString()}</span>}
+          {completedAt && <span>{formatClock(completedAt)}</span>}
           {data.createdBy && <span>by {data.createdBy}</span>}
         </footer>
       )}

@@ -88,6 +88,8 @@ test('what a component reports goes on to the next node, and does not start it a
   await vi.waitFor(async () => expect((await readData('dice')).toolResult).toEqual({ rolled: 6 }));
   await node('display').getByText('"rolled": 6').waitFor();
   const before = frames;
+  // Selects the node, of which the component is told.
+  await node('dice').getByText('Dice', { exact: true }).click();
   // Long enough for several more rounds, if there were any.
   await page.waitForTimeout(1000);
   expect(frames).toBe(before);

@@ -1,5 +1,6 @@
 import { shortenText } from '../../../../../shared/cut-text.js';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import { formatDay } from '../../../lib/format-times.js';
 
 /** A file of a project's workspace that stands on the canvas. */
 export type FileData = NodeData & {
@@ -25,9 +26,7 @@ export function hasFile({ filePath, fileName }: FileData): boolean {
 /** Times that came from a listing or a dropped file are in the user's own form already. */
 export function describeFileDate({ lastModified }: FileData): string {
   if (!lastModified) return 'Unknown';
-  const date = new Date(lastModified);
-  const isFinal = lastModified.includes(',') || Number.isNaN(date.getTime());
-  return isFinal ? lastModified : date.toLocaleDateString();
+  return lastModified.includes(',') ? lastModified : formatDay(lastModified);
 }
 
 const PREVIEW_LENGTH = 1000;

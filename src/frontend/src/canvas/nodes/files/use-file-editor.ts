@@ -17,7 +17,7 @@ export function useFileEditor({ filePath, projectId }: FileData) {
 
   async function open(): Promise<void> {
     if (filePath && projectId) await attempt('The file cannot be edited', () => openFile(id));
-    else showToast('Cannot save: file path or project ID missing', 5000);
+    else showToast('Cannot save: file path or project ID missing', 5000, 'error');
   }
 
   /** Whether the text is in the file now. */
@@ -26,7 +26,7 @@ export function useFileEditor({ filePath, projectId }: FileData) {
     const isSaved = await attempt('Failed to save file', async () => {
       if (!(await document.save())) throw new Error(document.state.getState().error ?? '');
     });
-    if (isSaved) showToast('File saved successfully!', 2000);
+    if (isSaved) showToast('File saved successfully!', 2000, 'success');
     return isSaved;
   }
 

@@ -143,6 +143,12 @@ test('a browser that cannot confine a page does not start it before the user has
   await page.addInitScript(() => {
     Object.defineProperty(Navigator.prototype, 'userAgent', { get: () => 'Chrome/150.0.0.0' });
   });
+  // Which that version does not know.
+  await page.route(/\/preview\/\w{64}$/, async (route) => {
+    const response = await route.fetch({ url: server.url + new URL(route.request().url()).pathname });
+    const { 'connection-allowlist': _, ...headers } = response.headers();
+    await route.fulfill({ response, headers });
+  });
   await page.reload();
   await page.getByRole('button', { name: 'Render' }).click();
   const permission = page.getByRole('button', { name: 'Run such pages anyway' });
@@ -151,6 +157,7 @@ test('a browser that cannot confine a page does not start it before the user has
   expect(heard).toEqual([]);
   await permission.click();
   await page.frameLocator('iframe').getByRole('heading', { name: 'Hi' }).waitFor();
+  await expect.poll(() => heard).toEqual(['connection']);
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { useForm } from '../../../lib/forms/use-form.js';
+import { attempt } from '../../../lib/use-attempts.js';
 import { NodeButton } from '../kit/node-button.js';
 import { NodeTextArea } from '../kit/node-text-area.js';
 
@@ -19,7 +20,7 @@ export function OutlineForm(props: OutlineFormProps) {
     name,
     stored: {
       heading: props.heading,
-      itemLines: props.items.map((item) => item.replace(/\s*\n\s*/g, ' ')).join('\n'),
+      itemLines: props.items.map((item) => item.replace(/(?<!\s)\s*\n\s*/g, ' ')).join('\n'),
     },
   });
   const { heading, itemLines } = form.values;
@@ -27,11 +28,10 @@ export function OutlineForm(props: OutlineFormProps) {
     .split('\n')
     .map((line) => line.trim())
     .filter(Boolean);
-  const save = () => {
+  const save = async () => {
     if (!heading.trim()) return;
-    onSave(heading.trim(), items);
-    form.forget();
-    onClose();
+    const send = async () => onSave(heading.trim(), items);
+    if (await attempt('This was not saved', () => form.save(send))) onClose();
   };
   return (
     <div className="flex flex-col gap-1.5">

@@ -34,7 +34,7 @@ export async function runModelNode(
 
 /** In one pass: an input that holds a placeholder itself stays as it is. */
 function fillIn(prompt: string, inputs: Record<string, unknown>): string {
-  return prompt.replace(/\{\{inputs(?:\.(.+?))?\}\}/g, (placeholder, sourceId?: string) => {
+  return prompt.replace(/\{\{inputs(?:\.([^{}]+))?\}\}/g, (placeholder, sourceId?: string) => {
     if (sourceId === undefined) return JSON.stringify(inputs, null, 2);
     if (!Object.hasOwn(inputs, sourceId)) return placeholder;
     const value = ownValue(inputs, sourceId);

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { classNames } from '../../class-names.js';
 import { focusListOf } from './focus-list.js';
-import { type RowAction, RowActions } from './row-actions.js';
+import { FewRowActions, type RowAction } from './row-actions.js';
 import { rowActionsLook, rowLook } from './row-look.js';
 
 /** What a row of a list shows. */
@@ -59,7 +59,7 @@ export function ItemRow({ id, index, content, isOpen, isCursor, isTicked, onTick
               focusListOf(event.currentTarget);
               onTick(event.shiftKey);
             }}
-            className="size-4 accent-sun"
+            className="size-4"
           />
         </Cell>
       )}
@@ -80,7 +80,7 @@ export function ItemRow({ id, index, content, isOpen, isCursor, isTicked, onTick
       </Cell>
       {actions.length > 0 && (
         <Cell className={classNames(rowActionsLook(isCursor), 'top-1')}>
-          <RowActions actions={actions} isReachable={isCursor} />
+          <FewRowActions actions={actions} isReachable={isCursor} />
         </Cell>
       )}
     </div>

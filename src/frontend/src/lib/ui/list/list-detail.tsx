@@ -15,6 +15,8 @@ type ListDetailProps = {
   detail: ReactNode;
   /** Which item is open, null for none. */
   openKey: string | null;
+  /** The user has not chosen it: where there is no room for both, they see the list. */
+  isUnasked?: boolean;
   onClose: () => void;
   startWidth?: number;
 };
@@ -28,13 +30,14 @@ export function ListDetail({
   list,
   detail,
   openKey,
+  isUnasked = false,
   onClose,
   startWidth = 340,
 }: ListDetailProps) {
   const frame = useRef<HTMLDivElement>(null);
   const detailPane = useRef<HTMLDivElement>(null);
   const isNarrow = useIsNarrow(frame, ROOM_FOR_BOTH);
-  const isOpen = openKey !== null;
+  const isOpen = openKey !== null && !(isNarrow && isUnasked);
 
   const content = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another item is read from its beginning
@@ -71,7 +74,7 @@ export function ListDetail({
                 </div>
               )}
               <BesideDetail value={false}>
-                <div ref={content} className="min-h-0 flex-1 overflow-y-auto">
+                <div ref={content} className="fades-below min-h-0 flex-1 overflow-y-auto">
                   {detail}
                 </div>
               </BesideDetail>

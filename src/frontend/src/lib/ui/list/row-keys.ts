@@ -35,5 +35,5 @@ export function createKeyHandler(rows: Rows, { actions, onMoved, onKey }: RowKey
 
 /** From the first row, a search field that leads into the list is one step up. */
 function focusSearchOf(list: HTMLElement): void {
-  if (list.id) document.querySelector<HTMLElement>(`input[aria-controls="${CSS.escape(list.id)}"]`)?.focus();
+  if (list.id) document.querySelector<HTMLElement>(`input[data-results="${CSS.escape(list.id)}"]`)?.focus();
 }

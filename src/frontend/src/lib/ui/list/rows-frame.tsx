@@ -63,7 +63,10 @@ export function RowsFrame({
         aria-activedescendant={cursor >= 0 ? `${rowId}${cursor}` : undefined}
         onKeyDown={createKeyHandler(rows, keys)}
         onContextMenu={openMenu}
-        className={classNames('group/rows min-h-0 flex-1 overflow-y-auto outline-none', className)}
+        className={classNames(
+          'group/rows fades-below min-h-0 flex-1 overflow-y-auto outline-none',
+          className,
+        )}
       >
         <div role="presentation" className="relative" style={{ height: virtualizer.getTotalSize() }}>
           {virtualizer.getVirtualItems().map(({ key, index, start }) => (

@@ -142,7 +142,7 @@ function writeLeaf(node: Node, before = ''): string {
 function writeCodeSpan(text: string): string {
   const ticks = [...text.matchAll(/`+/g)].map(([ticks]) => ticks.length);
   const fence = '`'.repeat(ticks.includes(1) ? Math.max(...ticks) + 1 : 1);
-  const gap = fence.length > 1 || /^`|`$|^ .*\S.* $/.test(text) ? ' ' : '';
+  const gap = fence.length > 1 || /^`|`$|^ (?= *\S).* $/.test(text) ? ' ' : '';
   return fence + gap + text + gap + fence;
 }
 

@@ -6,7 +6,7 @@ const ALIGNMENTS: Record<string, string> = { left: ':---', right: '---:', center
 
 /** What would make a line the start of a list, a heading, a quote, code or a table. */
 const LINE_START =
-  /^(?:(\d{1,9})(?=[.)](?:\s|$))|(?=[-+*](?:\s|$)|#{1,6}[ \t]|>|~~~|=+ *$|[|: \t-]*-[|: \t-]*$))/gm;
+  /^(?:(\d{1,9})(?=[.)](?:\s|$))|(?=[-+*](?:\s|$)|#{1,6}[ \t]|>|~~~|=+ *$|(?=[|: \t]*-)[|: \t-]*$))/gm;
 
 export type WrittenBlock = { node: Node; text: string };
 
@@ -137,5 +137,5 @@ function writeCell(cell: Node): string {
 function writeLine(node: Node): string {
   return writeInline(node.children)
     .trim()
-    .replace(/\s*\n\s*/g, '<br>');
+    .replace(/(?<!\s)\s*\n\s*/g, '<br>');
 }

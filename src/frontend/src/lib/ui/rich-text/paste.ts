@@ -42,9 +42,10 @@ export function createPasteProps({ format, getStoreImage }: PasteOptions): Edito
     },
 
     transformPastedHTML(html, view) {
-      if (!/mso-list|data:image/i.test(html)) return html;
+      if (!/mso-list|data:image|data-written/i.test(html)) return html;
       const { body } = new DOMParser().parseFromString(html, 'text/html');
       restoreWordLists(body);
+      restoreWrittenParts(body);
       const store = getStoreImage();
       for (const image of store ? body.querySelectorAll<HTMLImageElement>('img[src^="data:image/" i]') : []) {
         const file = readDataUrl(image.src);
@@ -72,6 +73,21 @@ function findImages(data: DataTransfer | null): File[] {
 function readMarkdown(text: string, schema: Schema): Slice {
   const { body } = new DOMParser().parseFromString(markdownToHtml(text), 'text/html');
   return Slice.maxOpen(DocumentParser.fromSchema(schema).parse(body).content);
+}
+
+/** Answers show tables and code with all their signs, line by line. */
+function restoreWrittenParts(body: HTMLElement): void {
+  for (const first of body.querySelectorAll<HTMLElement>('[data-written]')) {
+    // It has gone into the part above.
+    if (!body.contains(first)) continue;
+    const lines = [first.textContent];
+    while (first.nextElementSibling?.matches(`[data-written="${first.dataset.written}"]`)) {
+      lines.push(first.nextElementSibling.textContent);
+      first.nextElementSibling.remove();
+    }
+    const isCodeWithin = first.dataset.written === 'code' && !lines[0]!.startsWith('```');
+    first.outerHTML = markdownToHtml([...(isCodeWithin ? ['```'] : []), ...lines].join('\n'));
+  }
 }
 
 /** Blank lines part paragraphs; single line breaks stay. */

@@ -54,6 +54,7 @@ test.each([
   ['<p><strong>a</strong><em>b</em></p>', '**a**<em>b</em>'],
   ['<p><strong>“So”</strong>he said</p>', '<strong>“So”</strong>he said'],
   ['<p>News!<a href="https://example.org/">More</a></p>', 'News\\![More](https://example.org/)'],
+  ['\uFEFF# Saved on Windows', '# Saved on Windows'],
   ['<p>above</p>\n## Below HTML\n**text**', 'above\n\n## Below HTML\n\n**text**'],
 ])('%j is written as %j, and reads the same', async (content, markdown) => {
   expect(await rewrite(content)).toBe(markdown);
@@ -72,14 +73,16 @@ test('a text goes through the editor without a changed letter, and an edit chang
   }
 
   const table = '| wide   | a |\n|--------|---|\n| one    | 1 |\n';
-  await replace(`Title\n=====\n* star\n* other\n\n${table}\n__bold__ ends\n`);
+  await replace(`Title\n=====\nBelow:\n* star\n    * inner\n    * other\n\n${table}\n__bold__ ends\n`);
   for (const word of ['other', 'one', 'ends']) {
     await text.getByText(word).last().dblclick();
     await page.keyboard.press('End');
     await page.keyboard.type('!');
   }
   const edited = table.replace('| one    | 1 |', '| one! | 1 |');
-  expect(await read()).toBe(`Title\n=====\n* star\n* other!\n\n${edited}\n**bold** ends!\n`);
+  expect(await read()).toBe(
+    `Title\n=====\nBelow:\n* star\n    * inner\n    * other!\n\n${edited}\n**bold** ends!\n`,
+  );
 });
 
 test('what is typed arrives formatted, and undoing never leads into the text before', async () => {
@@ -151,6 +154,21 @@ test('a text from Word brings its lists and tables, and can be taken back', asyn
   );
   await page.keyboard.press('Control+z');
   expect(await read()).toBe('');
+});
+
+test('a table and code out of an answer stay what they are', async () => {
+  const answers = await openPage();
+  await answers.goto(`${address}?part=answer`);
+  await answers.getByText('Boats').first().waitFor();
+  const html = await answers.evaluate(() => {
+    const lines = [...document.querySelectorAll('.max-w-2xl [data-written]')];
+    return lines.map(({ outerHTML }) => outerHTML).join('');
+  });
+  await replace('');
+  await paste({ 'text/html': html });
+  expect(await read()).toMatch(
+    /^\| Day \| Boats \| What happened \|\n\| --- \| ---: \| --- \|\n\| Monday .*\n\| Tuesday .*\n\n```ts\nexport .*\n {2}return .*\n\}\n```$/,
+  );
 });
 
 test('new images have their place at once, and outside ones are not asked for unseen', async () => {

@@ -35,7 +35,9 @@ export function writeDocument(doc: Node, opened: OpenedText): string {
     const written =
       passage && isUntouched
         ? passage.source
-        : withLineEnds((passage && writeParts(node, opened.doc, passage)) || writeBlock(node, previous));
+        : withLineEnds(
+            (passage && writeParts(node, opened.doc, passage, writeDocument)) || writeBlock(node, previous),
+          );
     if (!written) continue;
     if (previous) text += gap ?? withLineEnds(`${closeCode(previous.text)}\n\n`);
     text += written;
@@ -71,8 +73,14 @@ function findGap(block: Block, next: Block, openedDoc: Node): string | undefined
   if (!passage || next.passage?.start !== passage.start + passage.size) return undefined;
   if (node.type.name === 'heading') return passage.gap;
   const isLikeBefore = node.type === openedDoc.child(next.passage.start - 1).type;
-  // A list may begin right below a paragraph, of which other blocks would become a part.
-  return isLikeBefore && (next.isUntouched || /\n\s*\n/.test(passage.gap)) ? passage.gap : undefined;
+  const isApart = next.isUntouched || /\n\s*\n/.test(passage.gap) || isWrittenList(next, openedDoc);
+  return isLikeBefore && isApart ? passage.gap : undefined;
+}
+
+/** It may begin right below a paragraph, of which other blocks would become a part. */
+function isWrittenList({ node, passage }: Block, openedDoc: Node): boolean {
+  const isList = /List$/.test(node.type.name) && node.sameMarkup(openedDoc.child(passage!.start));
+  return isList && /\S/.test(node.firstChild!.firstChild!.textContent);
 }
 
 /** Whether a block is read as it was before, also below another one. */

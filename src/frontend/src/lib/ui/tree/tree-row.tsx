@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { classNames } from '../../class-names.js';
-import { type RowAction, RowActions } from '../list/row-actions.js';
+import { FewRowActions, type RowAction } from '../list/row-actions.js';
 import { rowActionsLook, rowLook } from '../list/row-look.js';
 import { NameField, type NameFieldProps } from '../name-field.js';
 import type { TreeNode, TreePlace } from './tree-node.js';
@@ -72,7 +72,7 @@ export function TreeRow({
         {renaming ? <NameField {...renaming} icon={node.icon} /> : <TreeTitle id={id} node={node} />}
         {!renaming && actions.length > 0 && (
           <div className={rowActionsLook(isCursor)}>
-            <RowActions actions={actions} isReachable={isCursor} />
+            <FewRowActions actions={actions} isReachable={isCursor} />
           </div>
         )}
       </div>

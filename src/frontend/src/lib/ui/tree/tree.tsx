@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type ReactNode, useMemo, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import type { RowAction } from '../list/row-actions.js';
 import { RowsFrame } from '../list/rows-frame.js';
 import { useRows } from '../list/use-rows.js';
@@ -64,6 +64,23 @@ export function Tree<Node extends TreeNode>({
     onOpen(node);
   };
 
+  /** The rows that were there when a new one was named. It may appear far from where that was done. */
+  const known = useRef<ReadonlySet<string> | null>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list goes to a new row once
+  useEffect(() => {
+    const index = known.current ? keys.findIndex((key) => !known.current!.has(key)) : -1;
+    if (index < 0) return;
+    known.current = null;
+    rows.moveTo(index);
+  }, [keys]);
+  const named = newNode && {
+    ...newNode,
+    onCommit: (name: string) => {
+      known.current = new Set(keys);
+      return newNode.onCommit(name);
+    },
+  };
+
   if (nodes.length === 0 && !newNode) return empty;
 
   const onKey = ({ key }: KeyboardEvent, index: number) => {
@@ -94,9 +111,9 @@ export function Tree<Node extends TreeNode>({
 
   return (
     <>
-      {newNode?.parentId === null && (
+      {named?.parentId === null && (
         <div className="border-line border-b px-2 py-1.5">
-          <NameField {...newNode} list={rows.scroller} />
+          <NameField {...named} list={rows.scroller} />
         </div>
       )}
       <RowsFrame
@@ -119,7 +136,7 @@ export function Tree<Node extends TreeNode>({
               isCursor={index === rows.cursor}
               actions={actionsOf(node)}
               renaming={renamingOf(node)}
-              newNode={newNode?.parentId === node.id ? newNode : null}
+              newNode={named?.parentId === node.id ? named : null}
               onOpen={() => choose(index)}
               onToggle={() => toggle(node)}
             />

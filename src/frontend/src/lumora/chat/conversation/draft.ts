@@ -1,6 +1,8 @@
 import { create } from 'zustand';
+import { textOf } from '../../../../../shared/unknown-values.js';
 import { getDesktopBridge } from '../../../lib/desktop-bridge.js';
 import { explainFailure } from '../../../lib/explain-failure.js';
+import { type BegunForm, keepForm, readBegunForm, useBegunForm } from '../../../lib/forms/begun-forms.js';
 import { reloadAnswers } from '../../../lib/use-answer.js';
 import { showFailure, startNewConversation, useConversation } from './lumora-conversation.js';
 import { sendMessage } from './send-message.js';
@@ -9,13 +11,21 @@ export type ChatAttachment = { dataUrl: string; mimeType: string };
 
 type Draft = { text: string; attachment: ChatAttachment | null };
 
-const EMPTY: Draft = { text: '', attachment: null };
+const FORM = 'message-to-lumora';
 
-/** What the user is about to send. It stays while the panel is closed. */
-export const useDraft = create<Draft>(() => EMPTY);
+const useAttachment = create<Pick<Draft, 'attachment'>>(() => ({ attachment: null }));
+
+/** What the user is about to send. It stays while the panel is closed, and the text also when the window has gone. */
+export function useDraft(): Draft {
+  return { text: readText(useBegunForm(FORM)), ...useAttachment() };
+}
 
 export function setDraftText(text: string): void {
-  useDraft.setState({ text });
+  keepForm(FORM, text ? { changes: { text }, since: { text: '' } } : { changes: {}, since: {} });
+}
+
+function readText(begun?: BegunForm): string {
+  return textOf(begun?.changes.text);
 }
 
 export const MESSAGE_FIELD_ID = 'message-to-lumora';
@@ -26,25 +36,28 @@ export function focusMessageField(): void {
 }
 
 export async function sendDraft(): Promise<void> {
-  const draft = useDraft.getState();
-  const { text, attachment } = draft;
+  const text = readText(readBegunForm(FORM));
+  const { attachment } = useAttachment.getState();
   if (!text.trim() || useConversation.getState().isStreaming) return;
-  useDraft.setState(EMPTY);
+  setDraftText('');
+  useAttachment.setState({ attachment: null });
   focusMessageField();
   const isAnswered = await sendMessage(text.trim(), attachment);
-  const next = useDraft.getState();
+  if (isAnswered || readBegunForm(FORM) || useAttachment.getState().attachment) return;
   // Nobody has to write it again to try again.
-  if (!isAnswered && !next.text && !next.attachment) useDraft.setState(draft);
+  setDraftText(text);
+  useAttachment.setState({ attachment });
 }
 
+/** What was written and not sent is the first message of the new conversation. */
 export function startAnew(): void {
   startNewConversation();
-  useDraft.setState(EMPTY);
+  useAttachment.setState({ attachment: null });
   focusMessageField();
 }
 
 export function attach(attachment: ChatAttachment | null): void {
-  useDraft.setState({ attachment });
+  useAttachment.setState({ attachment });
   focusMessageField();
   // Whether the picture will be seen or only read depends on the model, of which the list may be old.
   if (attachment) void reloadAnswers('/api/local-models/list');

@@ -60,7 +60,9 @@ function DeleteQuestion({ title, onConfirmDelete, onCancelDelete }: DeleteQuesti
     >
       <div className="min-w-0 flex-1">
         <p className="truncate">{title}</p>
-        <p className="text-ink-soft text-xs">Delete this conversation? This cannot be undone.</p>
+        <p className="text-ink-soft text-xs">
+          Delete this conversation? This cannot be undone. Your memory forgets what was said in it, too.
+        </p>
       </div>
       <Button
         size="small"

@@ -22,23 +22,40 @@ export function IdentityTimelineList({ items }: { items: IdentityItem[] }) {
   return (
     <RowList label="Timeline">
       {items.map((item, index) => (
-        <NoteRow
-          // biome-ignore lint/suspicious/noArrayIndexKey: notes have no id, and two may be alike
-          key={index}
-          badges={
-            <>
-              <IdentityNoteTypeBadge type={item.type} />
-              <GenusBadge genus={item.genus} />
-            </>
-          }
-          authorModel={item.authorModel}
-          date={formatIdentityDate(item.timestamp)}
-        >
-          <LongText text={item.content} limit={200} />
-          <Origin item={item} />
-        </NoteRow>
+        // biome-ignore lint/suspicious/noArrayIndexKey: notes have no id, and two may be alike
+        <IdentityNote key={index} item={item} />
       ))}
     </RowList>
+  );
+}
+
+/** For where one note stands alone. */
+export function LatestNote({ items }: { items: IdentityItem[] }) {
+  const [latest] = items;
+  return (
+    latest && (
+      <RowList label="Latest note">
+        <IdentityNote item={latest} limit={600} />
+      </RowList>
+    )
+  );
+}
+
+function IdentityNote({ item, limit = 200 }: { item: IdentityItem; limit?: number }) {
+  return (
+    <NoteRow
+      badges={
+        <>
+          <IdentityNoteTypeBadge type={item.type} />
+          <GenusBadge genus={item.genus} />
+        </>
+      }
+      authorModel={item.authorModel}
+      date={formatIdentityDate(item.timestamp)}
+    >
+      <LongText text={item.content} limit={limit} />
+      <Origin item={item} />
+    </NoteRow>
   );
 }
 

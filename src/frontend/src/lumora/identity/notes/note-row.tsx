@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { nameModel } from '../../../lib/model-names.js';
 
 type NoteRowProps = {
   badges: ReactNode;
@@ -15,7 +16,9 @@ export function NoteRow({ badges, authorModel, tag, date, children }: NoteRowPro
     <li className="px-4 py-3 [contain-intrinsic-size:auto_5rem] [content-visibility:auto]">
       <div className="mb-1.5 flex flex-wrap items-center gap-2 text-ink-faint text-xs">
         {badges}
-        {authorModel && <span>via {authorModel}</span>}
+        {authorModel && authorModel !== 'unknown' && (
+          <span title={authorModel}>via {nameModel(authorModel)}</span>
+        )}
         {tag}
         <span className="ml-auto tabular-nums">{date}</span>
       </div>

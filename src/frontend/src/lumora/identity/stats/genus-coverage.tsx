@@ -17,7 +17,7 @@ export function GenusCoverage({ coverage }: { coverage: Record<string, number> }
               {text}
             </TintedBadge>
           ) : (
-            <span key={genus} className="opacity-60">
+            <span key={genus} className="opacity-80">
               <Badge>{text}</Badge>
             </span>
           );

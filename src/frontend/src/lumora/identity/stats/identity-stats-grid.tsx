@@ -18,7 +18,7 @@ export function IdentityStatsGrid({ stats, onOpen }: IdentityStatsGridProps) {
   ];
   return (
     <div className="flex flex-col gap-6">
-      <div className="grid grid-cols-2 gap-3">
+      <div className="grid grid-cols-3 gap-2">
         {cards.map(({ label, value, tab }) => (
           <Stat key={label} label={label} value={String(value)} onClick={tab && (() => onOpen(tab))} />
         ))}

@@ -64,5 +64,5 @@ async function copyFromNode(
   const draft = readDraft(canvas.graphId, nodeId);
   const shown = node && draft ? { ...node, data: { ...node.data, userMessage: draft } } : node;
   const text = shown && compose(shown);
-  if (text && !(await copyText(text))) showToast('Unable to copy to clipboard.', 2500);
+  if (text && !(await copyText(text))) showToast('Unable to copy to clipboard.', 2500, 'error');
 }

@@ -68,7 +68,7 @@ export function Composer({
     <div className="flex flex-1 flex-col gap-2 p-2.5">
       <FailureLine data={data} />
       {isReady && children}
-      {isReady && continuation && isLinked && (
+      {isReady && continuation && isLinked && !data.error && (
         <div className="flex flex-col items-start gap-0.5 text-ink-faint text-xs">
           <NodeButton
             look="filled"
@@ -78,6 +78,8 @@ export function Composer({
             <Icon aria-hidden />
             {continuation.label}
           </NodeButton>
+          It is asked at once to build on the last answer.
+          <br />
           or type manual input below
         </div>
       )}

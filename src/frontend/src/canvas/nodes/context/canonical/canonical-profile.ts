@@ -1,6 +1,7 @@
 import type { ProfileDocument } from '../../../../../../shared/profile.js';
 import { isRecord, type JsonRecord } from '../../../../../../shared/unknown-values.js';
 import { getJson, sendJson } from '../../../../lib/api.js';
+import { confirmReplacing } from '../../../../lib/forms/confirm-replacing.js';
 import { mergeValues } from '../../../../lib/forms/merge-values.js';
 import { loadStoredProfile } from '../../../../lib/stored-profile.js';
 import { recordIn } from '../../../graph/node-fields.js';
@@ -26,7 +27,8 @@ export async function uploadCanonicalProfile(text: string): Promise<void> {
 export async function saveEditedProfile(text: string, shown: JsonRecord): Promise<void> {
   const { kestrelbAY_profile: mine, ...others } = parse(text, 'Invalid JSON');
   const theirs = await loadStoredProfile();
-  const { value } = mergeValues({ since: shown, mine, theirs });
+  const { value, replaced } = mergeValues({ since: shown, mine, theirs });
+  await confirmReplacing(replaced);
   await sendJson('POST', '/api/profile', { ...others, kestrelbAY_profile: value });
 }
 

@@ -11,6 +11,7 @@ import {
   Pencil,
   RefreshCw,
   Sparkles,
+  Square,
   Upload,
 } from 'lucide-react';
 import { ownValue } from '../../../../../../shared/unknown-values.js';
@@ -49,7 +50,7 @@ export function ProfileContextHeader({
   isOpen,
   onToggle,
 }: ProfileContextHeaderProps) {
-  const { upload, isExporting, exportProfile, writeSummary } = useProfileFiles(onChange);
+  const { upload, isExporting, exportProfile, summary } = useProfileFiles(onChange);
   return (
     <NodeHeader
       icon={ownValue(STATUS_ICONS, data.status ?? '') ?? Circle}
@@ -84,7 +85,12 @@ export function ProfileContextHeader({
             copiedLabel="Copied! Paste into any AI assistant."
           />
         )}
-        <NodeIconButton icon={Sparkles} label="Generate AI summary" onClick={() => void writeSummary()} />
+        <NodeIconButton
+          icon={summary.isRunning ? Square : Sparkles}
+          label={summary.isRunning ? 'Stop writing the summary' : 'Generate AI summary'}
+          disabled={summary.isStopping}
+          onClick={() => void (summary.isRunning ? summary.stop() : summary.start())}
+        />
         <NodeIconButton
           icon={isOpen ? ChevronUp : ChevronDown}
           label={isOpen ? 'Hide details' : 'Show details'}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { JsonRecord } from '../../../../../../shared/unknown-values.js';
+import { formatClock } from '../../../../lib/format-times.js';
 import { loadStoredProfile } from '../../../../lib/stored-profile.js';
 import { attempt, useAttempts } from '../../../../lib/use-attempts.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
@@ -75,7 +76,7 @@ export function ProfileContextNode({ id, data, selected }: CanvasNodeProps<Profi
         </NodeBody>
         {lastUpdated && (
           <footer className="shrink-0 border-line border-t px-3 py-1 text-ink-faint text-xs">
-            Updated: {new Date(lastUpdated).toLocaleTimeString()}
+            Updated: {formatClock(lastUpdated)}
             {loadTime !== undefined && ` • ${loadTime}ms`}
           </footer>
         )}

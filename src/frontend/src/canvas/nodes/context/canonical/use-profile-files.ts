@@ -1,13 +1,22 @@
 import type { FinalizedProfile } from '../../../../../../shared/guided-profile.js';
 import { localDay } from '../../../../../../shared/local-day.js';
-import { getJson, sendJson } from '../../../../lib/api.js';
-import { useAttempts } from '../../../../lib/use-attempts.js';
+import { getJson } from '../../../../lib/api.js';
+import { toastFailure, useAttempts } from '../../../../lib/use-attempts.js';
+import { useErrand } from '../../../../lib/use-errand.js';
 import { downloadText } from '../../../transcripts/download-text.js';
 import { uploadCanonicalProfile } from './canonical-profile.js';
 
 /** Takes the profile in from a file and gives it out as one, and has a model sum it up. */
 export function useProfileFiles(onChanged: () => Promise<unknown>) {
-  const { attempt, isRunning } = useAttempts<'upload' | 'export' | 'summary'>();
+  const { attempt, isRunning } = useAttempts<'upload' | 'export'>();
+  const summary = useErrand<FinalizedProfile>('profile-summary', {
+    path: '/api/profile/guided/finalize',
+    failure: 'Finalize failed: {status}',
+    onDone({ error }) {
+      void onChanged();
+      if (error) toastFailure(new Error(error), 'Finalize failed');
+    },
+  });
 
   function upload(): void {
     const field = document.createElement('input');
@@ -32,16 +41,10 @@ export function useProfileFiles(onChanged: () => Promise<unknown>) {
     downloadText(text, `kestrelbAY-profile-${today}.json`, 'application/json');
   }
 
-  async function writeSummary(): Promise<void> {
-    const { error } = await sendJson<FinalizedProfile>('POST', '/api/profile/guided/finalize');
-    await onChanged();
-    if (error) throw new Error(`Finalize failed: ${error}`);
-  }
-
   return {
     upload,
     isExporting: isRunning('export'),
     exportProfile: () => attempt('Export failed', exportProfile, 'export'),
-    writeSummary: () => attempt('Finalize failed: {status}', writeSummary, 'summary'),
+    summary,
   };
 }

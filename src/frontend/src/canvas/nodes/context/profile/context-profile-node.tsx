@@ -44,8 +44,8 @@ export function ContextProfileNode({ id, data, selected }: CanvasNodeProps<Conte
           isRefreshing={isRunning()}
           onRefresh={() => attempt('Refresh failed', load)}
           onCheckIn={() => setIsCheckingIn(true)}
-          isProposing={proposals.isProposing}
-          onPropose={() => void proposals.propose()}
+          search={proposals.search}
+          onPropose={proposals.propose}
           isOpen={isOpen}
           onToggle={
             sections.length > 0 ? () => canvas.updateNodeData(id, { showDetails: !isOpen }) : undefined

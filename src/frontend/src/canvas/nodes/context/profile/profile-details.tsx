@@ -1,7 +1,8 @@
+import { formatDay } from '../../../../lib/format-times.js';
 import type { ContextProfileData } from './context-profile-data.js';
 import { ProfileSectionToggle } from './profile-section-toggle.js';
 import type { ProfileSection } from './profile-sections.js';
-import { formatLocalDate, toWords } from './profile-texts.js';
+import { toWords } from './profile-texts.js';
 
 type ProfileDetailsProps = {
   data: ContextProfileData;
@@ -28,7 +29,7 @@ export function ProfileDetails({ data, sections, onToggleSection }: ProfileDetai
       {hasProfile && (generationMethod || generatedAt) && (
         <p className="mt-2 flex justify-between gap-2 text-ink-faint text-xs">
           <span>{toWords(generationMethod)}</span>
-          {generatedAt && <span>Generated {formatLocalDate(generatedAt)}</span>}
+          {generatedAt && <span>Generated {formatDay(generatedAt)}</span>}
         </p>
       )}
     </div>

@@ -1,5 +1,6 @@
-import { ChevronDown, ChevronUp, ClipboardCheck, RefreshCw, Sparkles, UserRound } from 'lucide-react';
+import { ChevronDown, ChevronUp, ClipboardCheck, RefreshCw, Sparkles, Square, UserRound } from 'lucide-react';
 import { ownValue } from '../../../../../../shared/unknown-values.js';
+import type { Errand } from '../../../../lib/use-errand.js';
 import { NodeHeader } from '../../kit/node-header.js';
 import { NodeIconButton } from '../../kit/node-icon-button.js';
 import type { ContextProfileData } from './context-profile-data.js';
@@ -17,7 +18,7 @@ type ProfileHeaderProps = {
   isRefreshing: boolean;
   onRefresh: () => void;
   onCheckIn: () => void;
-  isProposing: boolean;
+  search: Errand;
   onPropose: () => void;
   isOpen: boolean;
   /** None when there is nothing more to see. */
@@ -29,7 +30,7 @@ export function ProfileHeader({
   isRefreshing,
   onRefresh,
   onCheckIn,
-  isProposing,
+  search,
   onPropose,
   isOpen,
   onToggle,
@@ -50,11 +51,11 @@ export function ProfileHeader({
               copiedLabel="Copied!"
             />
             <NodeIconButton
-              icon={Sparkles}
-              label="Suggest profile updates (AI-powered)"
-              disabled={isProposing}
-              className={`px-1! ${isProposing ? 'animate-pulse' : ''}`}
-              onClick={onPropose}
+              icon={search.isRunning ? Square : Sparkles}
+              label={search.isRunning ? 'Stop looking for updates' : 'Suggest profile updates (AI-powered)'}
+              disabled={search.isStopping}
+              className={`px-1! ${search.isRunning ? 'animate-pulse' : ''}`}
+              onClick={search.isRunning ? search.stop : onPropose}
             />
           </>
         )}

@@ -10,11 +10,12 @@ import {
   Wrench,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { formatDay } from '../../../../lib/format-times.js';
 import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
 import { listIn } from '../../../graph/node-fields.js';
 import type { ContextProfileData } from './context-profile-data.js';
 import { FactList } from './fact-list.js';
-import { formatLocalDate, toWords } from './profile-texts.js';
+import { toWords } from './profile-texts.js';
 
 const SHOWN_CONVERSATIONS = 5;
 const SHOWN_KEYSTONES = 8;
@@ -62,7 +63,7 @@ export function listProfileSections(data: ContextProfileData): ProfileSection[] 
             ['Mode:', dynamicContext.workMode],
             ['Blockers:', toLines(dynamicContext.currentBlockers)],
             ['Milestones:', toLines(dynamicContext.nextMilestones)],
-            ['Updated:', formatLocalDate(dynamicContext.lastUpdated)],
+            ['Updated:', formatDay(dynamicContext.lastUpdated)],
           ]}
         />
       ),

@@ -1,20 +1,25 @@
 import { useState } from 'react';
-import type {
-  ProfileProposal,
-  ProfileProposals,
-  ProposalDecisions,
-} from '../../../../../../shared/profile.js';
+import type { ProfileProposals, ProposalDecisions } from '../../../../../../shared/profile.js';
 import { sendJson } from '../../../../lib/api.js';
 import { showToast } from '../../../../lib/toast.js';
-import { useAttempts } from '../../../../lib/use-attempts.js';
+import { toastFailure, useAttempts } from '../../../../lib/use-attempts.js';
+import { useErrand } from '../../../../lib/use-errand.js';
 
 export type Decision = 'approved' | 'rejected';
 
 /** Suggested changes of the profile, which the user decides on one by one. */
 export function useProposals(onApplied: () => Promise<unknown>) {
-  const [proposals, setProposals] = useState<ProfileProposal[]>([]);
   const [decisions, setDecisions] = useState<Record<string, Decision>>({});
-  const { attempt, isRunning } = useAttempts<'propose' | 'apply' | 'dismiss'>();
+  const { attempt, isRunning } = useAttempts<'apply' | 'dismiss'>();
+  const search = useErrand<ProfileProposals>('profile-updates', {
+    path: '/api/profile/propose-updates',
+    failure: 'Propose failed',
+    onDone({ proposals, error }) {
+      if (error) toastFailure(new Error(error), 'Propose failed');
+      else if (proposals.length === 0) showToast('Your profile needs no updates');
+    },
+  });
+  const proposals = search.result?.proposals ?? [];
 
   const listDecided = (decision: Decision) =>
     proposals
@@ -22,7 +27,7 @@ export function useProposals(onApplied: () => Promise<unknown>) {
       .map(({ section, currentValue, proposedValue }) => ({ section, currentValue, proposedValue }));
 
   function clear(): void {
-    setProposals([]);
+    void search.keep((found) => ({ ...found, proposals: [] }));
     setDecisions({});
   }
 
@@ -33,14 +38,6 @@ export function useProposals(onApplied: () => Promise<unknown>) {
     if (rejected.length === 0) return;
     const work = () => sendJson('POST', '/api/profile/apply-proposals', { approved: [], rejected });
     await attempt('The rejections were not stored', work, 'dismiss');
-  }
-
-  async function propose(): Promise<void> {
-    clear();
-    const answer = await sendJson<ProfileProposals>('POST', '/api/profile/propose-updates');
-    setProposals(answer.proposals);
-    if (answer.error) throw new Error(answer.error);
-    if (answer.proposals.length === 0) showToast('Your profile needs no updates');
   }
 
   async function apply(): Promise<void> {
@@ -57,9 +54,12 @@ export function useProposals(onApplied: () => Promise<unknown>) {
     proposals,
     decisions,
     approvedCount: listDecided('approved').length,
-    isProposing: isRunning('propose'),
+    search,
     isApplying: isRunning('apply'),
-    propose: () => attempt('Propose failed', propose, 'propose'),
+    propose() {
+      setDecisions({});
+      void search.start();
+    },
     apply: () => attempt('Apply proposals failed', apply, 'apply'),
     dismiss,
     decide: (id: string, decision: Decision) => setDecisions({ ...decisions, [id]: decision }),

@@ -1,8 +1,12 @@
 import type { GeneratedImage } from '../../../../../../shared/image-generation.js';
-import { sendJson } from '../../../../lib/api.js';
-import { explainFailure } from '../../../../lib/explain-failure.js';
+import { runErrand } from '../../../../lib/errands.js';
+import { explainFailure, type Failure, isStopped } from '../../../../lib/explain-failure.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
+import type { ImageGenData } from './image-gen-data.js';
 import type { ImageSettings } from './image-settings.js';
+
+export const IMAGE_PATH = '/api/image-gen/generate';
+export const IMAGE_FAILURE: Failure = { otherwise: 'Generation failed ({status})' };
 
 /** Has the image drawn that the node describes. The node tells how it goes, also once the user has gone elsewhere. */
 export async function generateImage(
@@ -11,22 +15,38 @@ export async function generateImage(
   prompt: string,
   { provider, model, size, quality }: ImageSettings,
 ): Promise<void> {
+  const { filePath }: ImageGenData = canvas.getNode(nodeId)?.data ?? {};
   const settings = { provider, size, quality, ...(provider === 'openai' && { model }) };
   canvas.updateNodeData(nodeId, { ...settings, prompt, status: 'generating', errorMessage: null });
   try {
-    const image = await sendJson<GeneratedImage>('POST', '/api/image-gen/generate', {
+    const place = `${canvas.graphId}/${nodeId}`;
+    const image = await runErrand<GeneratedImage>(nameImage(canvas, nodeId), IMAGE_PATH, {
       ...settings,
+      place,
       prompt: prompt.trim(),
       projectId: canvas.getNode(nodeId)?.data.projectId,
     });
-    const { projectId, filePath, fileName, fileSize, dimensions, mimeType } = image;
-    canvas.updateNodeData(nodeId, {
-      ...{ projectId, filePath, fileName, fileSize, dimensions, mimeType },
-      model: image.model,
-      status: 'complete',
-    });
+    takeImage(canvas, nodeId, image);
   } catch (error) {
-    const errorMessage = explainFailure(error, { otherwise: 'Generation failed ({status})' });
-    canvas.updateNodeData(nodeId, { status: 'error', errorMessage });
+    if (isStopped(error)) canvas.updateNodeData(nodeId, { status: filePath ? 'complete' : 'idle' });
+    else tellImageFailure(canvas, nodeId, explainFailure(error, IMAGE_FAILURE));
   }
+}
+
+/** The server knows the work by the node that waits for it. */
+export function nameImage({ graphId }: Pick<CanvasOps, 'graphId'>, nodeId: string): string {
+  return `image/${graphId}/${nodeId}`;
+}
+
+export function takeImage(canvas: CanvasOps, nodeId: string, image: GeneratedImage): void {
+  const { projectId, filePath, fileName, fileSize, dimensions, mimeType, model } = image;
+  canvas.updateNodeData(nodeId, {
+    ...{ projectId, filePath, fileName, fileSize, dimensions, mimeType, model },
+    status: 'complete',
+    errorMessage: null,
+  });
+}
+
+export function tellImageFailure(canvas: CanvasOps, nodeId: string, errorMessage: string): void {
+  canvas.updateNodeData(nodeId, { status: 'error', errorMessage });
 }

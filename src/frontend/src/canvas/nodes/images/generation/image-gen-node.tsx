@@ -1,4 +1,7 @@
 import { ImagePlus } from 'lucide-react';
+import type { GeneratedImage as GeneratedImageAnswer } from '../../../../../../shared/image-generation.js';
+import { StopButton } from '../../../../lib/ui/stop-button.js';
+import { useErrand } from '../../../../lib/use-errand.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { textIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
@@ -13,7 +16,14 @@ import { useFileStatus } from '../../kit/use-file-status.js';
 import { useStoredText } from '../../kit/use-stored-text.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { HoverActions } from '../hover-actions.js';
-import { generateImage } from './generate-image.js';
+import {
+  generateImage,
+  IMAGE_FAILURE,
+  IMAGE_PATH,
+  nameImage,
+  takeImage,
+  tellImageFailure,
+} from './generate-image.js';
 import { GeneratedImage } from './generated-image.js';
 import { findGeneratedImage, type ImageGenData } from './image-gen-data.js';
 import { ImageSettingsFields } from './image-settings-fields.js';
@@ -28,7 +38,14 @@ export function ImageGenNode({ id, data, selected }: CanvasNodeProps<ImageGenDat
   );
   useMcpInputSync(id, setPrompt);
   const [settings, changeSettings] = useImageSettings(id, data);
-  const isGenerating = data.status === 'generating';
+  // Also of a window that was closed meanwhile.
+  const drawing = useErrand<GeneratedImageAnswer>(nameImage(canvas, id), {
+    path: IMAGE_PATH,
+    failure: IMAGE_FAILURE,
+    tell: (failure) => failure && tellImageFailure(canvas, id, failure),
+    onDone: (image) => takeImage(canvas, id, image),
+  });
+  const isGenerating = data.status === 'generating' || drawing.isRunning;
   const canGenerate = prompt.trim() !== '' && !isGenerating;
   const image = findGeneratedImage(data);
 
@@ -64,6 +81,7 @@ export function ImageGenNode({ id, data, selected }: CanvasNodeProps<ImageGenDat
             {isGenerating && <InlineSpinner />}
             {isGenerating ? 'Generating...' : 'Generate Image'}
           </NodeButton>
+          <StopButton errand={drawing} className="nodrag" />
           <GeneratedImage data={data} />
         </div>
       </NodeColumn>

@@ -51,7 +51,7 @@ test('an image is drawn as described, and arrives though the user has gone elsew
   await vi.waitUntil(() => asked.length === 1);
   expect(asked[0]).toEqual({
     ...{ provider: 'openai', model: 'gpt-image-2', size: '1792x1024', quality: 'auto' },
-    ...{ prompt: 'Fog over the bay', projectId: 'p' },
+    ...{ prompt: 'Fog over the bay', projectId: 'p', place: 'trip/node' },
   });
   await page.getByRole('button', { name: 'Come back' }).click();
   await page.getByText('Generating image...').waitFor();
@@ -71,7 +71,7 @@ test('an image is drawn as described, and arrives though the user has gone elsew
   await page.getByText('imagen-4.0-generate-001').waitFor();
   expect(asked[1]).toEqual({
     ...{ provider: 'gemini', size: '1024x1024', quality: 'auto' },
-    ...{ prompt: 'Fog over the bay', projectId: 'p' },
+    ...{ prompt: 'Fog over the bay', projectId: 'p', place: 'trip/node' },
   });
   await choose(page, 'Provider', 'OpenAI');
   expect(await page.getByRole('combobox', { name: 'Model' }).innerText()).toMatch(/^GPT Image 2/);

@@ -1,7 +1,7 @@
 import { NotebookPen } from 'lucide-react';
 import { useState } from 'react';
 import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
-import { useAttempts } from '../../../../lib/use-attempts.js';
+import { StopButton } from '../../../../lib/ui/stop-button.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
@@ -12,11 +12,12 @@ import { NodeColumn } from '../../kit/node-column.js';
 import { NodeHeader } from '../../kit/node-header.js';
 import { NodeNotice } from '../../kit/node-notice.js';
 import { NodeShell } from '../../kit/node-shell.js';
+import { useNodeText } from '../../kit/use-node-text.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { exportMemo } from './export-memo.js';
 import { MEMO_LAYOUTS, MEMO_STYLES, type MemoData } from './memo-data.js';
 import { MemoSelect } from './memo-select.js';
-import { writeMemo } from './write-memo.js';
+import { askForMemo, takeMemo } from './write-memo.js';
 
 /** Sums up the conversation that leads to it, to read and to go on from. */
 export function MemoNode({ id, data, selected }: CanvasNodeProps<MemoData>) {
@@ -24,14 +25,11 @@ export function MemoNode({ id, data, selected }: CanvasNodeProps<MemoData>) {
   const { term } = useCanvasSearch();
   const [style, setStyle] = useState(data.stylePreset ?? 'standard');
   const [layout, setLayout] = useState(data.layoutMode ?? 'bullets');
-  const [problem, setProblem] = useState<string | null>(null);
-  const { attempt, isRunning } = useAttempts(setProblem);
-  const isWriting = isRunning();
-
-  const write = () =>
-    attempt({ otherwise: 'Memo generation failed' }, () =>
-      canvas.runTurn(() => writeMemo(canvas, id, { style, layout })),
-    );
+  const { problem, writing, write } = useNodeText(id, {
+    ask: () => askForMemo(canvas, id, { style, layout }),
+    take: (answer) => takeMemo(canvas, id, { style, layout }, answer),
+    failure: 'Memo generation failed',
+  });
 
   return (
     <NodeShell
@@ -39,15 +37,21 @@ export function MemoNode({ id, data, selected }: CanvasNodeProps<MemoData>) {
       look={NODE_KIND_THEME.memo}
       minWidth={280}
       minHeight={180}
-      isStreaming={isWriting}
+      isStreaming={writing.isRunning}
     >
       <NodeColumn width="wide">
         <NodeHeader icon={NotebookPen} title={data.label || 'Memo'} isBypassed={data.bypassed} />
         <div className="flex shrink-0 flex-wrap items-center gap-2 border-line border-b px-3 py-2">
           <MemoSelect label="Style" value={style} options={MEMO_STYLES} onChange={setStyle} />
           <MemoSelect label="Layout" value={layout} options={MEMO_LAYOUTS} onChange={setLayout} />
-          <NodeButton look="filled" className="ml-auto" disabled={isWriting} onClick={() => void write()}>
-            {isWriting ? 'Generating...' : 'Generate Memo'}
+          <StopButton errand={writing} className="nodrag ml-auto" />
+          <NodeButton
+            look="filled"
+            className={writing.isRunning ? undefined : 'ml-auto'}
+            disabled={writing.isRunning}
+            onClick={write}
+          >
+            {writing.isRunning ? 'Generating...' : 'Generate Memo'}
           </NodeButton>
         </div>
         <NodeBody>

@@ -19,15 +19,13 @@ const LAYOUTS: Record<MemoLayout, string> = {
 const TASK =
   'Summarize the following conversation into a memo of key points. Focus on concrete outcomes, decisions and next steps.';
 
-/** Has a model sum up the conversation that leads to the node; rejects with what went wrong. */
-export async function writeMemo(
+/** What a model is asked, to sum up the conversation that leads to the node. */
+export function askForMemo(
   canvas: CanvasOps,
   nodeId: string,
   { style, layout }: { style: MemoStyle; layout: MemoLayout },
-): Promise<void> {
-  // Not what the node says: in a copied or imported graph it still names the one that it comes from.
-  const { graphId, projectId } = canvas;
-  const { memo, truncated, model, provider } = await sendJson<MemoAnswer>('POST', '/api/memo/generate', {
+): MemoRequestBody {
+  return {
     messages: [
       {
         role: 'system',
@@ -35,10 +33,20 @@ export async function writeMemo(
       },
       { role: 'user', content: [TASK, ...gatherConversation(canvas, nodeId)].join('\n\n') },
     ],
-    currentGraphId: graphId,
-    currentProjectId: projectId,
+    // Not what the node says: in a copied or imported graph it still names the one that it comes from.
+    currentGraphId: canvas.graphId,
+    currentProjectId: canvas.projectId,
     feature: 'manual-memo',
-  } satisfies MemoRequestBody);
+  };
+}
+
+export async function takeMemo(
+  canvas: CanvasOps,
+  nodeId: string,
+  { style, layout }: { style: MemoStyle; layout: MemoLayout },
+  { memo, truncated, model, provider }: MemoAnswer,
+): Promise<void> {
+  const { graphId, projectId } = canvas;
   const createdAt = new Date().toISOString();
   canvas.updateNodeData(nodeId, {
     content: memo,

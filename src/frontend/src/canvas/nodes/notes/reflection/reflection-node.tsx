@@ -3,7 +3,7 @@ import { useCallback, useState } from 'react';
 import type { CanvasEdge, CanvasNode, NodeData } from '../../../../../../shared/graph/graph-records.js';
 import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
 import { Checkbox } from '../../../../lib/ui/checkbox.js';
-import { useAttempts } from '../../../../lib/use-attempts.js';
+import { StopButton } from '../../../../lib/ui/stop-button.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
@@ -16,10 +16,11 @@ import { NodeColumn } from '../../kit/node-column.js';
 import { NodeHeader } from '../../kit/node-header.js';
 import { NodeNotice } from '../../kit/node-notice.js';
 import { NodeShell } from '../../kit/node-shell.js';
+import { useNodeText } from '../../kit/use-node-text.js';
 import type { CanvasNodeProps } from '../../node-component.js';
 import { readUpstream } from './read-upstream.js';
 import { UpstreamFacts } from './upstream-facts.js';
-import { writeReflection } from './write-reflection.js';
+import { askForReflection, takeReflection } from './write-reflection.js';
 
 type ReflectionData = NodeData & {
   /** The last note. */
@@ -35,9 +36,12 @@ export function ReflectionNode({ id, data, selected }: CanvasNodeProps<Reflectio
   const canvas = useCanvas();
   const { term } = useCanvasSearch();
   const [includesLayer1, setIncludesLayer1] = useState(data.includeLayer1 ?? false);
-  const [problem, setProblem] = useState<string | null>(null);
-  const { attempt, isRunning } = useAttempts(setProblem);
-  const isExploring = isRunning();
+  const { problem, writing, write } = useNodeText(id, {
+    ask: () => askForReflection(canvas, id, includesLayer1),
+    take: (answer) => takeReflection(canvas, id, includesLayer1, answer),
+    failure: 'Failed to generate aside',
+  });
+  const isExploring = writing.isRunning;
   const { tokens, genus } = useGraphSummary(
     useCallback(
       (nodes: CanvasNode[], edges: CanvasEdge[]) => {
@@ -48,11 +52,6 @@ export function ReflectionNode({ id, data, selected }: CanvasNodeProps<Reflectio
     ),
   );
   const { aside } = data;
-
-  const explore = () =>
-    attempt({ otherwise: 'Failed to generate aside' }, () =>
-      canvas.runTurn(() => writeReflection(canvas, id, includesLayer1)),
-    );
 
   return (
     <NodeShell
@@ -65,7 +64,8 @@ export function ReflectionNode({ id, data, selected }: CanvasNodeProps<Reflectio
     >
       <NodeColumn>
         <NodeHeader icon={Feather} title="Reflection" isBypassed={data.bypassed}>
-          <NodeButton look="filled" disabled={isExploring || tokens === 0} onClick={() => void explore()}>
+          <StopButton errand={writing} className="nodrag" />
+          <NodeButton look="filled" disabled={isExploring || tokens === 0} onClick={write}>
             {isExploring ? 'Exploring...' : aside ? 'Explore Again' : 'Explore'}
           </NodeButton>
         </NodeHeader>

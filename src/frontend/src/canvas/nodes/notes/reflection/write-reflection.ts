@@ -6,19 +6,11 @@ import { END_MISSING } from '../../../streams/stream-notices.js';
 import { readUpstream } from './read-upstream.js';
 import { REFLECTION_PROMPT } from './reflection-prompt.js';
 
-/** Has the model that wrote what leads to a node look back on it; rejects with what went wrong. */
-export async function writeReflection(
-  canvas: CanvasOps,
-  nodeId: string,
-  includeLayer1: boolean,
-): Promise<void> {
+/** What the model that wrote what leads to a node is asked, to look back on it. */
+export function askForReflection(canvas: CanvasOps, nodeId: string, includeLayer1: boolean): MemoRequestBody {
   const { text, genus } = readUpstream(nodeId, { nodes: canvas.getNodes(), edges: canvas.getEdges() });
   if (!text) throw new Error('Connect a response node upstream first');
-  const {
-    memo: aside,
-    truncated,
-    model,
-  } = await sendJson<Partial<MemoAnswer>>('POST', '/api/memo/generate', {
+  return {
     messages: [
       { role: 'system', content: REFLECTION_PROMPT },
       { role: 'user', content: text },
@@ -26,8 +18,17 @@ export async function writeReflection(
     skipKeystones: !includeLayer1,
     targetGenus: genus,
     feature: `side-quest-${genus}`,
-  } satisfies MemoRequestBody);
+  };
+}
+
+export function takeReflection(
+  canvas: CanvasOps,
+  nodeId: string,
+  includeLayer1: boolean,
+  { memo: aside, truncated, model }: Partial<MemoAnswer>,
+): void {
   if (!aside) throw new Error('No response from processing model');
+  const { genus } = readUpstream(nodeId, { nodes: canvas.getNodes(), edges: canvas.getEdges() });
   const notice = truncated && END_MISSING;
   canvas.updateNodeData(nodeId, { aside, notice, status: 'done', genus, includeLayer1 });
   // The newest note is safe in the graph as well.

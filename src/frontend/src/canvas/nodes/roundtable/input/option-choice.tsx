@@ -27,7 +27,7 @@ export function OptionChoice({ label, options, value, onChange }: OptionChoicePr
               name={name}
               checked={option.value === value}
               onChange={() => onChange(option.value)}
-              className="size-4 accent-sun"
+              className="size-4"
             />
             {option.label}
           </label>

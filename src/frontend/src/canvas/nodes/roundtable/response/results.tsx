@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { RoundtableResult } from '../../../../../../shared/graph/roundtable-run.js';
-import { useAttempts } from '../../../../lib/use-attempts.js';
+import { createAttempts } from '../../../../lib/use-attempts.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { regenerateSynthesis } from './regenerate-synthesis.js';
@@ -10,12 +10,15 @@ import { isToolCall } from './roundtable-data.js';
 
 type ResultsProps = { nodeId: string; results: RoundtableResult[]; isComplete: boolean };
 
+/** By graph and node: the answer can take minutes, and the user may have left the canvas by then. */
+const syntheses = createAttempts();
+
 /** The answers of all participants: who they are, and on request every word. */
 export function Results({ nodeId, results, isComplete }: ResultsProps) {
   const canvas = useCanvas();
   const [isOpen, setIsOpen] = useState(false);
-  const { attempt, isRunning } = useAttempts();
-  const isRegenerating = isRunning();
+  const place = `${canvas.graphId}/${nodeId}`;
+  const isRegenerating = syntheses.useIsRunning()(place);
   const [isAllOpen, setIsAllOpen] = useState(false);
   const [openThreads, setOpenThreads] = useState<Record<number, boolean>>({});
 
@@ -28,9 +31,10 @@ export function Results({ nodeId, results, isComplete }: ResultsProps) {
   }
 
   const regenerate = () =>
-    attempt('The synthesis could not be written again', () =>
-      // The answer can take minutes, and the user may have left the canvas by then.
-      canvas.runTurn(() => regenerateSynthesis(canvas, nodeId)),
+    syntheses.attempt(
+      'The synthesis could not be written again',
+      () => canvas.runTurn(() => regenerateSynthesis(canvas, nodeId)),
+      place,
     );
 
   return (

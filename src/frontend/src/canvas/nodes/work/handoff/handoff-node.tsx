@@ -1,5 +1,6 @@
 import { Hand, Pencil } from 'lucide-react';
 import { classNames } from '../../../../lib/class-names.js';
+import { StopButton } from '../../../../lib/ui/stop-button.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { StatusBadge } from '../../kit/marks/status-badge.js';
@@ -18,12 +19,12 @@ import { RecapProblem } from '../recap/recap-problem.js';
 import { useRecap } from '../recap/use-recap.js';
 import { type HandoffData, readInstructions } from './handoff-data.js';
 import { HandoffProgress } from './handoff-progress.js';
-import { writeHandoff } from './write-handoff.js';
+import { HANDOFF } from './write-handoff.js';
 
 /** Work that is left to whoever goes on, step by step: the user, or the models after it. */
 export function HandoffNode({ id, data, selected }: CanvasNodeProps<HandoffData>) {
   const canvas = useCanvas();
-  const { problem, isWriting, write } = useRecap(id, writeHandoff);
+  const { problem, writing, write } = useRecap(id, HANDOFF);
   const editor = useNodeEditor(id, 'outline');
   const { status = 'pending' } = data;
   const isPending = status === 'pending';
@@ -37,7 +38,7 @@ export function HandoffNode({ id, data, selected }: CanvasNodeProps<HandoffData>
       look={NODE_KIND_THEME.handoff}
       minWidth={320}
       minHeight={200}
-      isStreaming={isWriting}
+      isStreaming={writing.isRunning}
     >
       <NodeColumn>
         <NodeHeader icon={Hand} title={data.title || 'Handoff'} isBypassed={data.bypassed}>
@@ -47,8 +48,9 @@ export function HandoffNode({ id, data, selected }: CanvasNodeProps<HandoffData>
           {isPending ? (
             <>
               <NodeIconButton icon={Pencil} label="Edit title and steps" onClick={editor.open} />
-              <NodeButton disabled={isWriting} onClick={write}>
-                {isWriting ? 'Generating...' : 'Generate'}
+              <StopButton errand={writing} className="nodrag" />
+              <NodeButton disabled={writing.isRunning} onClick={write}>
+                {writing.isRunning ? 'Generating...' : 'Generate'}
               </NodeButton>
             </>
           ) : (

@@ -1,3 +1,4 @@
+import { formatClock } from '../../../../lib/format-times.js';
 import { useForm } from '../../../../lib/forms/use-form.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { useNodeFormName } from '../../kit/use-node-editor.js';
@@ -62,9 +63,7 @@ export function HandoffProgress({ nodeId, data, status, onChange }: HandoffProgr
   return (
     <div className="text-ink-soft">
       {notes && <p className="whitespace-pre-wrap break-words">Notes: {notes}</p>}
-      {completedAt && (
-        <p className="text-ink-faint text-xs">Completed {new Date(completedAt).toLocaleTimeString()}</p>
-      )}
+      {completedAt && <p className="text-ink-faint text-xs">Completed {formatClock(completedAt)}</p>}
     </div>
   );
 }

@@ -1,6 +1,7 @@
+import type { MemoAnswer } from '../../../../../../shared/memos.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
-import { askForRecap } from '../recap/ask-for-recap.js';
 import { readItems } from '../recap/read-recap.js';
+import type { Recap } from '../recap/use-recap.js';
 
 const LONGEST_TITLE = 80;
 
@@ -8,9 +9,10 @@ const TASK = `You hand over the work that a user and AI models have done togethe
 
 Answer with a title of at most eight words in the first line. Below it, write a numbered list of 3 to 12 items, each of which can be understood by itself: first where things stand and what was decided with its reasons, then what is to be done next, in its order.`;
 
-/** Gathers what the next one has to know and do. Rejects with what went wrong. */
-export async function writeHandoff(canvas: CanvasOps, nodeId: string): Promise<void> {
-  const { memo } = await askForRecap(canvas, nodeId, { task: TASK, feature: 'handoff' });
+/** Gathers what the next one has to know and do. */
+export const HANDOFF: Recap = { task: TASK, feature: 'handoff', take: takeHandoff };
+
+function takeHandoff(canvas: CanvasOps, nodeId: string, { memo }: MemoAnswer): void {
   const [first = ''] = memo.trim().split('\n');
   const title = first.replace(/^[#*\s]+|[*\s]+$/g, '');
   const instructions = readItems(memo);

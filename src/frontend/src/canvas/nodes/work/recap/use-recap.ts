@@ -1,19 +1,26 @@
-import { useState } from 'react';
-import { useAttempts } from '../../../../lib/use-attempts.js';
+import type { MemoAnswer } from '../../../../../../shared/memos.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
+import { useNodeText } from '../../kit/use-node-text.js';
+import { askForRecap } from './ask-for-recap.js';
+
+export type Recap = {
+  task: string;
+  /** The tag that the usage log counts the call under. */
+  feature: string;
+  take: (canvas: CanvasOps, nodeId: string, answer: MemoAnswer) => void;
+};
 
 /** For a node that a model fills from what was said on the canvas. */
-export function useRecap(nodeId: string, write: (canvas: CanvasOps, nodeId: string) => Promise<void>) {
+export function useRecap(nodeId: string, { take, ...question }: Recap) {
   const canvas = useCanvas();
-  const [problem, setProblem] = useState<string | null>(null);
-  const { attempt, isRunning } = useAttempts(setProblem);
-  return {
-    problem,
-    isWriting: isRunning(),
-    write: () =>
-      void attempt({ otherwise: 'The recap of the canvas could not be written' }, () =>
-        canvas.runTurn(() => write(canvas, nodeId)),
-      ),
-  };
+  return useNodeText(nodeId, {
+    ask: () => askForRecap(canvas, nodeId, question),
+    take(answer) {
+      // Nobody could tell from its lists what is missing.
+      if (answer.truncated) throw new Error('The answer became too long for this model. Please try again.');
+      take(canvas, nodeId, answer);
+    },
+    failure: 'The recap of the canvas could not be written',
+  });
 }

@@ -2,6 +2,7 @@ import { ClipboardList } from 'lucide-react';
 import { classNames } from '../../../../lib/class-names.js';
 import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
 import { Badge } from '../../../../lib/ui/badge.js';
+import { StopButton } from '../../../../lib/ui/stop-button.js';
 import { listIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { Fold } from '../../kit/fold.js';
@@ -14,7 +15,7 @@ import type { CanvasNodeProps } from '../../node-component.js';
 import { RecapProblem } from '../recap/recap-problem.js';
 import { useRecap } from '../recap/use-recap.js';
 import { type SessionSummaryData, SUMMARY_LISTS } from './summary-data.js';
-import { writeSummary } from './write-summary.js';
+import { SUMMARY } from './write-summary.js';
 
 const TIME_FORMAT = new Intl.DateTimeFormat(undefined, {
   month: 'short',
@@ -27,20 +28,21 @@ const TIME_FORMAT = new Intl.DateTimeFormat(undefined, {
 export function SessionSummaryNode({ id, data, selected }: CanvasNodeProps<SessionSummaryData>) {
   const { summary, generatedAt, generatedBy } = data;
   const isFinal = data.status === 'final';
-  const { problem, isWriting, write } = useRecap(id, writeSummary);
+  const { problem, writing, write } = useRecap(id, SUMMARY);
   return (
     <NodeShell
       {...{ id, data, selected }}
       look={NODE_KIND_THEME.summary}
       minWidth={380}
       minHeight={200}
-      isStreaming={isWriting}
+      isStreaming={writing.isRunning}
     >
       <NodeColumn width="wide">
         <NodeHeader icon={ClipboardList} title={data.title || 'Session Summary'} isBypassed={data.bypassed}>
           <Badge tone={isFinal ? 'good' : 'sun'}>{isFinal ? 'Final' : 'Draft'}</Badge>
-          <NodeButton disabled={isWriting} onClick={write}>
-            {isWriting ? 'Generating...' : 'Generate'}
+          <StopButton errand={writing} className="nodrag" />
+          <NodeButton disabled={writing.isRunning} onClick={write}>
+            {writing.isRunning ? 'Generating...' : 'Generate'}
           </NodeButton>
         </NodeHeader>
         <NodeBody>

@@ -1,6 +1,7 @@
+import type { MemoAnswer } from '../../../../../../shared/memos.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
-import { askForRecap } from '../recap/ask-for-recap.js';
 import { readItems, readSections } from '../recap/read-recap.js';
+import type { Recap } from '../recap/use-recap.js';
 import { SUMMARY_LISTS } from './summary-data.js';
 
 const TASK = `You write the recap of a working session between a user and AI models, for the user to return to later. Keep to what was really said and done, with names, numbers and paths as they stand there.
@@ -15,9 +16,10 @@ Only paths, one in each line.
 ## Next Steps
 Below all but the first, a list with a dash before each item.`;
 
-/** Sums up the session that a node belongs to. Rejects with what went wrong. */
-export async function writeSummary(canvas: CanvasOps, nodeId: string): Promise<void> {
-  const { memo, model } = await askForRecap(canvas, nodeId, { task: TASK, feature: 'session-summary' });
+/** Sums up the session that a node belongs to. */
+export const SUMMARY: Recap = { task: TASK, feature: 'session-summary', take: takeSummary };
+
+function takeSummary(canvas: CanvasOps, nodeId: string, { memo, model }: MemoAnswer): void {
   const sections = readSections(memo);
   const lists = SUMMARY_LISTS.map(({ field, label }) => [
     field,

@@ -1,28 +1,27 @@
 import { type KeyboardEvent, type PointerEvent, useRef, useState } from 'react';
-import { readStored, STORAGE_KEYS, store } from '../../../lib/storage.js';
+import { readStored, store } from '../storage.js';
 
-const KEY = STORAGE_KEYS.payloadInspectorHeight;
 const MIN_HEIGHT = 200;
 const MAX_HEIGHT = 600;
 const DEFAULT_HEIGHT = 320;
 const KEY_STEP = 20;
 
-/** The height that the user gives the drawer by its upper edge, kept from one start to the next. */
-export function useDrawerHeight() {
+/** The height that the user gives a drawer by its upper edge, kept from one start to the next. */
+export function useDrawerHeight({ storageKey, label }: { storageKey: string; label: string }) {
   const [height, setHeight] = useState(() =>
-    clamp(Number.parseInt(readStored(KEY) ?? '', 10) || DEFAULT_HEIGHT),
+    clamp(Number.parseInt(readStored(storageKey) ?? '', 10) || DEFAULT_HEIGHT),
   );
   const grabbed = useRef<{ y: number; height: number } | null>(null);
 
   function keepHeight(): void {
     grabbed.current = null;
-    store(KEY, String(height));
+    store(storageKey, String(height));
   }
 
   const edgeProps = {
     role: 'separator',
     tabIndex: 0,
-    'aria-label': 'Height of the payload inspector',
+    'aria-label': label,
     'aria-orientation': 'horizontal' as const,
     'aria-valuenow': height,
     'aria-valuemin': MIN_HEIGHT,

@@ -1,4 +1,4 @@
-import type { CloudProvider } from '../../../../../shared/models/catalog.js';
+import { CLOUD_PROVIDERS, type CloudProvider } from '../../../shared/models/catalog.js';
 
 /** How the ids of a provider's models are told to the user. The first that fits counts. */
 const MODEL_NAMES: Record<CloudProvider, [pattern: RegExp, label: string][]> = {
@@ -47,6 +47,13 @@ const MODEL_NAMES: Record<CloudProvider, [pattern: RegExp, label: string][]> = {
 
 export function modelDisplayName(modelId: string, provider: CloudProvider): string {
   return MODEL_NAMES[provider].find(([pattern]) => pattern.test(modelId))?.[1] ?? modelId;
+}
+
+/** The same where the provider is not known. Local models go by their files. */
+export function nameModel(modelId: string): string {
+  if (modelId.startsWith('local:')) return shortLocalModelName(modelId.slice('local:'.length));
+  const names = CLOUD_PROVIDERS.map((provider) => modelDisplayName(modelId, provider));
+  return names.find((name) => name !== modelId) ?? modelId;
 }
 
 /** A downloaded file is named after its origin, its model, its quantisation and the part of it that it holds. */

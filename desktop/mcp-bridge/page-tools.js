@@ -1,0 +1,27 @@
+import { z } from 'zod';
+import { findProfiles } from './profiles.js';
+import { takePart } from './take-part.js';
+
+export const part = z.number().int().min(1).default(1).describe('Long texts come in parts');
+
+/** Reads a page that another tool has named. */
+export function createPageTools(application) {
+  return [
+    {
+      name: 'kestrelbay_read_notebook_page',
+      description: "Reads one page of the user's notebook.",
+      inputSchema: { pageId: z.string().min(1), part },
+      async run({ pageId, part }) {
+        const { readable } = await findProfiles(application);
+        const reads = readable.map((profileId) =>
+          application.get(`/api/notebook/pages/${encodeURIComponent(pageId)}`, { profileId }),
+        );
+        // It lies in one of the notebooks; the others answer that they have none.
+        const { title, content } = await Promise.any(reads).catch(({ errors }) => {
+          throw errors[0];
+        });
+        return takePart(`# ${title}\n\n${content ?? ''}`, part);
+      },
+    },
+  ];
+}

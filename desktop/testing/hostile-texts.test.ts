@@ -1,0 +1,67 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, expect, test } from 'vitest';
+import { tidyAnswer } from '../../src/backend/server/utils/importers/chatgpt/tidy-answer.js';
+import { splitAtTime } from '../../src/backend/server/utils/importers/gemini/card-time.js';
+import { markdownToHtml } from '../../src/frontend/src/lib/markdown/markdown-to-html.js';
+import { readLegacyQuotations } from '../../src/frontend/src/writing/quotations/read-legacy-quotations.js';
+import { extractTitleFromDraft } from '../../src/shared/draft-title.js';
+import { htmlToMarkdownLite } from '../../src/shared/html-to-markdown-lite.js';
+import { splitAtCode } from '../../src/shared/split-at-code.js';
+import { parsePseudoCalls } from '../routes/chat/providers/gemini/pseudo-calls.js';
+import { htmlToMarkdownForChecks } from '../routes/writing/checks/checked-draft.js';
+import { extractDraftQuotes } from '../routes/writing/press-release/quote-candidates.js';
+import { stripPressReleaseTail } from '../routes/writing/press-release/tail.js';
+import { readDecisionPage } from '../utils/agents/decisions/decision-page.js';
+import { readSection } from '../utils/assistant/lumora-tools/editors/section.js';
+import { parseResponse } from '../utils/canvas/glimmerwork/read-reply.js';
+import { parseSession } from '../utils/imports/claude-code-import/parse-session.js';
+import { parseReflectionVerdict } from '../utils/jobs/dream-cycle/persona/parse-reflection-verdict.js';
+import { readClaim } from '../utils/knowledge/keystones/claims.js';
+import { splitHeader } from '../utils/knowledge/notebook/markdown-import/export-header.js';
+import { CONSENT_NOTICE } from '../utils/tools/web-pages/find-article.js';
+
+const folder = await mkdtemp(join(tmpdir(), 'hostile-'));
+afterAll(() => rm(folder, { recursive: true }));
+
+async function readSession(content: string) {
+  const path = join(folder, 'session.jsonl');
+  await writeFile(path, JSON.stringify({ type: 'user', uuid: '1', message: { role: 'user', content } }));
+  return parseSession(path);
+}
+const readDecision = (text: string) =>
+  readDecisionPage({ id: '1', title: 'Boat', content: `<p>${text}</p>`, createdAt: '' } as never);
+
+const row = (part: string) => part.repeat(300_000 / part.length);
+
+/** Whoever reads texts from outside by patterns has a line here, with what a careless pattern would take minutes for. */
+test.each<[string, (text: string) => unknown, string]>([
+  ['settings above Markdown', markdownToHtml, `---\n${row('-:\n')}`],
+  ['settings above an exported page', splitHeader, `---\n${row('-:\n')}`],
+  ['fences', splitAtCode, `${row('`')}\u2028x`],
+  ['tags of a page', htmlToMarkdownLite, row('<em>')],
+  ['tags of a draft', htmlToMarkdownForChecks, row('<p>')],
+  ['a headline', (text) => extractTitleFromDraft(text, 'press_release'), row('<h1>')],
+  ['the end of a press release', stripPressReleaseTail, `News\n\n## About ${row(':')}x`],
+  ['quotations', extractDraftQuotes, row('“')],
+  ['older quotations', readLegacyQuotations, `A: “${row(' ')}x`],
+  ['a keystone', (text) => readClaim(text, 'Anna'), `${row('.')}x`],
+  ['sources of an answer', (text) => tidyAnswer(text, {}), row('【1†')],
+  ['the time of an answer', (text) => expect(() => splitAtTime(text)).toThrow(), row(' ')],
+  ['written calls', parsePseudoCalls, row('call:a(')],
+  ['a decision', readDecision, row('decisionId: a topic: b projectId: ')],
+  ['a session', readSession, `${row('\n')}x`],
+  ['a verdict', parseReflectionVerdict, `${row('\n')}x`],
+  ['a piece', parseResponse, `\`\`\`json${row('\n')}`],
+  [
+    'a heading',
+    (heading) => expect(() => readSection({ heading, newContent: '' })).toThrow(),
+    `#${row(' ')}\nx`,
+  ],
+  ['class names', (text) => CONSENT_NOTICE.test(text), row('cookie-')],
+])('%s cannot hold everybody up', async (_what, read, text) => {
+  const startedAt = performance.now();
+  await read(text);
+  expect(performance.now() - startedAt).toBeLessThan(2000);
+});

@@ -1,0 +1,87 @@
+import { createSharedRun } from '../../../../src/backend/base/processes/shared-run.js';
+import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { pickTold } from '../../../../src/backend/common/audience.js';
+import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import { searchWords } from '../../../../src/backend/common/word-search.js';
+import { createTextIndex } from '../../../../src/backend/common/words/text-index.js';
+import type { IngestedDocumentEntry } from '../../../../src/shared/ingested-documents.js';
+import { isRecord, listOf } from '../../../../src/shared/unknown-values.js';
+import { readFullText } from './document-layers.js';
+import { openDocumentsIndex, readDocumentFile } from './library-files.js';
+
+type FoundPassage = { document: IngestedDocumentEntry; passage: string };
+
+const PASSAGE_LENGTH = 1200;
+const PASSAGE = /^[\s\S]{600,}[\s。！？]/;
+/** How much of a question a passage must hold. */
+const MIN_SHARE = 0.4;
+/** A book may have the best ones all to itself. */
+const PASSAGES_PER_DOCUMENT = 10;
+
+/** By the folder of the memories: the texts of a library are read once. */
+const libraries = new Map<string, ReturnType<typeof openLibrary>>();
+
+/** Finds the documents that speak of something, with the passage that fits best. */
+export async function findPassages(
+  memoryPath: string,
+  question: string,
+  maxCount: number,
+): Promise<FoundPassage[]> {
+  const library = libraries.get(memoryPath) ?? openLibrary(memoryPath);
+  libraries.set(memoryPath, library);
+  const documents = await library.read();
+  const told = new Map((await pickTold(memoryPath, documents)).map((document) => [document.id, document]));
+  const passages = searchWords(await library.readParts(), question, {
+    max: maxCount * PASSAGES_PER_DOCUMENT,
+    isTold: ({ id }) => told.has(id!),
+  });
+  const found = new Map<string, FoundPassage>();
+  for (const { id, content, __score } of passages) {
+    // The score is the root of the share.
+    if (__score ** 2 >= MIN_SHARE && !found.has(id)) {
+      found.set(id, { document: told.get(id)!, passage: content });
+    }
+  }
+  return [...found.values()].slice(0, maxCount);
+}
+
+function openLibrary(memoryPath: string) {
+  const texts = createTextIndex();
+  const passages = new Map<string, StoredEntry[]>();
+
+  /** The documents as they are now. A text never changes: one that is added again is another document. */
+  const read = createSharedRun(async () => {
+    const index = await openDocumentsIndex(memoryPath).read();
+    // Some versions have left other things in it.
+    const documents = listOf(index.documents).filter(isRecord) as IngestedDocumentEntry[];
+    const ids = new Set(documents.map(({ id }) => id));
+    for (const [id, entries] of passages) {
+      if (ids.has(id)) continue;
+      texts.remove(new Set(entries));
+      passages.delete(id);
+    }
+    for (const { id, safeFilename } of documents) {
+      if (passages.has(id)) continue;
+      const fullContent = await readDocumentFile(memoryPath, safeFilename);
+      const entries = await splitText(id, readFullText({ fullContent }));
+      passages.set(id, entries);
+      texts.add(entries);
+    }
+    return documents;
+  });
+
+  return { read, readParts: texts.readParts };
+}
+
+/** Into passages that end with a word or a sentence. */
+async function splitText(id: string, text: string): Promise<StoredEntry[]> {
+  const entries: StoredEntry[] = [];
+  const slices = createWorkSlices();
+  for (let start = 0; start < text.length; start += entries.at(-1)!.content.length) {
+    if (slices.isOver()) await slices.next();
+    const rest = text.slice(start, start + PASSAGE_LENGTH + 1);
+    const [content] = (rest.length > PASSAGE_LENGTH && PASSAGE.exec(rest)) || [rest];
+    entries.push({ id, type: 'document_passage', content });
+  }
+  return entries;
+}

@@ -1,0 +1,86 @@
+import { createSharedRun } from '../../../../src/backend/base/processes/shared-run.js';
+import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { runAs } from '../../../../src/backend/common/audience.js';
+import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import type { RecordFacts, TextPart } from '../../../../src/backend/common/words/text-part.js';
+import type { NotebookFiles } from './notebook-files.js';
+import type { NotebookIndex } from './notebook-index.js';
+import type { NotebookPageMeta } from './notebook-types.js';
+import { nameOf, pageFunctions, readInBatches } from './page-reader.js';
+
+/** Where the words of a page are, and which text they were read from. */
+type Place = { part: TextPart; number: number; updatedAt: string };
+
+export type PageWords = ReturnType<typeof createPageWords>;
+
+/** So many are read sooner than a worker starts. */
+const FEW_PAGES = 20;
+/** Each page that was changed before a search makes a small part, and a search goes through all of them. */
+const SMALL_PART = 500;
+const MAX_SMALL_PARTS = 32;
+
+/**
+ * Knows which pages of a notebook hold which words, so that a search need not read them all. Made by the first search after a
+ * start, and brought up to date by each.
+ */
+export function createPageWords({ files, index }: { files: NotebookFiles; index: NotebookIndex }) {
+  const parts = new Set<TextPart>();
+  const places = new Map<string, Place>();
+
+  /** What the words of all pages are now, also of private ones: who searches leaves out what is not to be told. */
+  const readParts = createSharedRun(async (): Promise<readonly TextPart[]> => {
+    const { pages } = await runAs('user', index.read);
+    const slices = createWorkSlices();
+    for (const id of places.keys()) {
+      if (slices.isOver()) await slices.next();
+      if (!pages.has(id)) forget(id);
+    }
+    joinSmallParts();
+    const changed: NotebookPageMeta[] = [];
+    for (const page of [...pages.values()]) {
+      if (slices.isOver()) await slices.next();
+      if (places.get(page.id)?.updatedAt !== page.updatedAt) changed.push(page);
+    }
+    if (changed.length > FEW_PAGES) {
+      await readInBatches(changed, async (batch, call) => {
+        takeIn(batch, await call('readWords', files.profileDir, batch.map(nameOf)));
+        return true;
+      });
+    } else if (changed.length > 0) {
+      takeIn(changed, pageFunctions.readWords(files.profileDir, changed));
+    }
+    return [...parts];
+  });
+
+  function takeIn(pages: readonly NotebookPageMeta[], facts: RecordFacts): void {
+    const part: TextPart = { ...facts, entries: pages.map(toEntry), gaps: 0 };
+    parts.add(part);
+    for (const [number, { id, updatedAt }] of pages.entries()) {
+      forget(id);
+      places.set(id, { part, number, updatedAt });
+    }
+  }
+
+  function forget(id: string): void {
+    const place = places.get(id);
+    if (!place) return;
+    places.delete(id);
+    place.part.entries[place.number] = undefined;
+    place.part.gaps += 1;
+    if (place.part.gaps === place.part.entries.length) parts.delete(place.part);
+  }
+
+  /** Their pages are read again, into one part. */
+  function joinSmallParts(): void {
+    const small = [...parts].filter(({ entries }) => entries.length < SMALL_PART);
+    if (small.length <= MAX_SMALL_PARTS) return;
+    for (const { entries } of small) for (const entry of [...entries]) if (entry) forget(entry.id);
+  }
+
+  return { readParts };
+}
+
+/** Without its text, which would fill the memory. */
+function toEntry({ id, updatedAt }: NotebookPageMeta): StoredEntry {
+  return { id, type: 'notebook_page', content: '', timestamp: updatedAt };
+}

@@ -1,0 +1,53 @@
+import { foldText } from '../../../../src/backend/common/words/fold-letters.js';
+import { createLiteralMatch } from '../../../../src/backend/common/words/literal-match.js';
+import type { TextPart } from '../../../../src/backend/common/words/text-part.js';
+import { createMarkdownReader } from '../../../../src/shared/markdown/read-markdown.js';
+import { toLine } from '../../../../src/shared/to-line.js';
+import { toPlainLine } from './plain-line.js';
+
+/** Longer ones are data, whose reading would keep others waiting. */
+const MAX_PARAGRAPH_LENGTH = 20_000;
+
+const readMarkdown = createMarkdownReader({});
+
+/** Finds the pages that hold a phrase, whatever case, accents, kinds of blanks and signs of the format it has there. */
+export function createPhraseMatch(query: string) {
+  const phrase = foldText(toLine(query));
+  const words = phrase.split(' ');
+  const match = createLiteralMatch(phrase);
+  const holdsWords = (text: string) => words.every((word) => text.includes(word));
+  const isIn = (html: string) => foldText(toPlainLine(html)).includes(phrase);
+
+  function isInText(content: string): boolean {
+    if (isIn(content)) return true;
+    // Some pages are stored as Markdown, whose reader takes its time.
+    if (words.length === 1 || /^\s*</.test(content) || !holdsWords(foldText(content))) return false;
+    return content
+      .split(/\n\s*\n/)
+      .filter((paragraph) => paragraph.length <= MAX_PARAGRAPH_LENGTH && holdsWords(foldText(paragraph)))
+      .some((paragraph) =>
+        isIn(
+          readMarkdown(paragraph)
+            .map(({ html }) => html)
+            .join(''),
+        ),
+      );
+  }
+
+  return {
+    isEmpty: phrase === '',
+    isInTitle: (title: string) => foldText(toLine(title)).includes(phrase),
+    isInText,
+    /** The ids of those pages that may hold it, as far as their words tell. */
+    findCandidates(parts: readonly TextPart[]): Set<string> {
+      const ids = new Set<string>();
+      for (const { words, entries } of parts) {
+        for (const number of match.findCandidates(words)) {
+          const entry = entries[number];
+          if (entry) ids.add(entry.id);
+        }
+      }
+      return ids;
+    },
+  };
+}

@@ -1,0 +1,19 @@
+import { isOutside } from '../../../../src/backend/common/audience.js';
+import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { createYesAsker, type NeedsYes } from './ask-first.js';
+import type { UserConsent } from './user-consent.js';
+
+/** Most programs give up on a tool after a minute. They must not hear that it has failed, and then it happens. */
+const PATIENCE_MS = 50_000;
+
+/** Answers what to tell another program when what it asks for must not happen. The user's own windows need no yes. */
+export async function findRefusalForProgram<Call>(
+  { ask }: Pick<UserConsent, 'ask'>,
+  needsYes: NeedsYes<Call>,
+  args: JsonRecord,
+  call: Call,
+): Promise<string | undefined> {
+  if (!isOutside()) return undefined;
+  const findRefusal = createYesAsker({ ask: (question) => ask(question, PATIENCE_MS) });
+  return findRefusal({ needsYes }, args, call);
+}

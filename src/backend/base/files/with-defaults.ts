@@ -1,0 +1,29 @@
+import { isRecord, type JsonRecord, listOf } from '../../../shared/unknown-values.js';
+
+/**
+ * A stored record as its type promises it. What an older version has left out, and what is of another kind than the default,
+ * is as in `defaults`; where that is null, anything may stand. Fields that nobody here knows stay.
+ */
+export function withDefaults<Stored extends object>(record: JsonRecord, defaults: Stored): Stored {
+  const fields = Object.entries(defaults).map(([name, usual]) => {
+    const value = record[name];
+    if (usual === null) return [name, value ?? null];
+    // Whoever alters the record must not alter the defaults.
+    return [name, kindOf(value) === kindOf(usual) ? value : structuredClone(usual)];
+  });
+  return { ...record, ...Object.fromEntries(fields) };
+}
+
+/** The same for each record of a stored list. One without an id gets one, or it could be neither opened nor deleted. */
+export function listWithDefaults<Stored extends object>(list: unknown, defaults: Stored): Stored[] {
+  return listOf(list)
+    .filter(isRecord)
+    .map((record, index) =>
+      withDefaults(record, 'id' in defaults ? { ...defaults, id: `entry_${index + 1}` } : defaults),
+    );
+}
+
+function kindOf(value: unknown): string {
+  if (value === null) return 'null';
+  return Array.isArray(value) ? 'list' : typeof value;
+}

@@ -1,0 +1,36 @@
+import { existsSync } from 'node:fs';
+import { mkdir } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import type { SourceFile } from '../../../base/archives/file-source.js';
+import { resolveWithinRoot } from '../../../base/paths/containment.js';
+import { copyOnce } from './chatgpt/image-files.js';
+import type { ImportSource } from './importer-contract.js';
+
+type PicturePlaces = {
+  source: ImportSource;
+  /** The folder of the profile's memories. */
+  baseMemoryPath: string;
+  findFile: (name: string) => SourceFile | undefined;
+};
+
+/** Copies pictures into the profile, where the canvas finds them by their names. Answers how many are there. */
+export async function copyPictures(
+  names: Iterable<string>,
+  { source, baseMemoryPath, findFile }: PicturePlaces,
+): Promise<number> {
+  let copied = 0;
+  for (const name of names) {
+    // One picture less must not end the import.
+    if (await copyPicture(name).catch(() => false)) copied += 1;
+  }
+  return copied;
+
+  async function copyPicture(name: string): Promise<boolean> {
+    const target = resolveWithinRoot(dirname(baseMemoryPath), `imported-media/${source}/${name}`);
+    if (!target.ok) return false;
+    const file = findFile(name);
+    if (!file) return existsSync(target.path);
+    await mkdir(dirname(target.path), { recursive: true });
+    return copyOnce(file, target.path);
+  }
+}

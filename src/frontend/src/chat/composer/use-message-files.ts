@@ -1,0 +1,44 @@
+import { type RefObject, useEffect, useRef } from 'react';
+import { attachDroppedFiles } from '../../canvas/arrivals/drop/dropped-files.js';
+import { useCanvas } from '../../canvas/controller/canvas-context.js';
+
+/**
+ * Files that are dropped anywhere on the conversation, or pasted, go along with the next message: as on the canvas, where
+ * they stand before it. `ensureInput` gives the node in which that message is written.
+ */
+export function useMessageFiles(composer: RefObject<HTMLElement | null>, ensureInput: () => string): void {
+  const canvas = useCanvas();
+  const latest = useRef(ensureInput);
+  useEffect(() => {
+    latest.current = ensureInput;
+  });
+
+  useEffect(() => {
+    const screen = composer.current?.closest('main');
+    if (!screen) return;
+    const listening = new AbortController();
+    const options = { signal: listening.signal };
+
+    function attach(event: Event, data: DataTransfer | null): void {
+      const files = [...(data?.files ?? [])];
+      if (files.length === 0) return;
+      event.preventDefault();
+      const inputId = latest.current();
+      const place = canvas.getNode(inputId)?.position ?? { x: 0, y: 0 };
+      void canvas.runTurn(() => attachDroppedFiles(canvas, files, place, inputId));
+    }
+
+    screen.addEventListener('paste', (event) => attach(event, event.clipboardData), options);
+    screen.addEventListener('drop', (event) => attach(event, event.dataTransfer), options);
+    screen.addEventListener(
+      'dragover',
+      (event) => {
+        if (!event.dataTransfer?.types.includes('Files')) return;
+        event.preventDefault();
+        event.dataTransfer.dropEffect = 'copy';
+      },
+      options,
+    );
+    return () => listening.abort();
+  }, [canvas, composer]);
+}
