@@ -132,6 +132,12 @@ test('without a key the words tell the topic; a silent local model sends nothing
     { topic: 'garden', memberCount: 5, provider: 'heuristic' },
   ]);
 
+  const refused = await start(memories, { anthropicApiKey: 'a' });
+  provider.fail(401, 'invalid x-api-key');
+  expect((await refused.run({ minMemories: 5 })).lastResult.topics).toMatchObject([{ topic: 'garden' }]);
+  expect(refused.notifications.getNotifications()[0]?.message).toContain('401 invalid x-api-key (Put in');
+  provider.reset();
+
   const local = await start(memories, { anthropicApiKey: 'a', useLocalProcessing: true });
   const { error, lastResult } = await local.run({ minMemories: 5 });
   expect(error).toMatch(/^The local model wrote nothing/);

@@ -130,7 +130,8 @@ test.each([
   ['gemini', 429, { message: 'Slow down' }, 429, 'Google API quota limit reached'],
   ['gemini', 400, { message: 'Stopped by SAFETY' }, 400, BLOCKED],
   ['grok', 400, { message: 'Against our content policy' }, 400, BLOCKED],
-  ['grok', 500, { message: 'Out of paint' }, 500, 'Failed to generate image'],
+  ['grok', 500, { message: 'Out of paint' }, 500, /^Failed to generate image: Out of paint$/],
+  ['grok', 401, { message: 'No such key' }, 500, /: No such key \(Put in a working key under/],
 ])('a refusal of %s with %i and %j is told as such', async (id, sent, error, status, told) => {
   provider.replyRaw({ error }, { status: sent });
   const answer = await generate({ prompt: 'Fog', provider: id });

@@ -21,7 +21,7 @@ export type AsyncQueryStatus = 'queued' | 'running' | 'complete' | 'error';
 export type AsyncQueryResult = {
   model: string;
   provider: string;
-  /** Empty when the provider had no answer; `error` then tells why. */
+  /** Empty when the provider had no answer. `error` tells why, or what is wrong with the answer. */
   text: string;
   latencyMs: number;
   toolCallCount: number;

@@ -66,6 +66,8 @@ export type DocumentIngestion = {
   /** How many tags a model found; none without an OpenAI key. */
   aiTagsGenerated: number;
   aiSummaryGenerated: boolean;
+  /** Why a model that was asked has not summed it up. */
+  aiProblem?: string;
   documentPath: string;
 };
 

@@ -8,4 +8,6 @@ export type LostAnswer = {
   message: string;
   /** When the message was sent. */
   sentAt: string;
+  /** So many characters of it the window still has. */
+  shownLength: number;
 };

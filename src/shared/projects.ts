@@ -45,6 +45,8 @@ export type ProjectCategory = {
   contextSummary?: string;
   contextSummaryUpdatedAt?: string | null;
   contextSummaryStatus?: 'idle' | 'generating' | 'failed';
+  /** Why there is no new summary. */
+  contextSummaryError?: string;
 };
 
 export type CategoryContextBlock = {

@@ -49,14 +49,6 @@ export type ToneProfileList = { profiles: ToneProfile[] };
 export type PressProfileList = { profiles: PressProfile[] };
 export type PressProfileAnswer = { profile: PressProfile };
 
-/** `POST` or `PATCH /api/content/press-profiles`. */
-export type PressProfileChanges = {
-  label?: string;
-  boilerplate?: string;
-  organization?: Partial<PressProfile['organization']>;
-  mediaContact?: Partial<PressProfile['mediaContact']>;
-};
-
 /** `POST /api/content/qa/generate-questions` */
 export type QuestionsRequest = {
   brief: string;
@@ -89,8 +81,6 @@ export type DonorDraft = { title: string; content: string };
 /** `POST /api/content/refine` */
 export type RefineAnswer = PieceAnswer & { success: true; refinement: RefinerHistoryEntry };
 
-/** `POST /api/content/pieces/:id/checkpoint`. `draft` is what the editor shows, `draftBase` as in `PieceChanges`. */
-export type CheckpointRequest = { label?: string; draft?: string; draftBase?: string };
 export type CheckpointAnswer = PieceAnswer & { success: true; checkpoint: RefinerHistoryEntry };
 
 /** `POST /api/content/fact-check` */

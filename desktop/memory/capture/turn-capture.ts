@@ -10,7 +10,8 @@ import { writeTurn } from '../turn-text.js';
 
 const MIN_ANSWER_LENGTH = 10;
 const MAX_USER_LENGTH = 2000;
-const MAX_ANSWER_LENGTH = 6000;
+/** Of a longer answer, memory has the beginning. */
+export const MAX_ANSWER_LENGTH = 6000;
 
 export type ConversationTurn = {
   userMessage: unknown;

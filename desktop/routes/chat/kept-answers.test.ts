@@ -8,6 +8,10 @@ const memories = [
     content: 'User: [2026-05-01 10:00] Tell me a story\n\nAssistant: A new one.',
     timestamp: '2026-05-01T10:00:09Z',
   },
+  {
+    content: `User: Tell me a saga\n\nAssistant: ${'x'.repeat(6000)}`,
+    timestamp: '2026-05-01T10:05:00Z',
+  },
 ].map((memory, id) => ({ ...memory, id: String(id), type: 'conversation' }));
 
 const { stream, request, provider } = await startChatServer(
@@ -38,4 +42,9 @@ test('after the application has ended, the answer comes out of memory, if it eve
   ]);
   expect((await ask({ ...lost, message: 'Tell me a joke' })).status).toBe(404);
   expect((await ask({ ...lost, sentAt: '2026-05-01T11:00:00Z' })).status).toBe(404);
+
+  // Of a long one, memory has the beginning: it says so, and never takes the place of more.
+  const saga = { ...lost, message: 'Tell me a saga', shownLength: 100 };
+  expect(await stream('/chat/answers', saga)).toMatchObject([{}, { notice: true }, { type: 'done' }]);
+  expect((await ask({ ...saga, shownLength: 7000 })).status).toBe(404);
 });

@@ -3,6 +3,7 @@ import type { MemoryManager } from '../../../src/backend/common/memory-manager.j
 import type { ChatStreamEvent } from '../../../src/shared/chat-events.js';
 import type { LostAnswer } from '../../../src/shared/kept-answer.js';
 import { type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { MAX_ANSWER_LENGTH } from '../../memory/capture/turn-capture.js';
 import { readTurn } from '../../memory/turn-text.js';
 import { forUserOnly } from '../../utils/system/http/for-user-only.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
@@ -16,6 +17,9 @@ type KeptAnswer = { events: unknown[]; readers: Stream[]; isOver: boolean };
 const MAX_ANSWERS = 30;
 /** So much of a message tells it from others. */
 const START_LENGTH = 100;
+
+const CUT_NOTICE =
+  'Kestrelbay closed before this answer was shown, and has kept only its beginning. Ask for the rest to read on.';
 
 export type KeptAnswers = ReturnType<typeof createKeptAnswers>;
 
@@ -60,16 +64,25 @@ export function createKeptAnswers({
     else stream.end();
   });
 
-  /** The application has ended since. Of a very long answer, memory has the beginning. */
-  async function findInMemory({ graphId, message, sentAt }: LostAnswer): Promise<ChatStreamEvent[] | null> {
+  /** The application has ended since. */
+  async function findInMemory({
+    graphId,
+    message,
+    sentAt,
+    shownLength,
+  }: LostAnswer): Promise<ChatStreamEvent[] | null> {
     const start = message.slice(0, START_LENGTH).trim();
     if (!graphId || !start) return null;
     for (const { type, timestamp = '', content } of await memoryManager.getConversation(graphId)) {
       const turn = type === 'conversation' && timestamp > sentAt ? readTurn(content) : undefined;
       if (!turn?.user.startsWith(start)) continue;
       const text = turn.assistant;
+      // A letter of two halves is never cut through.
+      const isCut = text.length >= MAX_ANSWER_LENGTH - 1;
+      if (isCut && shownLength >= text.length) return null;
       return [
         { type: 'assistantText', text },
+        ...(isCut ? [{ type: 'assistantText', text: CUT_NOTICE, notice: true } as const] : []),
         { type: 'done', result: { text } },
       ];
     }
@@ -79,11 +92,12 @@ export function createKeptAnswers({
   return { startAnswer, router };
 }
 
-function readLostAnswer({ turnId, graphId, message, sentAt }: JsonRecord): LostAnswer {
+function readLostAnswer({ turnId, graphId, message, sentAt, shownLength }: JsonRecord): LostAnswer {
   return {
     turnId: textOf(turnId),
     graphId: textOf(graphId),
     message: textOf(message),
     sentAt: textOf(sentAt),
+    shownLength: Number(shownLength) || 0,
   };
 }

@@ -38,8 +38,6 @@ type SyncRequest = {
   usage: { feature: string; route: string };
 };
 
-export type ImportRunner = ReturnType<typeof createImportRunner>;
-
 export const IMPORT_IN_PROGRESS = 'Import already in progress';
 
 /** Brings the user's tweets into memory and keeps the figures of their account. */

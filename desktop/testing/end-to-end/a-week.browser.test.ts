@@ -45,12 +45,6 @@ async function start(env: NodeJS.ProcessEnv = {}, dataRoot = home.dataRoot): Pro
   await page.goto(await application.findWindow());
 }
 
-/** Whoever has a profile is greeted by the assistant. */
-async function startDay(env?: NodeJS.ProcessEnv): Promise<void> {
-  await start(env);
-  await panel().press('Escape');
-}
-
 const panel = () => page.getByRole('dialog', { name: 'Lumora global chat' });
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
@@ -201,14 +195,14 @@ test('a week: what was brought along, said, written and sent from the way is the
   expect(await readDocxText(article)).toContain('Our forestay had two broken strands.');
 
   // Day 4: without a network nothing is lost.
-  await startDay({ ANTHROPIC_BASE_URL: 'http://127.0.0.1:1' });
+  await start({ ANTHROPIC_BASE_URL: 'http://127.0.0.1:1' });
   await button(/^Summer/).click();
   await page.getByPlaceholder('Type your message to Claude...').fill('When is the best wind?');
   await page.keyboard.press('Enter');
   await nodeWith(page, 'Check your network').waitFor();
 
   // Day 5: the network is back, and a coding assistant works along.
-  await startDay();
+  await start();
   await button(/^Summer/).click();
   provider.reply('In May.', CLAUDE);
   await nodeWith(page, 'Check your network').getByRole('button', { name: 'Send', exact: true }).click();
@@ -250,7 +244,7 @@ test('a week: what was brought along, said, written and sent from the way is the
   // The night, which comes late in this week since phones trust no computer whose clock is another.
   const tomorrow = new Date(Date.now() + 24 * 60 * 60 * 1000);
   const goesOn = join(folder, 'clock-goes-on');
-  await startDay({
+  await start({
     NODE_OPTIONS: `--import ${pathToFileURL(join(import.meta.dirname, 'standing-clock.js'))}`,
     CLOCK_STANDS_AT: String(tomorrow.setHours(2, 14, 59)),
     CLOCK_GOES_ON: goesOn,
@@ -291,7 +285,6 @@ test('a week: what was brought along, said, written and sent from the way is the
   }
   await page.getByRole('radio').check();
   await button('Load').click();
-  await panel().press('Escape');
   await button(/^Summer/).click();
   await nodeWith(page, 'In May.').waitFor();
 });

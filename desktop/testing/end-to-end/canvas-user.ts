@@ -29,7 +29,8 @@ export async function expectInSight(part: Locator): Promise<void> {
     const { x, y, width } = (await part.boundingBox())!;
     expect(x).toBeGreaterThanOrEqual(0);
     expect(x + width).toBeLessThanOrEqual(windowWidth);
-    expect(y).toBeGreaterThan(240);
+    // Below the application's menu, the navigation and the bars of the canvas.
+    expect(y).toBeGreaterThan(188);
     expect(y).toBeLessThan(windowHeight - 40);
   }, PATIENCE);
 }

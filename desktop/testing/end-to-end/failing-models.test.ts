@@ -1,10 +1,10 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeProvider } from '../fake-provider.js';
+import { hurryModels, PROVIDER_FAILURES } from './provider-failures.js';
 
 const provider = await startFakeProvider();
 afterAll(provider.stop);
@@ -110,35 +110,14 @@ async function readKept() {
   };
 }
 
-test.each<[string, () => void, RegExp]>([
-  [
-    'refuses the key',
-    () => provider.fail(401, 'invalid x-api-key'),
-    /invalid x-api-key \(Put in a working key/,
-  ],
-  [
-    'has no credit left',
-    () => provider.fail(400, 'Your credit balance is too low'),
-    /credit balance is too low \(Add credit/,
-  ],
-  ['is overloaded', () => provider.fail(529), /Overloaded \(Wait a few minutes/],
-  ['hangs', () => provider.reply('Late', { delayMs: 5000 }), /timed out/],
-  [
-    'breaks off',
-    () => provider.reply('{"half', { outOfTokens: true }),
-    /broke off|is missing|cut short|did not tell/,
-  ],
-])('when the provider %s, every writer says so and changes nothing', async (_case, answer, reason) => {
-  const { after } = systemClock;
-  const timeout = AbortSignal.timeout.bind(AbortSignal);
-  // Neither the waits between two tries nor the minutes that a model may take are of interest here.
-  vi.spyOn(systemClock, 'after').mockImplementation((delayMs, task) =>
-    after([1000, 2000, 4000, 8000].includes(delayMs) ? 0 : delayMs, task),
-  );
-  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => timeout(1500));
-  // An overloaded provider is asked five times where the user waits, and some writers ask for two texts.
-  for (let call = 0; call < 10 * WRITERS.length; call++) answer();
-  const told = await Promise.all(WRITERS.map(async ([writer, write]) => [writer, await write()]));
-  expect(told).toEqual(WRITERS.map(([writer]) => [writer, expect.stringMatching(reason)]));
-  expect(await readKept()).toEqual(KEPT);
-});
+test.each(PROVIDER_FAILURES)(
+  'when the provider %s, every writer says so and changes nothing',
+  async (what, answer, reason) => {
+    hurryModels(what);
+    // An overloaded provider is asked five times where the user waits, and some writers ask for two texts.
+    for (let call = 0; call < 10 * WRITERS.length; call++) answer(provider);
+    const told = await Promise.all(WRITERS.map(async ([writer, write]) => [writer, await write()]));
+    expect(told).toEqual(WRITERS.map(([writer]) => [writer, expect.stringMatching(reason)]));
+    expect(await readKept()).toEqual(KEPT);
+  },
+);

@@ -49,7 +49,11 @@ test('the first ten minutes: from an empty home folder to a conversation that is
   await page.getByLabel('Your name').waitFor();
   await page.getByRole('button', { name: 'Continue' }).click();
   await page.getByRole('button', { name: 'Start a conversation' }).click();
-  await page.getByRole('button', { name: 'Create First Project' }).click();
+  // Who only wants to talk can write at once; this user has plans.
+  await page.getByPlaceholder('Message Claude...').waitFor();
+  await page.getByRole('button', { name: 'Canvas' }).click();
+  await page.getByRole('button', { name: 'Home' }).click();
+  await page.getByRole('button', { name: 'New Project' }).first().click();
   await createProject(page, 'Trip to Norway');
 
   provider.reply('Three calm days: Bryggen, the fjord ferry at nine, and the islands by bus.');

@@ -1,7 +1,7 @@
 import { closeSync, fstatSync, openSync, readFileSync, readSync, type Stats, statSync } from 'node:fs';
 import { basename, join, sep } from 'node:path';
 import type { SourceFileDetails as FileDetails, SourceFile } from '../../shared/memory-sources.js';
-import { isRecord, recordOf } from '../../shared/unknown-values.js';
+import { isRecord, recordOf, textOf } from '../../shared/unknown-values.js';
 
 /** What is shown of a file: its content's kind, or for one of the many notes no more than its name tells. */
 export type Description = 'by-content' | 'as-notebook' | 'as-note';
@@ -71,7 +71,7 @@ function describeNote(path: string, description: Description): { stats: Stats; d
 function describeFile(path: string, file: OpenFile, piece: Buffer): FileDetails {
   const name = basename(path);
   if (name.endsWith('.jsonl')) return describeConversation(file, toTitle(name, '.jsonl'), piece);
-  if (name.endsWith('.json')) return describeGraph(path, toTitle(name, '.json'));
+  if (name.endsWith('.json')) return describeRecord(path, toTitle(name, '.json'));
   return { type: 'unknown', title: name };
 }
 
@@ -126,10 +126,14 @@ function joinText(beginning: readonly Buffer[], end: Buffer = Buffer.alloc(0)): 
   return (beginning.length > 0 ? Buffer.concat([...beginning, end]) : end).toString();
 }
 
-function describeGraph(path: string, title: string): FileDetails {
+/** A graph, or a chat with the assistant, which has a title of its own. */
+function describeRecord(path: string, title: string): FileDetails {
   const type = 'graph';
   try {
-    const { nodes, edges } = recordOf(JSON.parse(readFileSync(path, 'utf8')));
+    const { nodes, edges, messages, title: ownTitle } = recordOf(JSON.parse(readFileSync(path, 'utf8')));
+    if (!nodes && Array.isArray(messages)) {
+      return { type: 'conversation', title: textOf(ownTitle) || title, messageCount: messages.length };
+    }
     const countOf = (list: unknown) => (Array.isArray(list) ? list.length : 0);
     return { type, title, nodeCount: countOf(nodes), edgeCount: countOf(edges) };
   } catch {

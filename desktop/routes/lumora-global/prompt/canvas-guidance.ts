@@ -38,7 +38,7 @@ Apart from \`add_note\`, these act on nodes that exist; response chains are made
   {
     heading: '### Higher-level canvas composition',
     tool: 'create_decision_point',
-    text: `- \`create_decision_point\` (\`question\`, \`options\`, optional \`x\` and \`y\`) places a decision node. The user resolves it by choosing an option, which is recorded in the decision log. It is meant for after a comparison, not for open questions.
+    text: `- \`create_decision_point\` (\`question\`, \`options\`, optional \`x\` and \`y\`) places a decision node. The user resolves it by choosing an option; \`read_node_content\` then tells you which. It is meant for after a comparison, not for open questions.
 - \`auto_layout_graph\` (optional \`direction\`, \`LR\` by default or \`TB\`) lays the canvas out anew.
 - \`clear_canvas\` (\`confirm: true\`) wipes every node and edge: only when the user explicitly asks and knows what is lost. When in doubt, ask here first.`,
   },

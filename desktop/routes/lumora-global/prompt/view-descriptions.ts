@@ -17,22 +17,24 @@ export const VIEW_DESCRIPTIONS: Record<string, { name: string; description: stri
   context: {
     name: 'Context Explorer',
     description:
-      'A galaxy view of the accumulated knowledge: documents, memos and keystones drawn as constellations around the Lumora sun.',
+      'All that is remembered, by where it comes from: a search and a list, beside a galaxy in which each source is a planet around the Lumora sun.',
   },
   contextProfile: {
-    name: 'Profile Editor',
-    description: 'The user is editing their core profile (name, partnerships, etc.).',
+    name: 'Context Profile Generator',
+    description:
+      'Where the profile of the user is made: a model writes it from their memories, or they answer eight questions. Single fields are edited on the Wayfold screen.',
   },
   ingestion: {
     name: 'Ingestion',
     description:
-      'Importing documents and conversations into Kestrelbay: PDF and Word files, and exports of ChatGPT, Claude, Gemini, Cursor and OneNote.',
+      'Importing documents and conversations into Kestrelbay: PDF and Word files, exports of ChatGPT, Claude, Gemini, Grok and OneNote, what was said to Claude Code and Cursor, and tweets.',
   },
   memory: { name: 'Memory', description: 'Memory search and management surface.' },
   settings: { name: 'Settings', description: 'Global Kestrelbay preferences and configuration.' },
   tasks: {
     name: 'Background Tasks',
-    description: 'Long-running jobs view — distillation, mining, embedding status.',
+    description:
+      'The jobs that go through the memories in the background, such as the Memory Digest and the Dream Cycle, with their schedule, their model and how they ended.',
   },
   mcpServers: { name: 'MCP Servers', description: 'External MCP tool server configuration.' },
   customNodes: { name: 'Custom Nodes', description: 'User-defined Flow node builder.' },
@@ -54,17 +56,20 @@ export const VIEW_DESCRIPTIONS: Record<string, { name: string; description: stri
   },
   apiProviders: { name: 'API Providers', description: 'LLM provider API key configuration.' },
   usageCost: { name: 'Usage & Cost', description: 'Token usage and cost tracking ledger.' },
-  archivedMemories: { name: 'Archived Memories', description: 'Old archived consolidation memos.' },
+  archivedMemories: {
+    name: 'Archived Memories',
+    description: 'Memories that the Dream Cycle has set aside, to be restored or deleted for good.',
+  },
   dataManagement: { name: 'Data Management', description: 'Backup, export, and profile data tools.' },
   localModels: {
     name: 'Local Models',
     description: 'Locally-installed GGUF model management — download, load, unload.',
   },
-  timeline: { name: 'Timeline', description: 'Chronological event log of user activity.' },
+  timeline: { name: 'Timeline', description: "The user's life on one axis: dated events and keystones." },
   exporters: { name: 'Exporters', description: 'Export tools.' },
   exportClaudeCode: {
     name: 'Claude Code Export',
-    description: 'Export sessions to Claude Code session format.',
+    description: 'Writes a CLAUDE.md for Claude Code from the keystones and the profile of the user.',
   },
   todos: { name: 'To-Dos', description: 'Active to-do list.' },
   ideas: { name: 'Ideas', description: 'Captured ideas and idea backlog.' },

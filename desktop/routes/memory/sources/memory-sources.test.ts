@@ -69,6 +69,7 @@ test('a file is described by what it holds, newest first', async () => {
     'Claude/imported/empty.jsonl': '\n',
     'Claude/imported/my_graph.json': '{"nodes": [1, 2]}',
     'Claude/imported/torn_graph.json': '{"nodes": [1,',
+    'Claude/imported/gc_1.json': '{"title": "The ferry", "messages": [{"role": "user", "content": "When?"}]}',
     'Claude/imported/photo.png': 'png',
     'Claude/imported/deeper/hidden.json': '{}',
   });
@@ -93,6 +94,7 @@ test('a file is described by what it holds, newest first', async () => {
       { type: 'conversation' },
       { type: 'graph', title: 'my graph', nodeCount: 2, edgeCount: 0 },
       { type: 'graph', title: 'torn graph' },
+      { type: 'conversation', title: 'The ferry', messageCount: 1 },
       { type: 'unknown', title: 'photo.png' },
     ],
   );

@@ -49,7 +49,7 @@ export async function synthesizeAnswers(
 ): Promise<string> {
   const prompt = [
     `You are synthesizing the responses of several AI models to this question: "${message}"`,
-    ...results.map(({ provider, text }) => `### ${provider}\n${text}`),
+    ...results.map(({ provider, text, error }) => `### ${provider}\n${text || `(No answer: ${error})`}`),
     'Write a concise synthesis that highlights where they agree, where they disagree, and the best combined answer.',
   ].join('\n\n');
   try {
@@ -87,10 +87,12 @@ async function ask(
   const turns = listOf(reply.processedTurns).filter(isRecord);
   const said = turns.find(({ type, content }) => type === 'assistantText' && content !== NO_TEXT_NOTICE);
   const text = textOf(said?.content);
-  const error = textOf(reply.error) || textOf(reply.notice);
+  const problem = text
+    ? reply.truncated === true && 'The answer was too long and broke off'
+    : textOf(reply.error) || textOf(reply.notice);
   return {
     text,
     toolCallCount: turns.filter(({ type }) => type === 'toolCall').length,
-    ...(!text && error && { error }),
+    ...(problem && { error: problem }),
   };
 }

@@ -45,12 +45,13 @@ export function createAsyncQueries(context: AsyncQueriesContext) {
       // Nobody waits any more for what would cost another call.
       if (store.isDeleted(query.queryId)) return;
       query.results = results;
-      if (query.synthesize && results.length >= 2) {
+      const isAnswered = results.some(({ text }) => text);
+      if (query.synthesize && results.length >= 2 && isAnswered) {
         query.synthesis = await synthesizeAnswers(query.message, results, asker);
       }
       query.completedAt = new Date(clock.now()).toISOString();
       query.status = 'complete';
-      if (!store.isDeleted(query.queryId)) tellUser(query.message);
+      if (!store.isDeleted(query.queryId)) tellUser(query.message, isAnswered);
       debugLog('[async-query] complete');
     } catch (error) {
       query.status = 'error';
@@ -60,10 +61,10 @@ export function createAsyncQueries(context: AsyncQueriesContext) {
     await store.save(query);
   }
 
-  function tellUser(message: string): void {
+  function tellUser(message: string, isAnswered: boolean): void {
     notificationStore.addNotification({
       type: 'async_query_done',
-      title: 'Query Complete',
+      title: isAnswered ? 'Query Complete' : 'No model has answered',
       message: shortenText(message, MAX_NOTICE_LENGTH, '...'),
       targetView: 'agentHub',
     });

@@ -44,3 +44,13 @@ export async function requestMemo(
     throw error;
   }
 }
+
+/** For a text that is kept: half of one would take the place of the whole, and nobody would know. */
+export async function requestWholeMemo(
+  services: { writeMemo: WriteMemo },
+  question: MemoQuestion,
+): Promise<WrittenMemo> {
+  const written = await requestMemo(services, question);
+  if (written.truncated) throw new NoTextError('cut-off', 'The answer was too long and broke off');
+  return written;
+}

@@ -1,8 +1,9 @@
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import type { ProjectCategory } from '../../../../src/shared/projects.js';
+import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { WriteText } from '../../models/model-policy/write-text.js';
 import { buildSummaryPrompts } from './category-summary-prompt.js';
-import { hydrateCategoryDefaults } from './project-categories.js';
+import { hydrateCategoryDefaults, type WholeCategory } from './project-categories.js';
 import type { ProjectIndex } from './project-index.js';
 
 export type CategorySummaries = ReturnType<typeof createCategorySummaries>;
@@ -44,14 +45,15 @@ export function createCategorySummaries(services: CategorySummaryServices) {
         contextSummary: category?.contextBlocks.length ? await askModel(category) : '',
         contextSummaryUpdatedAt: new Date().toISOString(),
         contextSummaryStatus: 'idle',
+        contextSummaryError: undefined,
       };
-    } catch {
+    } catch (error) {
       debugLog('[categories] summary failed');
-      return { contextSummaryStatus: 'failed' };
+      return { contextSummaryStatus: 'failed', contextSummaryError: errorMessage(error) };
     }
   }
 
-  async function askModel(category: Required<ProjectCategory>): Promise<string> {
+  async function askModel(category: WholeCategory): Promise<string> {
     const { text, isTruncated } = await writeText({
       functionKey: 'categorySummary',
       ...buildSummaryPrompts(category),
@@ -73,7 +75,7 @@ export function createCategorySummaries(services: CategorySummaryServices) {
   }
 
   /** The category as the interface shows it. A run that no longer goes on, as after a restart, has failed. */
-  function describeCategory(category: ProjectCategory): Required<ProjectCategory> {
+  function describeCategory(category: ProjectCategory): WholeCategory {
     const described = hydrateCategoryDefaults(category);
     const isLost = described.contextSummaryStatus === 'generating' && !latestRuns.has(category.id);
     return isLost ? { ...described, contextSummaryStatus: 'failed' } : described;

@@ -1,8 +1,10 @@
 import type { CategoryContextBlock, ProjectCategory } from '../../../../src/shared/projects.js';
 import { isRecord, textOf } from '../../../../src/shared/unknown-values.js';
 
+export type WholeCategory = ProjectCategory & Required<Omit<ProjectCategory, 'contextSummaryError'>>;
+
 /** A category as readers get it: one that never had shared context is stored without the fields for it. */
-export function hydrateCategoryDefaults(category: ProjectCategory): Required<ProjectCategory> {
+export function hydrateCategoryDefaults(category: ProjectCategory): WholeCategory {
   const { contextBlocks, contextSummary, contextSummaryUpdatedAt, contextSummaryStatus } = category;
   return {
     ...category,

@@ -100,7 +100,9 @@ export function beginRun(services: RunServices, request: RoundtableRequest) {
 }
 
 function writeFallback(header: string, reason: string, results: RoundtableResult[]): string {
-  const answers = results.map((result) => `• ${nameResult(result)}: ${latestText(result)}`);
+  const answers = results.map(
+    (result) => `• ${nameResult(result)}: ${latestText(result) || (result.error ?? '')}`,
+  );
   return [
     header,
     '',

@@ -117,11 +117,11 @@ async function askProviderRoute(
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify(body),
     });
-    const { processedTurns, error, notice } = recordOf(await response.json());
+    const { processedTurns, error, notice, truncated } = recordOf(await response.json());
     return {
       turns: listOf(processedTurns).filter(isRecord),
       refusal: textOf(error) || undefined,
-      notice: textOf(notice) || undefined,
+      notice: textOf(notice) || (truncated === true ? 'The answer was too long and broke off' : undefined),
     };
   } catch (error) {
     return { turns: [], failure: errorMessage(error) };

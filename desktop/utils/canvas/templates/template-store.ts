@@ -21,8 +21,6 @@ type StoreOptions = {
 
 const INDEX_NAME = 'template_index';
 
-export type TemplateStore = ReturnType<typeof createTemplateStore>;
-
 /** The templates that all profiles share: one file for each, and a list so that showing them opens none. */
 export function createTemplateStore({ templatesDir, builtInDir, restoredDir, debugLog }: StoreOptions) {
   const index = createJsonFile<TemplateEntry[]>({

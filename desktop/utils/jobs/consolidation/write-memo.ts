@@ -4,7 +4,7 @@ import { type StoredEntry, tagValue } from '../../../../src/backend/common/memor
 import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { requestMemo } from '../../assistant/lumora-identity/request-memo.js';
+import { requestWholeMemo } from '../../assistant/lumora-identity/request-memo.js';
 import { CONSOLIDATION_TAG, COVERAGE_REASON } from './find-groups.js';
 
 export type MemoStore = Pick<MemoryManager, 'addMemory' | 'flushBulkImport'>;
@@ -40,7 +40,7 @@ export async function askForMemo(
   entries: readonly StoredEntry[],
   signal: AbortSignal,
 ) {
-  const written = await requestMemo(services, {
+  const written = await requestWholeMemo(services, {
     system: SYSTEM_PROMPT,
     prompt: `Summarize the following ${entries.length} items (group ${key}).\n\n${entries.map(writeLine).join('\n')}`,
     feature: 'consolidation-memo',

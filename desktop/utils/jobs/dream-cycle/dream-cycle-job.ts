@@ -2,6 +2,7 @@ import { filterInSlices } from '../../../../src/backend/base/processes/work-slic
 import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import type { DreamResult, DreamSummary } from '../../../../src/shared/dream-cycle.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import type { Memo, MemoRequest, WriteMemo } from '../../models/memos/write-memo.js';
 import { withStop } from '../../models/model-policy/with-stop.js';
 import type { JobBody, JobRun } from '../registry/internal-jobs.js';
 import { type DreamOptions, type DreamRun, type DreamServices, readDreamOptions } from './dream-run.js';
@@ -45,9 +46,10 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
     );
     log('Phase 1: Heuristic sweep');
     const memories = await memoryManager.getMemories();
-    const run: DreamRun = { ...job, ...withStop({ writeMemo }, job.signal), options, memories };
+    const calls = watchCalls(withStop({ writeMemo }, job.signal).writeMemo);
+    const run: DreamRun = { ...job, writeMemo: calls.writeMemo, options, memories };
     log(`Loaded ${run.memories.length} total memories`);
-    const { summary, problem } = await curateMemories(run, startedMs);
+    const curated = await curateMemories(run, startedMs);
 
     await run.checkpoint();
     const selfNotesGenerated = await maintainPersona(run, services);
@@ -55,11 +57,12 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
     const keystoneAudit = await auditKeystones(run, services);
     await run.checkpoint();
     const result: DreamResult = {
-      ...summary,
+      ...curated.summary,
       selfNotesGenerated,
       ...(keystoneAudit && { keystoneAudit }),
     };
     const message = report(result, log);
+    const problem = curated.problem ?? calls.describeSilence();
     return { message: problem ? `${message}. ${problem}` : message, result };
   }
 
@@ -96,6 +99,26 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
     const left = candidates.filter(({ id }) => !archived.has(id));
     return scoreMemories(run, left, memoryManager);
   }
+}
+
+/** Each phase only logs that its model has failed. Where none of them got an answer, the user has to know. */
+function watchCalls(writeMemo: WriteMemo) {
+  let isAnswered = false;
+  let failure: unknown;
+  return {
+    async writeMemo(request: MemoRequest): Promise<Memo> {
+      try {
+        const memo = await writeMemo(request);
+        isAnswered = true;
+        return memo;
+      } catch (error) {
+        failure = error;
+        throw error;
+      }
+    },
+    describeSilence: () =>
+      failure && !isAnswered ? `No model has answered: ${errorMessage(failure)}` : undefined,
+  };
 }
 
 /** Answers what the user is told. */

@@ -14,7 +14,7 @@ import { changeArchive } from '../../../memory/archived-purge.js';
 import { REASON_PREFIX, restoreArchived } from '../../../memory/restore-archived.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { readOnlyList } from '../../assistant/lumora-identity/answer-lists.js';
-import { requestMemo } from '../../assistant/lumora-identity/request-memo.js';
+import { BROKE_OFF, requestMemo } from '../../assistant/lumora-identity/request-memo.js';
 import { isLastingFailure } from '../../models/model-policy/no-text-error.js';
 import { ARCHIVE_REVIEW_PROMPT, isScore, readScores, writeMemories } from './quality/scores.js';
 
@@ -100,13 +100,15 @@ export async function reviewArchive(
 
   async function scoreItems(items: StoredEntry[]): Promise<unknown[] | null> {
     try {
-      const { memo } = await requestMemo(services, {
+      const { memo, truncated } = await requestMemo(services, {
         system: ARCHIVE_REVIEW_PROMPT,
         prompt: writeMemories(items, SNIPPET_LENGTH),
         feature: 'archive-review-scoring',
         signal,
       });
-      return readOnlyList(memo);
+      const list = readOnlyList(memo);
+      if (truncated && !list) throw new Error(BROKE_OFF);
+      return list;
     } catch (error) {
       debugLog('[review-archived] scoreItems error');
       failure = error;

@@ -3,6 +3,7 @@ import type { SettingsValues } from '../../../settings/settings-values.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';
 import { NoTextError } from '../../models/model-policy/no-text-error.js';
 import { resolveFor, withUsableKey } from '../../models/model-policy/resolve-model.js';
+import type { WrittenText } from '../../models/model-policy/write-text.js';
 
 export type InsightModelServices = Pick<RouteContext, 'writeText' | 'localInference'>;
 
@@ -23,7 +24,7 @@ const MAX_LOCAL_TOKENS = 1000;
 export async function callInsightLLM(
   { writeText, localInference }: InsightModelServices,
   { system, prompt, wantedModel, settings }: InsightQuestion,
-): Promise<{ text: string; model: string }> {
+): Promise<Pick<WrittenText, 'text' | 'model' | 'isTruncated'>> {
   // Where no local model can run, the one that is chosen for chats says nothing about insights.
   const override = isLocalModelId(wantedModel) && !localInference ? undefined : wantedModel;
   const model = withUsableKey(resolveFor('dailyInsight', settings, { override }), settings);

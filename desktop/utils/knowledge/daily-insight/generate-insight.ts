@@ -70,7 +70,7 @@ export function createInsightWriter(services: InsightServices) {
 
     for (let attempt = 1; attempt <= MAX_ATTEMPTS; attempt += 1) {
       const sample = await buildSample(material, clock.random);
-      const { text, model } = await callInsightLLM(services, {
+      const { text, model, isTruncated } = await callInsightLLM(services, {
         ...buildInsightPrompt({
           flavor,
           sample,
@@ -83,6 +83,7 @@ export function createInsightWriter(services: InsightServices) {
         settings,
       });
       const answer = readAnswer(text);
+      if (!answer && isTruncated) throw new Error('The answer was too long and broke off');
       if (!answer) continue;
       const nearDuplicate = isEcho(answer.content, recentInsights);
       // Another sample may lead to another thought.

@@ -130,7 +130,12 @@ export function createDistillation(services: DistillationServices) {
     await rememberRun();
     recordChange('distillation', `${topics.length} topics from ${totalMemories} memories`);
     const pages = `${pagesCreated} topic page${pagesCreated === 1 ? '' : 's'}`;
-    notify('distillation_done', 'Distillation Complete', `Created ${pages} from ${totalMemories} memories`);
+    const problem = topics.find((topic) => topic.problem)?.problem;
+    notify(
+      'distillation_done',
+      'Distillation Complete',
+      `Created ${pages} from ${totalMemories} memories${problem ? `. Some are named by their words alone, since no model answered: ${problem}` : ''}`,
+    );
   }
 
   async function savePage({ topic, summary, memberCount, provider }: Topic): Promise<boolean> {

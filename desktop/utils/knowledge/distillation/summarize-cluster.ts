@@ -2,7 +2,7 @@ import { createWorkSlices } from '../../../../src/backend/base/processes/work-sl
 import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import { toLine } from '../../../../src/shared/to-line.js';
-import { recordOf } from '../../../../src/shared/unknown-values.js';
+import { errorMessage, recordOf } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';
 import { fieldText, shortenTitle } from '../../models/model-output/field-text.js';
@@ -13,7 +13,13 @@ import { hasApiKey } from '../../models/providers/provider-keys.js';
 export type SummaryServices = Pick<RouteContext, 'debugLog' | 'settingsManager' | 'writeText'>;
 
 /** `provider` is `heuristic` when no model has written it. */
-export type TopicSummary = { topic: string; summary: string; provider: string };
+export type TopicSummary = {
+  topic: string;
+  summary: string;
+  provider: string;
+  /** Why no model has, although one was asked. */
+  problem?: string;
+};
 
 type Members = readonly Pick<StoredEntry, 'content'>[];
 
@@ -45,16 +51,18 @@ export async function summarizeCluster(
     const answer = readTopic(await writeText({ ...request, functionKey: 'distillation' }));
     return answer ?? describeByWords(cluster);
   }
+  let problem: string | undefined;
   for (const [provider, model] of CLOUD_MODELS) {
     if (!hasApiKey(provider, settings)) continue;
     try {
       const answer = readTopic(await writeText({ ...request, model }));
       if (answer) return answer;
-    } catch {
+    } catch (error) {
       debugLog('[distillation] a provider gave no summary');
+      problem = errorMessage(error);
     }
   }
-  return describeByWords(cluster);
+  return { ...(await describeByWords(cluster)), ...(problem && { problem }) };
 }
 
 function readTopic({ text, provider }: { text: string; provider: string }): TopicSummary | undefined {

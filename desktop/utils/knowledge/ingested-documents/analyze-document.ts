@@ -23,7 +23,7 @@ export async function analyzeDocument(
   document: AnalyzedDocument,
   writeText: WriteText,
 ): Promise<DocumentAnalysis> {
-  const { text } = await writeText({
+  const { text, isTruncated } = await writeText({
     model: MODEL,
     system: SYSTEM_TEXT,
     prompt: createPrompt(document),
@@ -33,6 +33,7 @@ export async function analyzeDocument(
     route: '/api/ingest/document',
     timeoutMs: TIME_LIMIT_MS,
   });
+  if (isTruncated) throw new Error('The answer was too long and broke off');
   return readAnswer(text);
 }
 

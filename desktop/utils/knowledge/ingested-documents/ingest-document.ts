@@ -33,7 +33,7 @@ type Services = {
 /** "George A. Romero's Films" and "Plan 2.1" end in no kind of file. */
 const FILE_ENDING = /\.(?=\d*[a-z])[a-z\d]{1,10}$/i;
 
-const NO_ANALYSIS: DocumentAnalysis = { summary: '', tags: [] };
+const NO_ANALYSIS: DocumentAnalysis & { problem?: string } = { summary: '', tags: [] };
 
 /** Who adds a document hears of a model's summary if it comes that soon. A later one is added all the same. */
 const ANALYSIS_PATIENCE_MS = 5000;
@@ -65,19 +65,20 @@ export async function embeddedLayeredDocumentIngestion(
     wordCount,
     aiTagsGenerated: analysis.tags.length,
     aiSummaryGenerated: analysis.summary !== '',
+    ...(analysis.problem && { aiProblem: analysis.problem }),
     documentPath,
   };
 
-  async function describe(writeText: WriteText): Promise<DocumentAnalysis> {
+  async function describe(writeText: WriteText): Promise<typeof NO_ANALYSIS> {
     try {
       const facts = { sourceName, documentType, contentNature, documentSummary, text };
       const analysis = await analyzeDocument(facts, writeText);
       const described = { ...entry, aiSummary: analysis.summary, aiGeneratedTags: analysis.tags };
       await describeStoredDocument(memoryPath, described, createFile(described, text));
       return analysis;
-    } catch {
+    } catch (error) {
       debugLog('[documents] stored without an analysis, which failed');
-      return NO_ANALYSIS;
+      return { ...NO_ANALYSIS, problem: errorMessage(error) };
     }
   }
 }

@@ -20,7 +20,7 @@ const MAX_OPENAI_NAME_LENGTH = 64;
 const GEMINI_TOOL_NAME = /^[A-Za-z_][A-Za-z0-9_.:-]{0,127}$/;
 
 /** Every provider takes such a name. */
-export function isSafeToolName(name: unknown): name is string {
+function isSafeToolName(name: unknown): name is string {
   return typeof name === 'string' && SAFE_TOOL_NAME.test(name);
 }
 

@@ -1,6 +1,6 @@
 import type { ImageProvider } from '../../../../src/shared/image-generation.js';
 import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
-import { readProviderWords } from '../chat/provider-failure.js';
+import { describeProviderFailure, readProviderWords } from '../chat/provider-failure.js';
 
 export type ImageFailure = { status: number; error: string; details: string; code?: string };
 
@@ -36,10 +36,15 @@ const JUDGES: Record<ImageProvider, (error: ProviderError) => Omit<ImageFailure,
 /** Puts into words why there is no image, and what the user can do about it. */
 export function describeImageFailure(provider: ImageProvider, model: string, error: unknown): ImageFailure {
   const { status, code } = recordOf(error);
-  // One library puts the status before the provider's own words.
-  const message = readProviderWords(error).replace(/^\d{3} /, '');
+  const message = withoutStatus(readProviderWords(error));
   const judged = JUDGES[provider]({ status, code: textOf(code), message, model });
-  return { status: 500, error: 'Failed to generate image', ...judged, details: message };
+  const otherwise = `Failed to generate image: ${withoutStatus(describeProviderFailure(error))}`;
+  return { status: 500, error: otherwise, ...judged, details: message };
+}
+
+/** One library puts it before the provider's own words. */
+function withoutStatus(text: string): string {
+  return text.replace(/^\d{3} /, '');
 }
 
 function askToVerify(model: string): string {

@@ -1,20 +1,30 @@
 import { expect, test } from 'vitest';
 import type { SettingsValues } from '../../../settings/settings-values.js';
+import { REGISTRY } from './background-functions.js';
 import { applyMode, clearChoice, deriveMode, rememberChoice } from './processing-dial.js';
-import { resolveFor } from './resolve-model.js';
+import { effectiveFor, resolveFor } from './resolve-model.js';
 
 type Settings = Partial<SettingsValues>;
 
 const downloaded = { downloadedLocalModels: ['a.gguf', 'b.gguf'] };
 
-test('turning to local pins all governed functions to the first downloaded model', () => {
+test('turning to local takes all governed functions to the first downloaded model', () => {
   const patch = applyMode('local', {}, downloaded);
-  const lanes = Object.values(patch.modelLanes!);
-  expect(lanes).toHaveLength(12);
-  expect(new Set(lanes.map((lane) => lane.active))).toEqual(new Set(['local:a.gguf']));
-  expect(patch.useLocalProcessing).toBe(true);
+  const governed = REGISTRY.filter((entry) => entry.governed).map(({ key }) => effectiveFor(key, patch));
+  expect(governed).toHaveLength(12);
+  expect(new Set(governed)).toEqual(new Set(['local:a.gguf']));
   expect(deriveMode(patch)).toBe('local');
   expect(deriveMode({})).toBe('cloud');
+});
+
+test.each([
+  ['cloud', { processingModel: 'gpt-5' }, 'gpt-5'],
+  ['local', { defaultLocalModel: 'local:b.gguf' }, 'local:b.gguf'],
+])('a default chosen after turning to %s reaches what nobody has set by hand', (mode, chosenLater, model) => {
+  const byHand = rememberChoice('ideaMiner', mode === 'cloud' ? 'gpt-5-mini' : 'local:a.gguf');
+  const settings = { ...byHand, ...applyMode(mode, byHand, downloaded), ...chosenLater };
+  expect(resolveFor('distillation', settings)).toBe(model);
+  expect(resolveFor('ideaMiner', settings)).toBe(byHand.modelLanes.ideaMiner?.active);
 });
 
 test('a choice survives a round trip, and one function on the other side reads as hybrid', () => {

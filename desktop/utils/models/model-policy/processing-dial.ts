@@ -2,7 +2,7 @@ import type { RoutingMode } from '../../../../src/shared/models/routing.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';
 import { isLocalModelId, resolveModelProvider } from '../model-id/model-id.js';
 import { getBackgroundFunction, REGISTRY } from './background-functions.js';
-import { cloudModelFor, effectiveFor, laneOf, localModelFor } from './resolve-model.js';
+import { asLocalModelId, effectiveFor, laneOf } from './resolve-model.js';
 
 // The dial's position is never stored: it is read from what the functions are set to, and turning it rewrites them.
 // Settings merge shallowly, so every patch here carries the whole lane record.
@@ -18,25 +18,33 @@ export function deriveMode(settings: Settings = {}): RoutingMode {
   return localCount === models.length ? 'local' : 'hybrid';
 }
 
-/** Each function returns to what the user last chose for it on that side, or to the side's default. */
+/**
+ * Each function returns to what the user last chose for it on that side. The others stay unset, so that a default chosen
+ * later reaches them.
+ */
 export function applyMode(
   mode: string,
   settings: Settings = {},
   { downloadedLocalModels = [] }: { downloadedLocalModels?: string[] } = {},
-): LanesPatch & { useLocalProcessing: boolean } {
+): LanesPatch & Pick<Settings, 'useLocalProcessing' | 'defaultLocalModel'> {
   if (mode !== 'local' && mode !== 'cloud') {
     throw new Error(`model-policy: applyMode expects 'local' or 'cloud', got "${mode}"`);
   }
   const modelLanes: ModelLanes = { ...settings.modelLanes };
   for (const { key, governed } of REGISTRY) {
-    if (!governed) continue;
     const lane = laneOf(key, settings);
-    const sideDefault =
-      mode === 'local' ? localModelFor(key, settings, downloadedLocalModels) : cloudModelFor(key, settings);
-    modelLanes[key] = { ...lane, active: lane?.[mode] || sideDefault };
+    if (!governed || !lane) continue;
+    const { active: _, ...memory } = lane;
+    modelLanes[key] = { ...memory, ...(lane[mode] && { active: lane[mode] }) };
   }
-  // Call sites that still read the older switch move with the dial.
-  return { modelLanes, useLocalProcessing: mode === 'local' };
+  const [firstFile] = downloadedLocalModels;
+  const needsDefault = mode === 'local' && firstFile && !isLocalModelId(settings.defaultLocalModel);
+  return {
+    modelLanes,
+    useLocalProcessing: mode === 'local',
+    // Without one, work would wait until somebody loads a model.
+    ...(needsDefault && { defaultLocalModel: asLocalModelId(firstFile) }),
+  };
 }
 
 export function rememberChoice(key: string, modelId: string, settings: Settings = {}): LanesPatch {

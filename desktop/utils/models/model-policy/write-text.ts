@@ -61,7 +61,7 @@ export type WrittenText = {
  */
 export type WriteText = (request: TextRequest) => Promise<WrittenText>;
 
-export const NO_PROVIDER = 'No configured LLM provider — set an API key in Settings';
+const NO_PROVIDER = 'No configured LLM provider — set an API key in Settings';
 
 const ADD_KEY = 'Add one under Tools → API Providers, or choose another model.';
 

@@ -1,6 +1,6 @@
 import type { RoundAnswer } from './model-round.js';
 
-export const OUT_OF_TOKENS =
+const OUT_OF_TOKENS =
   '⚠️ The model used up its output limit before it came to an answer. Options: ask for less at a time, or switch models for this turn.';
 
 /** What the model said, without the line breaks that some put before their calls. */

@@ -6,8 +6,6 @@ import { parseInternalImageSource } from '../export-images/internal-source.js';
 import type { LoadedExportImage } from '../export-images/sanitize-raster.js';
 import { createDocumentFunctions, type DocumentFunctions } from './document-functions.js';
 
-export type DocumentWriter = ReturnType<typeof createDocumentWriter>;
-
 type Call = ReturnType<typeof openWorkerCalls<DocumentFunctions>>['call'];
 
 export const DOCX_TYPE = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document';

@@ -233,7 +233,7 @@ test('documents are listed and read by name or title', async () => {
     await ask('list-ingested-documents', { documentType: 'essay', maxResults: 1 }),
   ).toBe(`Found 2 layered ingested documents. Showing top 1:
 
---- Document: Harbours.md ---
+--- Document: Elsewhere.md ---
 📝 Type: essay | 🎭 Nature: factual
 📅 Written: Unknown | 💾 Ingested: ${ingested}
 📊 Word Count: 4 | 🔤 Characters: 21

@@ -24,11 +24,8 @@ export function AsyncQuestionResult({ queryId }: { queryId: string }) {
           title={model}
           facts={`${provider} · ${latencyMs}ms`}
         >
-          {text ? (
-            <MarkdownLite text={text} />
-          ) : (
-            <p className="text-bad text-sm">{failure ?? 'It has not answered.'}</p>
-          )}
+          {text && <MarkdownLite text={text} />}
+          {(failure || !text) && <p className="text-bad text-sm">{failure ?? 'It has not answered.'}</p>}
         </AnswerCard>
       ))}
       {data.synthesis && (

@@ -113,10 +113,10 @@ test('a canvas is saved on for whoever comes back to it before the next screen h
   await page.getByRole('menuitem', { name: 'Notebook' }).click();
   await page.locator('.react-flow').waitFor({ state: 'hidden' });
   await openFlows();
-  await button('+ Text Output').click();
+  await button('+ Memo').click();
   await vi.waitFor(async () => {
     const { body } = await server.get('/graph/alpine-trip');
-    expect(body.graph.nodes).toContainEqual(expect.objectContaining({ type: 'textOutput' }));
+    expect(body.graph.nodes).toContainEqual(expect.objectContaining({ type: 'memo' }));
   });
   await loadNotebook();
   await page.unrouteAll();

@@ -1,3 +1,4 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startTestServer } from '../../../../desktop/server/test-server.js';
 import { openInterface } from '../../../../desktop/testing/browser.js';
@@ -44,6 +45,32 @@ test('what a model wants to put into every conversation waits for the user, what
   await second;
   expect(await listApproved()).toEqual(['Likes the sun']);
   expect(await profession.inputValue()).toBe('Luthier');
+});
+
+test('the user reads in full what a model wants, and a second press answers no further question', async () => {
+  const answerInterview = async (id: string, text: string) => {
+    const toolArgs = { answers: [{ id, text }] };
+    return (await server.post('/tools/execute', { toolName: 'profile-guided-apply', toolArgs })).body.result;
+  };
+  await page.setViewportSize({ width: 900, height: 500 });
+  const long = answerInterview('values', `${'Honesty before everything.\n'.repeat(200)}And no cats.`);
+  const unread = await page.getByText('And no cats.').evaluate((text) => {
+    text.scrollTo(0, text.scrollHeight);
+    return text.scrollHeight - text.scrollTop - text.clientHeight;
+  });
+  expect(unread).toBeLessThan(2);
+
+  const names = [answerInterview('name', 'Eve'), answerInterview('name', 'Ann')];
+  await button('No').click();
+  expect(await long).toEqual({ error: expect.stringContaining('said no') });
+  await button('Put it in').click({ trial: true });
+  const { x, y } = (await button('Put it in').boundingBox())!;
+  await page.mouse.click(x + 5, y + 5);
+  await delay(200);
+  await page.mouse.click(x + 5, y + 5);
+  expect(await names[0]).toMatchObject({ success: true });
+  await button('No').click();
+  expect(await names[1]).toEqual({ error: expect.stringContaining('said no') });
 });
 
 test('with no window open the answer is no, and the model is told so', async () => {

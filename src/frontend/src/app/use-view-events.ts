@@ -41,6 +41,13 @@ export function useViewEvents(): void {
     });
   }, []);
 
+  // An event may come from anywhere, and name a screen that there is none of.
+  useWindowEvent('kestrelbay:switch-view', (detail) => {
+    const view = String(detail?.view ?? '');
+    if (hasView(view)) openView(view);
+  });
+  useWindowEvent('kestrelbay:open-tasks', () => openView('tasks'));
+  useWindowEvent('kestrelbay:open-usage-cost', () => openView('usageCost'));
   useWindowEvent('kestrelbay:open-project-manager', () => openView('projectManager'));
   useWindowEvent('kestrelbay:open-api-providers', () => openView('apiProviders'));
   useWindowEvent('kestrelbay:open-lumora-identity', () => openView('lumoraIdentity'));

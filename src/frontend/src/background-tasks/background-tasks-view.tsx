@@ -6,6 +6,7 @@ import { useJobs } from './jobs/use-jobs.js';
 import { DreamCycleCard } from './runs/dream-cycle-card.js';
 import { MemoryDigestCard } from './runs/memory-digest-card.js';
 import { SmartConnectionsCard } from './runs/smart-connections-card.js';
+import { TopicsCard } from './runs/topics-card.js';
 import { ArchiveCard } from './settings/archive-card.js';
 import { ConsentNotice } from './settings/consent-notice.js';
 import { ProcessingCard } from './settings/processing-card.js';
@@ -35,6 +36,7 @@ export function BackgroundTasksView() {
           <MemoryDigestCard jobs={jobs} />
           <SmartConnectionsCard jobs={jobs} />
           <DreamCycleCard jobs={jobs} />
+          <TopicsCard />
           <JobHistory />
         </div>
       </div>

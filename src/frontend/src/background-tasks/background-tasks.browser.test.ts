@@ -92,6 +92,18 @@ test('a switch shows what holds on the server, also when a change has failed', a
   expect(sent).toEqual([{ retentionDays: 12 }, { dryRun: true, retentionDays: 12 }]);
 });
 
+test('topics are looked for on a press, and by itself only for those who want it', async () => {
+  const topics = section('Topics');
+  await topics.getByRole('button', { name: 'Find topics' }).click();
+  await topics.getByText(/Not enough embedded memories \(\d+ < 50\)/).waitFor();
+  await topics.getByRole('switch', { name: 'Find new ones by itself' }).click();
+  await topics.getByLabel('Days between two runs').fill('7');
+  await topics.getByLabel('Days between two runs').press('Enter');
+  await expect
+    .poll(async () => (await server.get('/distillation/settings')).body)
+    .toMatchObject({ enabled: true, intervalDays: 7 });
+});
+
 test('an import can be cancelled, but not paused', async () => {
   const running = {
     id: 'job_1',

@@ -1,5 +1,6 @@
 import type { BookRecord } from '../../../shared/book-club.js';
 import { listOf, recordOf, textOf } from '../../../shared/unknown-values.js';
+import { nameModel } from '../lib/model-names.js';
 
 /** Whether Lumora knew the work when the reading began. */
 export function isRecognized({ recognition }: BookRecord): boolean {
@@ -26,7 +27,7 @@ export function describeReading({ pagesRead, status, pipeline, usage }: BookReco
   return [
     countOf(pagesRead, 'page'),
     status,
-    textOf(pipeline?.reflectionModel),
+    nameModel(textOf(pipeline?.reflectionModel)),
     input + output > 0 &&
       `${formatTokens(input)} in / ${formatTokens(output)} out over ${countOf(calls, 'call')}`,
   ]

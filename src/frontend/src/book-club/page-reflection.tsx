@@ -1,6 +1,7 @@
 import type { ListedPage } from '../../../shared/book-club.js';
 import { recordOf, textOf } from '../../../shared/unknown-values.js';
 import { MarkdownLite } from '../lib/markdown/markdown-lite.js';
+import { nameModel } from '../lib/model-names.js';
 import { withPageKey } from '../lib/page-key.js';
 import { linesOf } from './book-texts.js';
 import { LineSection, TextSection } from './text-section.js';
@@ -45,7 +46,7 @@ export function PageReflection({ path, page }: { path: string; page: ListedPage 
       )}
       {model && (
         <p className="text-ink-faint text-xs">
-          {servedBy && servedBy !== model ? `${model} → ${servedBy}` : model}
+          {servedBy && servedBy !== model ? `${nameModel(model)} → ${nameModel(servedBy)}` : nameModel(model)}
         </p>
       )}
     </div>

@@ -1,6 +1,5 @@
 import { ChevronDown, MessageSquarePlus } from 'lucide-react';
-import { FilteredProjectPicker } from '../canvas/chrome/projects/filtered-project-picker.js';
-import { FlowsSubViewToggle } from '../canvas/chrome/top-bar/flows-sub-view-toggle.js';
+import { ProjectStrip } from '../canvas/chrome/top-bar/project-strip.js';
 import { useProjectList } from '../canvas/chrome/top-bar/use-project-list.js';
 import { WorkModeToggle } from '../canvas/chrome/work-mode/work-mode-toggle.js';
 import type { ConversationChain } from '../canvas/transcripts/conversation-chains.js';
@@ -30,15 +29,12 @@ export function ChatHeader({
 }: ChatHeaderProps) {
   const { projects, isLoading } = useProjectList();
   return (
-    <header className="flex h-12 shrink-0 items-center gap-3 overflow-x-auto border-line border-b bg-panel px-3">
-      <span className="text-ink-faint text-xs">Project:</span>
-      <FilteredProjectPicker
-        projects={projects}
-        currentProjectId={projectId}
-        onSelect={onSwitchProject}
-        isLoading={isLoading}
-      />
-      <FlowsSubViewToggle view="chat" onChange={(view) => view === 'flows' && onSwitchToFlows()} />
+    <ProjectStrip
+      {...{ projects, isLoading, onSwitchProject }}
+      currentProjectId={projectId}
+      view="chat"
+      onViewChange={(view) => view === 'flows' && onSwitchToFlows()}
+    >
       <Menu
         trigger={
           <Button
@@ -62,11 +58,11 @@ export function ChatHeader({
       />
       <Button size="small" aria-label="New conversation" title="New conversation" onClick={onStart}>
         <MessageSquarePlus />
-        <span className="hidden lg:inline">New conversation</span>
+        <span className="@max-[58rem]:hidden">New conversation</span>
       </Button>
       <div className="flex-1" />
       <WorkModeToggle />
-    </header>
+    </ProjectStrip>
   );
 }
 

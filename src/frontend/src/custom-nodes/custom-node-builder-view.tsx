@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { type CustomNodeList, toCustomNodeId } from '../../../shared/custom-nodes.js';
 import { shortenText } from '../../../shared/cut-text.js';
 import { isRecord, recordOf, textOf } from '../../../shared/unknown-values.js';
@@ -6,10 +6,14 @@ import type { BuilderKind } from '../ai-builders/builder-kind.js';
 import { BuilderScreen } from '../ai-builders/builder-screen.js';
 import { Button } from '../lib/ui/button.js';
 import { Split } from '../lib/ui/split.js';
+import { useIsNarrow } from '../lib/ui/use-is-narrow.js';
 import { loadAnswer } from '../lib/use-answer.js';
 import { SourcePanel } from './source-panel.js';
 
 const LONGEST_ARGUMENT = 120;
+
+/** Sessions, conversation and source side by side. */
+const ROOM_FOR_SOURCE = 960;
 
 const CUSTOM_NODES: BuilderKind = {
   path: 'custom-node-builders',
@@ -32,37 +36,43 @@ const CUSTOM_NODES: BuilderKind = {
 };
 
 export function CustomNodeBuilderView({ onBack }: { onBack: () => void }) {
-  const [showsSource, setShowsSource] = useState(true);
+  const screen = useRef<HTMLDivElement>(null);
+  const isNarrow = useIsNarrow(screen, ROOM_FOR_SOURCE);
+  const [wantsSource, setWantsSource] = useState<boolean | null>(null);
+  // Where there is no room for both, the source takes the place of the conversation, and only when the user says so.
+  const showsSource = wantsSource ?? !isNarrow;
   return (
-    <BuilderScreen
-      kind={CUSTOM_NODES}
-      onBack={onBack}
-      actions={
-        <Button onClick={() => setShowsSource(!showsSource)}>
-          {showsSource ? 'Hide Source' : 'Show Source'}
-        </Button>
-      }
-      arrange={(conversation, session, turns) => (
-        <Split
-          name="custom-node-source"
-          label="Source & Configuration"
-          isAtEnd
-          startWidth={360}
-          only={showsSource ? undefined : 'main'}
-          main={conversation}
-          side={
-            showsSource && (
-              <SourcePanel
-                key={session.id}
-                nodeName={textOf(session.nodeName)}
-                turns={turns}
-                onClose={() => setShowsSource(false)}
-              />
-            )
-          }
-        />
-      )}
-    />
+    <div ref={screen} className="h-full">
+      <BuilderScreen
+        kind={CUSTOM_NODES}
+        onBack={onBack}
+        actions={
+          <Button onClick={() => setWantsSource(!showsSource)}>
+            {showsSource ? 'Hide Source' : 'Show Source'}
+          </Button>
+        }
+        arrange={(conversation, session, turns) => (
+          <Split
+            name="custom-node-source"
+            label="Source & Configuration"
+            isAtEnd
+            startWidth={360}
+            only={showsSource ? (isNarrow ? 'side' : undefined) : 'main'}
+            main={conversation}
+            side={
+              showsSource && (
+                <SourcePanel
+                  key={session.id}
+                  nodeName={textOf(session.nodeName)}
+                  turns={turns}
+                  onClose={() => setWantsSource(false)}
+                />
+              )
+            }
+          />
+        )}
+      />
+    </div>
   );
 }
 

@@ -16,10 +16,10 @@ export function CustomNodeCard({ node }: { node: CustomNodeDefinition }) {
       icon={<Dot tone="good" />}
       title={name}
       badge={<span className="text-ink-faint text-sm">v{version}</span>}
-      description={
+      brief={
         <>
-          {description && <span className="block break-words text-ink-soft">{description}</span>}
-          <span className="block break-all text-xs">Path: {path}</span>
+          {description && <p className="text-ink-soft">{description}</p>}
+          <p className="break-all text-xs">Path: {path}</p>
         </>
       }
     >

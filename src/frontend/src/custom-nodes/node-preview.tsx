@@ -28,7 +28,7 @@ export function NodePreview({ node }: { node: CustomNode }) {
   return (
     <div className="flex flex-col gap-2">
       <p className="text-ink-faint text-sm">
-        Generated component execution is disabled. Source, configuration, and sample data remain visible.
+        As it shows a tool's result, here a made-up one. It runs without network or access to your data.
       </p>
       <div
         style={COLOURS}

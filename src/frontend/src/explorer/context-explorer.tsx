@@ -13,6 +13,7 @@ import { ExplorerMap } from './scene/explorer-map.js';
 import { useExplorerSearch } from './search/use-explorer-search.js';
 import { loadFiles } from './sources/load-files.js';
 import type { ExplorerSource } from './sources/memory-source.js';
+import { screenOf } from './sources/source-screens.js';
 import { useBeacon } from './use-beacon.js';
 import { useSourceBrowser } from './use-source-browser.js';
 
@@ -22,9 +23,9 @@ const NO_SOURCES: ExplorerSource[] = [];
 /** The whole memory store: a map of its folders, a search through all of it, and what was found to read. */
 export function ContextExplorer() {
   const { data, error, reload } = useAnswer<MemorySources>('/api/memory-sources');
-  // What has no folders has nothing to open.
+  // The others have nothing to open.
   const sources = useMemo(
-    () => data?.sources.filter(({ subfolders }) => subfolders.length > 0) ?? NO_SOURCES,
+    () => data?.sources.filter((source) => source.subfolders.length > 0 || screenOf(source)) ?? NO_SOURCES,
     [data],
   );
   const search = useExplorerSearch();
@@ -100,7 +101,11 @@ export function ContextExplorer() {
                   expandedSources={browser.expandedSources}
                   beacon={beacon}
                   countFiles={async (ray) => (await loadFiles(ray)).length}
-                  onSourceClick={browser.toggleSource}
+                  onSourceClick={(name) => {
+                    const screen = screenOf(sources.find((source) => source.name === name)!);
+                    if (screen) openView(screen);
+                    else browser.toggleSource(name);
+                  }}
                   onRayClick={(ray) => {
                     search.leave();
                     browser.toggleRay(ray);

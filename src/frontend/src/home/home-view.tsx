@@ -44,10 +44,10 @@ export function HomeView() {
       }
       isWide
     >
-      <div className="@container flex flex-col gap-4">
+      <div className="@container flex flex-col gap-3">
         <DailyInsightCard key={today} />
         <HomeStats dashboard={dashboard} />
-        <div className="grid grid-cols-5 gap-4">
+        <div className="grid grid-cols-5 gap-3">
           <ProcessingDial hasApiKey={Object.values(apiKeys ?? {}).some(Boolean)} className="col-span-3" />
           <RecentProjects projects={projects} />
         </div>

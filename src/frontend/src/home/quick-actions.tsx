@@ -27,7 +27,7 @@ const SCREENS = [
 
 export function QuickActions() {
   return (
-    <div data-tutorial="home-quick-actions" className="grid grid-cols-2 gap-4 @3xl:grid-cols-4">
+    <div data-tutorial="home-quick-actions" className="grid grid-cols-2 gap-3 @3xl:grid-cols-4">
       <QuickActionCard
         icon={Plus}
         title="New Project"

@@ -49,55 +49,63 @@ export function IdeasView() {
         </>
       }
       actions={<RefreshButton isLoading={isLoading} onClick={reload} />}
+      isWide
     >
-      <Counts
-        counts={[
-          { label: 'Open', value: formatCount(stats?.open) },
-          { label: 'Built', value: formatCount(stats?.built) },
-          { label: 'Shelved', value: formatCount(stats?.shelved) },
-          { label: 'Dismissed', value: formatCount(stats?.dismissed) },
-          { label: 'Total', value: formatCount(stats?.total) },
-        ]}
-      />
-      <Proposals />
-      <FilterBar label="Filter ideas">
-        <Choice label="Status:" options={STATUSES} value={status} onChange={setStatus} />
-        <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
-      </FilterBar>
-      <AddField
-        name="new-idea"
-        autoFocus
-        label="New idea"
-        placeholder="Capture an idea…"
-        onAdd={(summary) => add({ summary })}
-      />
-      {error && <Notice tone="bad">{error}</Notice>}
-      {items.length > 0 && (
-        <RowList label="Ideas">
-          {items.map((idea) => (
-            <IdeaRow
-              key={idea.id}
-              idea={idea}
-              actions={ideas}
-              isEdited={idea.id === editedId}
-              onEdit={() => setEditedId(idea.id)}
-              onEditEnd={() => setEditedId(null)}
-            />
-          ))}
-        </RowList>
-      )}
-      <ShowMore shown={items.length} total={list?.count ?? 0} onMore={ideas.showMore} />
-      {list && items.length === 0 && (
-        <EmptyState
-          icon={<Lightbulb />}
-          title={
-            status === 'open'
-              ? 'No open ideas yet. Capture one above, or mine your history.'
-              : 'No ideas in this view.'
-          }
+      {/* Where there is room, what models propose stands beside the user's own ideas, which begin further up. */}
+      <div className="grid items-start gap-6 @5xl:grid-cols-[minmax(0,1fr)_24rem] @5xl:grid-rows-[auto_1fr]">
+        <Counts
+          counts={[
+            { label: 'Open', value: formatCount(stats?.open) },
+            { label: 'Built', value: formatCount(stats?.built) },
+            { label: 'Shelved', value: formatCount(stats?.shelved) },
+            { label: 'Dismissed', value: formatCount(stats?.dismissed) },
+            { label: 'Total', value: formatCount(stats?.total) },
+          ]}
         />
-      )}
-      {!list && isLoading && <LoadingState />}
+        <div className="min-w-0 @5xl:col-start-2 @5xl:row-span-2 @5xl:row-start-1">
+          <Proposals />
+        </div>
+        <div className="flex min-w-0 flex-col gap-6">
+          <FilterBar label="Filter ideas">
+            <Choice label="Status:" options={STATUSES} value={status} onChange={setStatus} />
+            <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
+          </FilterBar>
+          <AddField
+            name="new-idea"
+            autoFocus
+            label="New idea"
+            placeholder="Capture an idea…"
+            onAdd={(summary) => add({ summary })}
+          />
+          {error && <Notice tone="bad">{error}</Notice>}
+          {items.length > 0 && (
+            <RowList label="Ideas">
+              {items.map((idea) => (
+                <IdeaRow
+                  key={idea.id}
+                  idea={idea}
+                  actions={ideas}
+                  isEdited={idea.id === editedId}
+                  onEdit={() => setEditedId(idea.id)}
+                  onEditEnd={() => setEditedId(null)}
+                />
+              ))}
+            </RowList>
+          )}
+          <ShowMore shown={items.length} total={list?.count ?? 0} onMore={ideas.showMore} />
+          {list && items.length === 0 && (
+            <EmptyState
+              icon={<Lightbulb />}
+              title={
+                status === 'open'
+                  ? 'No open ideas yet. Capture one above, or mine your history.'
+                  : 'No ideas in this view.'
+              }
+            />
+          )}
+          {!list && isLoading && <LoadingState />}
+        </div>
+      </div>
     </Screen>
   );
 }

@@ -27,11 +27,12 @@ const CIRCLES: Record<IkigaiCircle, { x: number; y: number; seconds: number }> =
   paid: { x: 300, y: 386, seconds: 11 },
 };
 
+/** Far enough within the circles for their words not to cross a line where the drawing is small. */
 const LABELS: Record<IkigaiRegion, [x: number, y: number]> = {
-  love: [300, 100],
-  strengths: [106, 300],
-  world: [494, 300],
-  paid: [300, 504],
+  love: [300, 108],
+  strengths: [119, 300],
+  world: [481, 300],
+  paid: [300, 488],
   passion: [204, 204],
   mission: [396, 204],
   profession: [204, 396],

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { IkigaiDocument } from '../../../shared/ikigai.js';
+import { nameModel } from '../lib/model-names.js';
 import { Card } from '../lib/ui/card.js';
 import { CenterPanel } from './center-panel.js';
 import { IkigaiDiagram } from './ikigai-diagram.js';
@@ -22,7 +23,8 @@ export function IkigaiMap({ ikigai, edit }: { ikigai: IkigaiDocument; edit: Edit
           <p className="text-ink-faint text-xs">{describeOrigin(ikigai)}</p>
         </figcaption>
       </figure>
-      <div className="flex flex-col gap-3">
+      {/* The statement is what one comes for: where there is one column, it begins it. */}
+      <div className="flex flex-col gap-3 @max-3xl:order-first">
         <Card label={title}>
           <header className="mb-4">
             <h2 className="flex items-center gap-2 font-semibold text-base">
@@ -52,5 +54,5 @@ function describeOrigin({ version, sources, updatedAt, model }: IkigaiDocument):
   const notes = notebook ? ` + ${notebook} notes` : '';
   const day = new Date(updatedAt).toLocaleDateString('en-US', { dateStyle: 'long' });
   const drawn = `v${version} · drawn from ${keystones} keystones + ${timeline} observations${notes}`;
-  return `${drawn} · ${day}${model.id ? ` · by ${model.id}` : ''}`;
+  return `${drawn} · ${day}${model.id ? ` · by ${nameModel(model.id)}` : ''}`;
 }

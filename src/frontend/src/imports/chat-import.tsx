@@ -6,11 +6,11 @@ import { Disclosure } from '../lib/ui/disclosure.js';
 import { DropZone } from '../lib/ui/drop-zone.js';
 import { Notice } from '../lib/ui/notice.js';
 import type { ChatService } from './chat-services.js';
+import { ExportFolder } from './export-folder.js';
 import { ExportSourceHint } from './export-source-hint.js';
-import { FolderField } from './folder-field.js';
 import { GuideStep } from './guide-step.js';
 import { OutcomeNotice } from './outcome-notice.js';
-import { importChatFiles, importChatFolder } from './start-chat-import.js';
+import { importChatFiles } from './start-chat-import.js';
 import { useChatImport } from './use-chat-import.js';
 
 /** Leads from the page on which a service hands out its conversations to having them here. */
@@ -58,13 +58,7 @@ export function ChatImport({ service }: { service: ChatService }) {
           {refusal && <Notice tone="bad">{refusal}</Notice>}
           {folder && (
             <Disclosure title="Unpacked it already?">
-              <FolderField
-                label={`Folder of the ${name} export`}
-                hint={folder.hint}
-                actionLabel="Import folder"
-                disabled={isRunning}
-                onChoose={(path) => importChatFolder(service, path)}
-              />
+              <ExportFolder service={service} isRunning={isRunning} />
             </Disclosure>
           )}
         </div>

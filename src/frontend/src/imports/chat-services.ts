@@ -16,7 +16,12 @@ export type ChatService = {
   /** Throws with what the user should choose instead. */
   planUploads: (files: File[]) => Upload[];
   /** For an export that was unpacked already. */
-  folder: { path: string; hint: string } | null;
+  folder: {
+    path: string;
+    /** Tells what the folder holds, and takes nothing. */
+    analysisPath?: string;
+    hint: string;
+  } | null;
   imports: WorkList<ChatAnswer>;
 };
 
@@ -33,6 +38,7 @@ export const CHAT_SERVICES: readonly ChatService[] = [
     planUploads: eachAs('/api/import-chatgpt-file', 'chatgptFile'),
     folder: {
       path: '/api/import-openai-export',
+      analysisPath: '/api/analyze-openai-export',
       hint: 'The folder that holds conversations-000.json or conversations.json',
     },
     imports: createWorkList(),

@@ -10,10 +10,12 @@ type FolderFieldProps = {
   actionLabel: string;
   disabled?: boolean;
   onChoose: (path: string) => void;
+  /** Tells what is in the folder first. */
+  lookInto?: { isBusy: boolean; onChoose: (path: string) => void };
 };
 
 /** A folder on this computer, typed or looked for, and the button that does something with it. */
-export function FolderField({ label, hint, actionLabel, disabled, onChoose }: FolderFieldProps) {
+export function FolderField({ label, hint, actionLabel, disabled, onChoose, lookInto }: FolderFieldProps) {
   const [path, setPath] = useState('');
   const selectDirectory = getDesktopBridge()?.selectDirectory;
   const submit = (event: FormEvent) => {
@@ -35,6 +37,16 @@ export function FolderField({ label, hint, actionLabel, disabled, onChoose }: Fo
       {selectDirectory && (
         <Button className="h-9!" onClick={async () => setPath((await selectDirectory(label)) ?? path)}>
           <FolderOpen /> Browse…
+        </Button>
+      )}
+      {lookInto && (
+        <Button
+          className="h-9!"
+          isBusy={lookInto.isBusy}
+          disabled={!path.trim()}
+          onClick={() => lookInto.onChoose(path.trim())}
+        >
+          Look inside
         </Button>
       )}
       <Button type="submit" className="h-9!" disabled={disabled || !path.trim()}>

@@ -1,3 +1,5 @@
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestServer } from '../../../../desktop/server/test-server.js';
 import { openInterface } from '../../../../desktop/testing/browser.js';
@@ -46,6 +48,21 @@ test('an import goes on while the user is elsewhere, and ends in conversations t
   await outcome.getByRole('button', { name: 'Open as projects' }).click();
   await page.getByRole('row', { name: 'boat knot' }).click();
   await page.locator('.react-flow').getByText('A bowline.').waitFor();
+});
+
+test('an unpacked export tells what is in it before anything is taken', async () => {
+  const folder = join(server.profileDir, 'export');
+  await mkdir(folder);
+  await writeFile(
+    join(folder, 'conversations.json'),
+    JSON.stringify([{ ...CHAT, create_time: 1_790_000_000 }]),
+  );
+  await openScreen();
+  await page.getByRole('tab', { name: 'ChatGPT', exact: true }).click();
+  await page.getByRole('button', { name: 'Unpacked it already?' }).click();
+  await page.getByRole('textbox', { name: 'Folder of the ChatGPT export' }).fill(folder);
+  await page.getByRole('button', { name: 'Look inside' }).click();
+  await page.getByText('1 conversation with 2 messages, begun on Sep 21, 2026.').waitFor();
 });
 
 test('files that cannot be taken are named with the reason', async () => {

@@ -5,6 +5,9 @@ import type { CanvasEvents } from './canvas-events.js';
 /** The events through which screens that do not know each other steer the interface. */
 export type WindowEvents = CanvasEvents & {
   'kestrelbay:confirm': { message?: unknown; onConfirm?: () => void; confirmLabel?: string };
+  'kestrelbay:switch-view': { view?: string };
+  'kestrelbay:open-tasks': undefined;
+  'kestrelbay:open-usage-cost': undefined;
   'kestrelbay:open-project-manager': undefined;
   'kestrelbay:open-api-providers': undefined;
   'kestrelbay:open-lumora-identity': undefined;

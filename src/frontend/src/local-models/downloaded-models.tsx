@@ -4,7 +4,6 @@ import { classNames } from '../lib/class-names.js';
 import { Button, IconButton } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { StarButton } from '../lib/ui/star-button.js';
-import { EmptyState } from '../lib/ui/states.js';
 import { formatModelSize } from './local-model-facts.js';
 import type { useModelCommands } from './use-model-commands.js';
 
@@ -16,10 +15,9 @@ export function DownloadedModels({ models, preferredModel, commands }: Downloade
   return (
     <Card title="Downloaded Models">
       {models.length === 0 && (
-        <EmptyState
-          title="No models downloaded yet."
-          hint="Choose one from the recommended list below, or paste a HuggingFace URL."
-        />
+        <p className="text-ink-soft text-sm">
+          No models downloaded yet. Choose one from the recommended list below, or paste a HuggingFace URL.
+        </p>
       )}
       <ul className="flex flex-col gap-2">
         {models.map((model) => (
@@ -58,7 +56,7 @@ function ModelRow({ model, isPreferred, commands }: ModelRowProps) {
       <div className="min-w-0 flex-1">
         <p className="text-sm">
           <strong className="font-medium">{name}</strong>{' '}
-          <span className="text-ink-faint text-xs">{architecture}</span>
+          {architecture !== 'unknown' && <span className="text-ink-faint text-xs">{architecture}</span>}
         </p>
         <p className="truncate text-ink-faint text-xs" title={filename}>
           {facts.join(' · ')}

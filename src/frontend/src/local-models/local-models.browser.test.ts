@@ -57,6 +57,7 @@ test('who takes every tool away has given none', async () => {
   const readTools = async () => (await server.request('/local-models/tools')).text();
   expect(await readTools()).toContain('"enabled":true');
   const page = await openLocalModels();
+  await page.getByRole('button', { name: 'Tool Access' }).click();
   const count = page.getByText(/^\d+ \/ 20 tools enabled$/);
   for (let left = Number.parseInt(await count.innerText(), 10) - 1; left >= 0; left -= 1) {
     await page.getByRole('checkbox', { checked: true, disabled: false }).first().click();

@@ -9,7 +9,7 @@ const SCRIPT = join(import.meta.dirname, '../../../../desktop/testing/fake-mcp-s
 const server = await startTestServer();
 const page = await openInterface({ shell: server.host.shell, url: server.url });
 await openScreen();
-const card = page.locator('details', { has: page.getByRole('heading', { name: 'Harbour' }) });
+const card = page.locator('section', { has: page.getByRole('heading', { name: 'Harbour' }) });
 
 test('a server runs only while the user agrees to it, and shows what it offers', async () => {
   await page.getByText('No user-installed MCP servers found.').waitFor();
@@ -81,7 +81,7 @@ test('a server that needs packages gets them, and runs', async () => {
     await writeFile(join(folder, name), typeof content === 'string' ? content : JSON.stringify(content));
   }
   await page.getByRole('button', { name: 'Rescan & Restart' }).click();
-  const tides = page.locator('details', { has: page.getByRole('heading', { name: 'Tides' }) });
+  const tides = page.locator('section', { has: page.getByRole('heading', { name: 'Tides' }) });
   await tides.getByText('Discovered • Not enabled').click();
   await tides.getByRole('button', { name: 'Install Packages' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Install & Enable' }).click();

@@ -29,7 +29,7 @@ export function UserServerCard({ server }: { server: UserServer }) {
       }
       brief={
         <>
-          <p className="line-clamp-2 group-open:line-clamp-none">
+          <p className="line-clamp-2 group-data-open:line-clamp-none">
             {[`v${version}`, description].filter(Boolean).join(' • ')}
           </p>
           <p className={status.hue}>{status.text}</p>
@@ -59,19 +59,11 @@ export function UserServerCard({ server }: { server: UserServer }) {
   );
 }
 
-/** The question that it asks tells what the server runs. */
+/** The question that it asks tells what the server runs. An open card has the same button beside its reasons. */
 function EnableButton({ server }: { server: UserServer }) {
   const { isBusy, enableLabel, enable } = useServerCommands(server);
   return (
-    <Button
-      size="small"
-      disabled={isBusy}
-      onClick={(event) => {
-        // The card stays as it is.
-        event.preventDefault();
-        enable();
-      }}
-    >
+    <Button size="small" className="group-data-open:hidden" disabled={isBusy} onClick={enable}>
       {isBusy ? 'Working…' : enableLabel}
     </Button>
   );

@@ -1,5 +1,10 @@
 import type { Editor } from '@tiptap/core';
 
+/** As the text has it: what is on the screen may be a preview. */
+export function findImageAddress(editor: Editor, image: HTMLImageElement): string {
+  return findImage(editor, image)?.node.attrs.src ?? image.src;
+}
+
 export function removeImage(editor: Editor, image: HTMLImageElement): void {
   const found = findImage(editor, image);
   if (!found) return;

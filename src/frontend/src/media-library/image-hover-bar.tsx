@@ -7,7 +7,8 @@ import { type ImageAction, useImageAction } from '../lib/images/use-image-action
 import { parseWorkspaceImageUrl } from '../lib/images/workspace-image.js';
 import { withoutPageKey } from '../lib/page-key.js';
 import { IconButton } from '../lib/ui/button.js';
-import { removeImage, replaceImage } from './editor-images.js';
+import { findPreview } from '../lib/ui/rich-text/new-images.js';
+import { findImageAddress, removeImage, replaceImage } from './editor-images.js';
 import { mediaImageUrl } from './media-image.js';
 import { MediaLibraryPicker } from './media-library-picker.js';
 import { useHoveredImage } from './use-hovered-image.js';
@@ -19,10 +20,16 @@ export function ImageHoverBar({ editor }: { editor: Editor | null }) {
   const { isRunning, isCopied, run } = useImageAction();
   if (!editor) return null;
 
-  const file = image && parseWorkspaceImageUrl(image.src);
+  const address = image && findImageAddress(editor, image);
+  const file = address && parseWorkspaceImageUrl(address);
   const action = (name: ImageAction, perform: () => Promise<unknown>) => ({
     disabled: isRunning(name),
-    onClick: () => void run(name, perform),
+    onClick: () =>
+      void run(name, async () => {
+        // A new image may still be on its way to the file.
+        await findPreview(address!)?.stored;
+        await perform();
+      }),
   });
   return (
     <>

@@ -27,7 +27,11 @@ export function MediaLibraryView() {
   return (
     <Screen
       title="Media Library"
-      description={`${images.length.toLocaleString()} ${images.length === 1 ? 'image' : 'images'} across all projects`}
+      description={
+        data
+          ? `${images.length.toLocaleString()} ${images.length === 1 ? 'image' : 'images'} across all projects`
+          : 'Images across all projects'
+      }
       actions={<RefreshButton title="Rescan" isLoading={isLoading} onClick={reload} />}
       isWide
     >

@@ -152,7 +152,7 @@ export const NAV_GROUPS: NavGroup[] = [
         'interests',
         'Interests',
         Sparkles,
-        'Topics you care about — curated manually or mined from your existing keystones + profile. Foundation for personalized news, recommendations, and future curation features.',
+        'Topics you care about — curated manually or mined from your existing keystones + profile. Foundation for personalized news and Twitter trends.',
       ),
       item(
         'news',
@@ -164,7 +164,7 @@ export const NAV_GROUPS: NavGroup[] = [
         'twitterTrends',
         'Twitter Trends',
         TrendingUp,
-        'Trending tweets matching your interests, clustered into themed trends with Lumora commentary. Requires Twitter OAuth connection via Importers + interests configured. Free tier has 100 reads/month; weekly scheduled scans recommended.',
+        'Trending tweets matching your interests, clustered into themed trends with Lumora commentary. Requires Twitter OAuth connection via Importers + interests configured. X charges for each tweet that a scan reads; weekly scheduled scans recommended.',
       ),
     ],
   },
@@ -220,7 +220,7 @@ export const NAV_GROUPS: NavGroup[] = [
         'contentWriting',
         'Writing',
         PenLine,
-        'Long-form drafting: blogs, press releases, fiction. Knowledge-infused with structured refinement loop.',
+        'Long-form drafting: blogs and press releases. Knowledge-infused with structured refinement loop.',
       ),
       item(
         'notebook',

@@ -55,7 +55,6 @@ beforeEach(async () => {
 
 test('a notebook begins with a folder, and its first page is written at once', async () => {
   await openNotebook();
-  await page.getByText('Pick a folder below to enable').waitFor();
   await button('New folder').last().click();
   // Lumora keeps a folder of this name, which is another one.
   await page.getByPlaceholder('Folder name…').fill('Journal');
@@ -68,6 +67,16 @@ test('a notebook begins with a folder, and its first page is written at once', a
   await page.keyboard.type('Green');
   await page.getByText('Saved', { exact: true }).waitFor();
   await expect.poll(async () => (await readTree()).pageCount).toBe(1);
+});
+
+test('the first page of an empty notebook brings its folder along', async () => {
+  await openNotebook();
+  await button('New Page').click();
+  await page.getByPlaceholder('Page title…').fill('Canoe');
+  await page.keyboard.press('Enter');
+  await text().waitFor();
+  await row('Canoe').waitFor();
+  expect((await readTree()).domains).toMatchObject([{ name: 'Notes', pageCount: 1 }]);
 });
 
 /** The server takes no page from this window until the returned function is called. */
@@ -186,6 +195,7 @@ test('folders are renamed, moved between and deleted around an open page', async
   await createPage({ domain: 'Ships' }, 'Liner');
   await createPage({ domain: 'Journal' }, 'Rome');
   await openNotebook();
+  await page.getByText('Pick a folder below to enable').waitFor();
   await row('Boats').click();
   await row('River').click();
   await row('Old').click();
@@ -194,7 +204,8 @@ test('folders are renamed, moved between and deleted around an open page', async
   await row('Journal').waitFor();
 
   await row('Boats').hover();
-  await button('Rename folder').first().click();
+  await button('More').first().click();
+  await page.getByRole('menuitem', { name: 'Rename folder' }).click();
   await page.getByLabel('New name of Boats').fill('Ships');
   await page.keyboard.press('Enter');
   await page.getByText('Failed to rename domain: Domain with this name already exists').waitFor();
@@ -301,4 +312,27 @@ test('images of the text become files, and can be removed and swapped', async ()
     .click();
   await expect.poll(async () => (await read(id)).content).toContain(removed);
   expect((await read(id)).content).not.toContain(swapped);
+});
+
+test('a picture can be copied right after it was pasted', async () => {
+  await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
+  await openNotebook();
+  const copied: unknown[] = [];
+  await page.exposeFunction('copied', (image: unknown) => copied.push(image));
+  await page.evaluate(() =>
+    Object.assign(window, {
+      kestrelbay: { copyImageToClipboard: Reflect.get(window, 'copied'), saveImageAs: () => null },
+    }),
+  );
+  await row('Boats').click();
+  await row('Canoe').click();
+  await text().evaluate((field, image) => {
+    const bytes = Uint8Array.from(atob(image), (letter) => letter.charCodeAt(0));
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File([bytes], 'bay.png', { type: 'image/png' }));
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  }, IMAGE);
+  await text().locator('img:not([class])').hover();
+  await button('Copy image to clipboard').click();
+  await expect.poll(() => copied).toEqual([{ absPath: expect.stringMatching(/images.*\.png$/) }]);
 });

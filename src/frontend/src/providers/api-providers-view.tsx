@@ -60,7 +60,7 @@ export function ApiProvidersView() {
       isWide
     >
       {configured > 0 && models && <QuickSetup presets={models.presets} activePreset={models.activePreset} />}
-      <div data-tutorial="api-providers-cards" className="grid grid-cols-2 gap-4">
+      <div data-tutorial="api-providers-cards" className="grid gap-4 @3xl:grid-cols-2">
         {CLOUD_PROVIDERS.map((id) => {
           const status = providers[id];
           return (

@@ -2,6 +2,7 @@ import { ArrowUpRight } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { CloudProvider } from '../../../shared/models/catalog.js';
 import type { ConnectionTestAnswer, ProviderStatus } from '../../../shared/models/provider-health.js';
+import { nameModel } from '../lib/model-names.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { ConnectionTest } from './connection-test.js';
@@ -113,7 +114,9 @@ function ModelFact({
   return (
     <div title={hint} className="flex gap-1.5">
       <dt className={isStarred ? 'text-sun' : 'text-ink-faint'}>{label}</dt>
-      <dd className="font-mono text-ink-soft">{model}</dd>
+      <dd className="text-ink-soft" title={`${hint} (${model})`}>
+        {nameModel(model)}
+      </dd>
     </div>
   );
 }

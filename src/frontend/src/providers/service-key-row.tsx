@@ -1,4 +1,5 @@
 import type { ServiceStatus } from '../../../shared/models/provider-health.js';
+import { classNames } from '../lib/class-names.js';
 import { Button } from '../lib/ui/button.js';
 import { KeyEditor } from './key-editor.js';
 import { StatusDot } from './status-dot.js';
@@ -9,7 +10,12 @@ export function ServiceKeyRow({ id, service }: { id: string; service: ServiceSta
   const key = useKey(id);
 
   return (
-    <li className="grid grid-cols-2 items-center gap-8">
+    <li
+      className={classNames(
+        'grid items-center gap-8',
+        key.isEditing ? 'grid-cols-2' : 'grid-cols-[minmax(0,1fr)_auto]',
+      )}
+    >
       <div className="flex items-start gap-2.5">
         <span className="mt-1.5 flex">
           <StatusDot hasKey={hasKey} isKeyUnreadable={isKeyUnreadable} />

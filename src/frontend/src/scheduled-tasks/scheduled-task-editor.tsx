@@ -91,22 +91,11 @@ function pickFields({ name, description, code, schedule, exposeHttp }: typeof NE
 
 /** What becomes of the code, which depends on the user's switch. */
 function describeCode(isExecutionOn: boolean, isNew: boolean) {
-  if (isExecutionOn) {
-    return {
-      beside: "— runs with your user account's access",
-      below:
-        'Kestrelbay runs this code on its schedule while the task is armed, and whenever you press "Run".',
-      state: isNew
-        ? 'A new task is not armed until you arm it.'
-        : 'Saving leaves the task armed or not armed.',
-    };
-  }
   return {
-    beside: '— retained as inert source in V1',
-    below:
-      'The source is preserved for inspection and export. Kestrelbay does not compile or run it while V1 containment is active.',
-    state: isNew
-      ? 'New definitions are stored disabled and cannot execute in V1.'
-      : 'Execution controls are disabled during V1 security containment.',
+    beside: isExecutionOn ? "— runs with your user account's access" : '— does not run yet',
+    below: isExecutionOn
+      ? 'Kestrelbay runs this code on its schedule while the task is armed, and whenever you press "Run".'
+      : 'Kestrelbay keeps this code. It runs none before you turn scheduled task execution on.',
+    state: isNew ? 'A new task is not armed until you arm it.' : 'Saving leaves the task armed or not armed.',
   };
 }

@@ -13,7 +13,8 @@ export function LumoraSection({ settings }: { settings: ShownSettings }) {
           <>
             The Global Lumora chat pops up on startup so it's always one glance away. You can also open it
             anytime with the Lumora button in the top bar or <Code>Ctrl+H</Code>. Until an API key is added
-            under API Providers, the chat opens in a disabled state with setup guidance.
+            under API Providers, or a local model is set as hers, the chat opens in a disabled state with
+            setup guidance.
           </>
         }
         isOn={settings.lumoraChatOpenOnStartup}

@@ -66,7 +66,7 @@ export const TUTORIALS: readonly TutorialDefinition[] = [
         id: 'choose',
         target: 'local-models-content',
         title: 'Choose a model',
-        body: 'These models fit your computer. Download one, then load it: it answers offline and costs nothing.',
+        body: 'Each one says how much memory it takes. Download one that fits your computer, then load it: it answers offline and costs nothing.',
         placement: 'center',
         requiredView: 'localModels',
       },

@@ -107,7 +107,7 @@ function Digests({ scans, onOpen }: DigestsProps) {
       )}
       {error && (
         <Notice tone="bad" action={<RefreshButton label="Try again" onClick={reload} />}>
-          Your digests may be out of date. {error}
+          {list.data ? 'Your digests may be out of date.' : 'Your digests could not be loaded.'} {error}
         </Notice>
       )}
       <TrendDigestList

@@ -7,12 +7,15 @@ import { FeatureLabel } from './feature-label.js';
 import { formatCost, formatQuota, formatUsageTokens, nameProvider } from './usage-formats.js';
 
 const COLUMNS: Column<UsageEntry>[] = [
-  { title: 'Time', cell: ({ timestamp }) => formatListTime(timestamp) },
-  { title: 'Provider', cell: ({ provider }) => nameProvider(provider) },
+  {
+    title: 'Time',
+    cell: ({ timestamp }) => <span className="@3xl:whitespace-nowrap">{formatListTime(timestamp)}</span>,
+  },
+  { title: 'Provider', isExtra: true, cell: ({ provider }) => nameProvider(provider) },
   {
     title: 'Model',
     cell: ({ model, contextVariant }) => (
-      <span className="inline-flex items-center gap-2">
+      <span className="inline-flex items-center gap-2 @3xl:whitespace-nowrap">
         <span title={model}>{nameModel(model)}</span>
         {contextVariant === '1m' && <Badge tone="info">1M</Badge>}
       </span>
@@ -23,6 +26,7 @@ const COLUMNS: Column<UsageEntry>[] = [
   { title: 'Output', isNumber: true, cell: ({ usage }) => formatUsageTokens(usage.outputTokens) },
   {
     title: 'Cache hit',
+    isExtra: true,
     isNumber: true,
     cell: ({ usage }) => (usage.cacheReadTokens > 0 ? formatUsageTokens(usage.cacheReadTokens) : '—'),
   },

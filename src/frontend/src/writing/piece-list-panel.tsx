@@ -26,7 +26,7 @@ export function PieceListPanel({ error: writingError, whenEmpty, onOpen }: Piece
   const { data, error, reload } = useAnswer<PieceList>(PIECES);
   const count = (type: string) => data?.pieces.filter((piece) => piece.writingType === type).length;
   return (
-    <section aria-label="Pieces" className="flex min-h-0 flex-1 flex-col bg-panel">
+    <section aria-label="Pieces" className="flex min-h-0 flex-1 flex-col">
       <header className="flex items-center justify-between gap-3 px-4 pt-5 pb-3">
         <h1 className="font-semibold text-xl">Writing</h1>
         <NewPieceMenu />

@@ -53,7 +53,7 @@ export function createTrendTools({ twitterTrends }: Pick<RouteContext, 'twitterT
       {
         name: 'run_twitter_scan',
         description:
-          "Makes a new digest of trends on X from recent posts on the user's interests. It needs the user's X account to be connected, takes 15 to 40 seconds and uses up reads of the account's monthly quota, which may be as few as 100. Call it only when the user explicitly asks for it.",
+          "Makes a new digest of trends on X from recent posts on the user's interests. It needs the user's X account to be connected, takes 15 to 40 seconds, and X charges the user for each post that it reads. Call it only when the user explicitly asks for it.",
         parameters: describeParameters({}),
         needsYes: false,
         run: async () => describeScan(await twitterTrends.runScan()),

@@ -22,6 +22,8 @@ type TaskServices = Pick<RouteContext, 'getProfileDir' | 'resolvedPaths' | 'debu
 const id = text('The id of the task, from `list_scheduled_tasks`');
 const schedule = text('Five cron fields: minute, hour, day of the month, month, day of the week');
 const enabled = flag('Has no effect: only the user can switch a task on or off, on this screen');
+const SCRIPT =
+  'JavaScript: the body of an async function in Node, with fetch and require. `await kestrelbay.llm(prompt)` has a model write a text, `kestrelbay.write(filename, content)` keeps a file, `kestrelbay.read(filename)` reads it in a later run, `kestrelbay.log(text)` notes something. What it returns is kept as well.';
 const exposeHttp = flag("Whether others may read the task's output over HTTP without the user's key");
 
 /**
@@ -162,7 +164,7 @@ export function createScheduledTaskTools({
           {
             name: text('A short name for the list'),
             description: text('One line on what it is for'),
-            code: text('The body of the script'),
+            code: text(SCRIPT),
             schedule,
             enabled,
             exposeHttp,
@@ -181,7 +183,7 @@ export function createScheduledTaskTools({
             id,
             name: text('The new name'),
             description: text('The new description'),
-            code: text('The whole new body of the script, not a part of it'),
+            code: text(`The whole new script, not a part of it. ${SCRIPT}`),
             schedule,
             enabled,
             exposeHttp,

@@ -38,6 +38,9 @@ export type SynthesisOutcome =
 export async function runSynthesis(options: SynthesisOptions): Promise<SynthesisOutcome> {
   // A model would make up answers to bring together.
   if (options.results.length === 0) return { ok: false, error: 'no model took part' };
+  if (options.results.every(({ text, error }) => error && !text)) {
+    return { ok: false, error: 'no model has answered' };
+  }
   return options.mode === 'lumora' ? synthesizeAsLumora(options) : synthesizeNeutrally(options);
 }
 

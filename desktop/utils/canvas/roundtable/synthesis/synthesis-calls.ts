@@ -25,6 +25,8 @@ export type SynthesisCallOutcome = {
 type SynthesisCall = SynthesisPrompt & { place: RoundtablePlace; timeoutMs: number };
 
 const FEATURE = 'roundtable-synthesis';
+/** Below a text that lacks its end. */
+const BROKEN_END = '*The answer was too long and broke off here.*';
 
 /** The provider's model answers as itself, without tools. Never rejects. */
 export function callDirectProvider(
@@ -42,6 +44,7 @@ export function callDirectProvider(
     return {
       text: textOf(recordOf(turn).content) || textOf(reply.response) || textOf(reply.content),
       error: textOf(reply.error) || undefined,
+      isTruncated: reply.truncated === true,
     };
   });
 }
@@ -55,11 +58,12 @@ export function callLumoraStream(call: SynthesisCall): Promise<SynthesisCallOutc
 
 async function limitTime(
   timeoutMs: number,
-  ask: (signal: AbortSignal) => Promise<Omit<SynthesisCallOutcome, 'ok'>>,
+  ask: (signal: AbortSignal) => Promise<Omit<SynthesisCallOutcome, 'ok'> & { isTruncated: boolean }>,
 ): Promise<SynthesisCallOutcome> {
   const signal = AbortSignal.timeout(timeoutMs);
   try {
-    const answer = await ask(signal);
+    const { isTruncated, ...answer } = await ask(signal);
+    if (isTruncated && answer.text) answer.text += `\n\n${BROKEN_END}`;
     return { ok: answer.text !== '', ...answer };
   } catch (error) {
     // What there was until then is half an answer, which must not pass for a whole one.
@@ -88,6 +92,7 @@ function post(path: string, body: JsonRecord, signal: AbortSignal): Promise<Resp
 async function readStream(response: Response) {
   if (!response.ok || !response.body) throw new Error(`chat/stream HTTP ${response.status}`);
   let text = '';
+  let isTruncated = false;
   let isAfterTool = false;
   const toolCalls: SynthesisToolCall[] = [];
   const pending = new Map<string, SynthesisToolCall>();
@@ -115,9 +120,12 @@ async function readStream(response: Response) {
         toolCalls.push({ ...call, result: event.result, status: textOf(event.status) || 'success' });
         break;
       }
+      case 'done':
+        isTruncated = recordOf(event.result).truncated === true;
+        break;
       case 'error':
         throw new Error(textOf(event.error) || 'unknown');
     }
   }
-  return { text, toolCalls: [...toolCalls, ...pending.values()] };
+  return { text, toolCalls: [...toolCalls, ...pending.values()], isTruncated };
 }

@@ -3,7 +3,7 @@ import { GENERA, LUMORA } from '../../../../../src/shared/lumora-identity.js';
 import { errorMessage, recordOf, textOf } from '../../../../../src/shared/unknown-values.js';
 import type { SettingsValues } from '../../../../settings/settings.js';
 import { openAsides, type SelfNote } from '../../../assistant/lumora-identity/identity-notes.js';
-import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
+import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import type { DreamRun } from '../dream-run.js';
 import { MIN_NOTE_LENGTH } from './genus-notes.js';
 import { isReflection, type Journal, newestPagesFirst } from './journal.js';
@@ -30,7 +30,7 @@ export async function writeConvergenceNote(run: DreamRun, services: Services): P
     }
     const asides = await readAsides(services.profileRoot);
     const reflections = settings.reflectionsFeedSelfNote === false ? [] : await readDissent(services.journal);
-    const { memo, model } = await requestMemo(run, {
+    const { memo, model } = await requestWholeMemo(run, {
       system: buildPrompt(latest, asides, reflections),
       prompt: 'Generate the converged self-note.',
       feature: 'lumora-convergence',

@@ -6,7 +6,7 @@ import { GENERA } from '../../../../../src/shared/lumora-identity.js';
 import { errorMessage } from '../../../../../src/shared/unknown-values.js';
 import type { SettingsValues } from '../../../../settings/settings.js';
 import type { SelfNote } from '../../../assistant/lumora-identity/identity-notes.js';
-import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
+import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import { resolveModelProvider } from '../../../models/model-id/model-id.js';
 import { resolveFor } from '../../../models/model-policy/resolve-model.js';
 import type { DreamRun } from '../dream-run.js';
@@ -83,7 +83,7 @@ export async function writeGenusNotes(
 
   async function writeNote(genus: Genus, records: StoredEntry[], counts: { human: number; llm: number }) {
     const material = newestFirst(records).slice(0, MATERIAL_RECORDS);
-    const { memo, model } = await requestMemo(run, {
+    const { memo, model } = await requestWholeMemo(run, {
       system: buildPrompt(genus),
       prompt: material
         .toReversed()

@@ -4,7 +4,7 @@ import { cutText } from '../../../../../src/shared/cut-text.js';
 import { GENERA, type IdentityBrief, LUMORA } from '../../../../../src/shared/lumora-identity.js';
 import { errorMessage } from '../../../../../src/shared/unknown-values.js';
 import { isActive, readStoredKeystones } from '../../../assistant/lumora-identity/keystone-store.js';
-import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
+import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import type { DreamRun } from '../dream-run.js';
 import type { NoteKeeper } from './note-keeper.js';
 
@@ -26,7 +26,7 @@ export async function writeIdentityBrief(
       log('Phase 5d: No convergence notes or keystones yet — skipping brief generation');
       return;
     }
-    const { memo: brief } = await requestMemo(run, {
+    const { memo: brief } = await requestWholeMemo(run, {
       system: buildPrompt([
         ...section(
           'APPROVED IDENTITY KEYSTONES:',

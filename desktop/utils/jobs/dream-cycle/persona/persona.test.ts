@@ -89,6 +89,18 @@ test('each family notes what it leaves with, and Lumora makes one note of them',
   ]);
 });
 
+test('a night in which no model answers says why', async () => {
+  const dream = await openDream({
+    settings: SETTINGS,
+    memories: turns('openai', 5),
+    answers: { 'self-note-openai': new Error('Invalid API key') },
+  });
+  await dream.run(NIGHT);
+  expect(dream.notifications.getNotifications()[0]?.message).toMatch(
+    /No model has answered: Invalid API key$/,
+  );
+});
+
 test('after a cancel in the middle, no other model is asked', async () => {
   const dream = await openDream({
     settings: SETTINGS,

@@ -3,7 +3,7 @@ import { localDay } from '../../../../../src/shared/local-day.js';
 import { GENERA, LUMORA } from '../../../../../src/shared/lumora-identity.js';
 import { errorMessage } from '../../../../../src/shared/unknown-values.js';
 import type { SettingsValues } from '../../../../settings/settings.js';
-import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
+import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import type { DreamRun } from '../dream-run.js';
 import { authorOf, isReflection, type Journal } from './journal.js';
 import type { NoteKeeper } from './note-keeper.js';
@@ -43,7 +43,7 @@ export async function reflectOnJournal(run: DreamRun, services: Services): Promi
       log(`Phase 5f: only ${entries.length} readable entries after content load — skipping`);
       return;
     }
-    const { memo, model } = await requestMemo(run, {
+    const { memo, model } = await requestWholeMemo(run, {
       system: buildPrompt(await readSelfNote(services.notes)),
       prompt: entries.map(writeEntry).join('\n\n'),
       feature: 'journal-reflection',

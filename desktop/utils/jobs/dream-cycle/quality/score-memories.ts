@@ -3,7 +3,7 @@ import type { StoredEntry } from '../../../../../src/backend/common/memory-entry
 import { errorMessage } from '../../../../../src/shared/unknown-values.js';
 import { REVIEWED_TAG } from '../../../../memory/restore-archived.js';
 import { readOnlyList } from '../../../assistant/lumora-identity/answer-lists.js';
-import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
+import { BROKE_OFF, requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import { isLastingFailure } from '../../../models/model-policy/no-text-error.js';
 import type { DreamRun } from '../dream-run.js';
 import { archiveTags, type Tagger, tagOrWarn } from './archive-memories.js';
@@ -85,13 +85,14 @@ export async function scoreMemories(
 
   async function askForScores(batch: number, judged: StoredEntry[]): Promise<unknown[] | null> {
     try {
-      const { memo } = await requestMemo(run, {
+      const { memo, truncated } = await requestMemo(run, {
         system: QUALITY_PROMPT,
         prompt: writeMemories(judged, MAX_CONTENT_LENGTH),
         feature: 'memory-quality-scoring',
       });
       if (!memo) log(`LLM batch ${batch}: empty response`);
       const list = readOnlyList(memo);
+      if (truncated && !list) throw new Error(BROKE_OFF);
       const length = memo.lastIndexOf(']') + 1 - memo.indexOf('[');
       if (!list && /^[^[]*\[.*\]/s.test(memo)) {
         log(`LLM batch ${batch}: JSON.parse failed on extracted array (len=${length})`);

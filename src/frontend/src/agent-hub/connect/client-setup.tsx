@@ -18,6 +18,9 @@ type ClientSetupProps = {
 export function ClientSetup({ config, mode, onModeChange }: ClientSetupProps) {
   const { client, absoluteConfigPath, shorthandPath, aiInstallHint, entrySnippet, targetShapePreview } =
     config;
+  const snippet = (
+    <ConfigSnippet config={config} mode={mode} onModeChange={onModeChange} copiedForMs={COPIED_MS} />
+  );
   return (
     <>
       {aiInstallHint && entrySnippet && (
@@ -42,6 +45,8 @@ export function ClientSetup({ config, mode, onModeChange }: ClientSetupProps) {
           )}
         </Captioned>
       )}
+      {/* What the user came to copy is in sight. Where there is an easier way, this one is the last resort. */}
+      {!aiInstallHint && snippet}
       <Captioned title={aiInstallHint ? 'Manual setup · advanced' : 'Setup instructions'}>
         <p className="whitespace-pre-wrap break-words text-ink-soft text-sm">{config.instructions}</p>
       </Captioned>
@@ -50,7 +55,7 @@ export function ClientSetup({ config, mode, onModeChange }: ClientSetupProps) {
           <CodeBox text={targetShapePreview} />
         </Captioned>
       )}
-      <ConfigSnippet config={config} mode={mode} onModeChange={onModeChange} copiedForMs={COPIED_MS} />
+      {aiInstallHint && snippet}
       {config.studioSnippet && (
         <Captioned
           title="Let it work on the canvas, too"

@@ -1,3 +1,4 @@
+import { nameModel } from '../../lib/model-names.js';
 import { Button } from '../../lib/ui/button.js';
 import { Notice } from '../../lib/ui/notice.js';
 import type { Processing } from './use-processing.js';
@@ -15,8 +16,8 @@ export function ConsentNotice({ processing: { consent, toggleConsent } }: { proc
       }
     >
       <strong className="block font-medium text-ink">Background processing is waiting on you</strong>
-      It would use {consent.processingModel}, a paid cloud model, with your own API key. Allow it, or choose a
-      free local model below. Until then, nothing is spent.
+      It would use {nameModel(consent.processingModel)}, a paid cloud model, with your own API key. Allow it,
+      or choose a free local model below. Until then, nothing is spent.
     </Notice>
   );
 }

@@ -35,9 +35,11 @@ async function fetchLostAnswer(canvas: CanvasOps, inputNodeId: string, turnId: s
   // A copy of a message does not wait for the answer of the first.
   if (!inputNode || !resume) return leave(canvas, inputNodeId, turnId);
   const { userMessage, timestamp } = inputNode.data;
+  const shown = canvas.getNodes().filter(({ data }) => data.turnId === turnId);
   const body: LostAnswer = {
     ...{ turnId, graphId: canvas.graphId },
     ...{ message: textIn(userMessage), sentAt: textIn(timestamp) },
+    shownLength: shown.reduce((length, { data }) => length + textIn(data.content).length, 0),
   };
   const events = await openChatStream({ path: '/api/chat/answers', body }).catch((error) => {
     // Nobody has it, now or later.

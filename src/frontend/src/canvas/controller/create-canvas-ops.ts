@@ -73,10 +73,9 @@ export function createCanvasOps({ store, getView, noteChange, ...given }: Option
     followCenter(x, y, reason, nodeId = '') {
       const view = getView();
       if (view) return view.followCenter(x, y, reason, nodeId);
-      const { viewport } = getState();
       const node = getNode(nodeId);
-      if (!viewport || !node) return;
-      setState({ viewport: findViewOnReturn(node, viewport) });
+      if (!node) return;
+      setState({ viewport: findViewOnReturn(node, getViewport()) });
       noteChange();
     },
     focusInput: (nodeId) => getView()?.focusInput(nodeId),

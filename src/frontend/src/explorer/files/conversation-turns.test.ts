@@ -14,6 +14,15 @@ test('who speaks is told by the metadata, else by tags, else by the data', () =>
   expect(turns?.map(({ speaker }) => speaker)).toEqual(['You', 'Gpt', 'Claude', 'Assistant']);
 });
 
+test('a chat that is kept as one record is read by its messages', () => {
+  const messages = [
+    { role: 'user', content: 'a' },
+    { role: 'assistant', content: 'b' },
+  ];
+  const turns = readConversationTurns(JSON.stringify({ title: 'Tides', messages }, null, 2));
+  expect(turns?.map(({ speaker, content }) => `${speaker}: ${content}`)).toEqual(['You: a', 'Assistant: b']);
+});
+
 test('what is not a conversation throughout is shown as it stands', () => {
   expect(read({ content: 'a' }, { text: 'b' })).toBeNull();
   expect(readConversationTurns('{"content": "a"}\n{"content": ')).toBeNull();

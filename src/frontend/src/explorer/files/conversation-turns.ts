@@ -9,20 +9,29 @@ export type ConversationTurn = {
   timestamp?: string;
 };
 
-/** The turns of a conversation file, one in each line; null for any other text. */
+/** The turns of a conversation file, one in each line or all in one record; null for any other text. */
 export function readConversationTurns(text: string): ConversationTurn[] | null {
+  return readLines(text) ?? readMessages(text);
+}
+
+function readLines(text: string): ConversationTurn[] | null {
   const turns: ConversationTurn[] = [];
   for (const line of text.split('\n')) {
     if (!line.trim()) continue;
-    const turn = readTurn(line);
+    const turn = readTurn(parse(line));
     if (!turn) return null;
     turns.push(turn);
   }
   return turns.length > 0 ? turns : null;
 }
 
-function readTurn(line: string): ConversationTurn | null {
-  const record = parse(line);
+/** Chats with the assistant are kept like this. */
+function readMessages(text: string): ConversationTurn[] | null {
+  const turns = listOf(recordOf(parse(text)).messages).map(readTurn);
+  return turns.length > 0 && turns.every((turn) => turn !== null) ? turns : null;
+}
+
+function readTurn(record: unknown): ConversationTurn | null {
   if (!isRecord(record) || typeof record.content !== 'string') return null;
   const tags = listOf(record.tags);
   const metadata = recordOf(record.metadata);
@@ -31,7 +40,8 @@ function readTurn(line: string): ConversationTurn | null {
     textOf(metadata.messageRole) ||
     tagValue(tags, 'speaker:') ||
     tagValue(tags, 'role:') ||
-    textOf(data.role);
+    textOf(data.role) ||
+    textOf(record.role);
   const model = textOf(metadata.model) || tagValue(tags, 'model:') || textOf(data.model);
   return {
     isUser: role === 'user',

@@ -1,13 +1,13 @@
 import { ArrowLeft } from 'lucide-react';
 import { useMemo } from 'react';
 import type { SourceFile, SourceFiles } from '../../../../shared/memory-sources.js';
+import { folderDisplayName } from '../../lib/source-names.js';
 import { IconButton } from '../../lib/ui/button.js';
 import { RowsFrame } from '../../lib/ui/list/rows-frame.js';
 import { useRows } from '../../lib/ui/list/use-rows.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { filesPathOf, rayIdOf, type SourceRay } from '../sources/memory-source.js';
-import { folderDisplayName } from '../sources/source-families.js';
 import { listFileActions } from './list-file-actions.js';
 import { SourceFileCard } from './source-file-card.js';
 import { useFileActions } from './use-file-actions.js';

@@ -2,12 +2,12 @@ import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import type { SourceFile } from '../../../../shared/memory-sources.js';
 import { readRefusal } from '../../lib/api.js';
+import { folderDisplayName } from '../../lib/source-names.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { answers } from '../../lib/use-answer.js';
 import { ConversationFileViewer } from '../files/conversation-file-viewer.js';
 import { readConversationTurns } from '../files/conversation-turns.js';
 import { contentPathOf, type SourceRay } from '../sources/memory-source.js';
-import { folderDisplayName } from '../sources/source-families.js';
 import { ReaderFrame } from './reader-frame.js';
 
 type FileReaderProps = { ray: SourceRay; file: SourceFile; onClose: () => void };

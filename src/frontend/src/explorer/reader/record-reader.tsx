@@ -1,10 +1,11 @@
 import { Trash2 } from 'lucide-react';
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
 import { formatDay } from '../../lib/format-times.js';
+import { folderDisplayName } from '../../lib/source-names.js';
 import { IconButton } from '../../lib/ui/button.js';
 import { deleteMemory, isDeletable } from '../records/delete-memory.js';
 import { MemoryTypeBadge } from '../records/memory-type-badge.js';
-import { folderDisplayName, memorySourceLabel } from '../sources/source-families.js';
+import { memorySourceLabel } from '../sources/source-families.js';
 import { ReaderFrame } from './reader-frame.js';
 import { RecordText } from './record-text.js';
 

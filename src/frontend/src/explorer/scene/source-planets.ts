@@ -10,9 +10,9 @@ import {
 } from 'three';
 import { disposeObject3D } from '../../lib/scene/dispose-object.js';
 import { ignorePointer } from '../../lib/scene/solar/sun-parts.js';
+import { DOCUMENTS_SOURCE, folderDisplayName } from '../../lib/source-names.js';
 import type { ExplorerSource } from '../sources/memory-source.js';
 import { colorOfSource } from '../sources/source-colors.js';
-import { DOCUMENTS_SOURCE, folderDisplayName } from '../sources/source-families.js';
 import type { LabelLayer, SceneLabel } from './label-layer.js';
 
 const RING_RADIUS = 38;

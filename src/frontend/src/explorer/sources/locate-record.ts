@@ -1,7 +1,8 @@
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
+import { DOCUMENTS_SOURCE } from '../../lib/source-names.js';
 import { tagValue } from '../records/memory-record.js';
 import type { ExplorerSource, SourceRay } from './memory-source.js';
-import { DOCUMENTS_SOURCE, memorySourceLabel } from './source-families.js';
+import { memorySourceLabel } from './source-families.js';
 
 /** Where the store keeps what is not said in a conversation. */
 const FOLDERS_BY_TYPE: Record<string, string[]> = {

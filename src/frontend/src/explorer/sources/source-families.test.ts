@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest';
+import { folderDisplayName, sourceDisplayName } from '../../lib/source-names.js';
 import { describeType } from '../records/memory-type-badge.js';
 import { locateRecord } from './locate-record.js';
-import { folderDisplayName, memorySourceLabel, sourceDisplayName } from './source-families.js';
+import { memorySourceLabel } from './source-families.js';
 
 test.each([
-  ['chat', 'source:ChatGPT_web', 'ChatGPT', 'chat'],
+  ['chat', 'source:ChatGPT_web', 'ChatGPT', 'conversation'],
   ['conversation', 'source:lumora', 'Lumora', 'conversation (Kestrelbay)'],
   ['conversation', 'source:my boat log', 'My Boat Log', 'conversation'],
-  ['claude_code_conversation', 'speaker:user', 'Claude Code', 'claude_code_conversation'],
+  ['claude_code_conversation', 'speaker:user', 'Claude Code', 'claude code conversation'],
   ['ingested_document', 'sea', 'Other', 'document'],
   ['constructor', 'source:constructor', 'Constructor', 'constructor'],
 ])('a %s with the tag %s is from %s and called %s', (type, tag, family, badge) => {

@@ -2,21 +2,6 @@ import type { MemoryRecord } from '../../../../shared/memory-search.js';
 import { ownValue } from '../../../../shared/unknown-values.js';
 import { tagValue } from '../records/memory-record.js';
 
-/** Where memories come from, by what their tags and folders say. */
-export const SOURCE_DISPLAY_NAMES: Record<string, string> = {
-  chatgpt: 'ChatGPT',
-  claude: 'Claude',
-  'claude code': 'Claude Code',
-  gemini: 'Gemini',
-  grok: 'Grok',
-  cursor: 'Cursor',
-  twitter: 'Twitter',
-  kestrelbay: 'Kestrelbay',
-  lumora: 'Lumora',
-  onenote: 'OneNote',
-  other: 'Other',
-};
-
 export const KNOWN_SOURCE_FAMILIES = [
   'chatgpt',
   'claude',
@@ -55,20 +40,4 @@ export function memorySourceLabel(record: Partial<MemoryRecord> | null | undefin
   if (tag !== undefined) return ownValue(TAG_FAMILIES, tag) ?? tag;
   const type = record?.type?.toLowerCase() ?? '';
   return TYPE_FAMILIES.find(([part]) => type.includes(part))?.[1] ?? 'other';
-}
-
-export function sourceDisplayName(family: string): string {
-  return (
-    ownValue(SOURCE_DISPLAY_NAMES, family) ??
-    family.replace(/(^|\s)\S/g, (beginning) => beginning.toUpperCase())
-  );
-}
-
-export const DOCUMENTS_SOURCE = 'ingested-documents';
-
-/** How the user reads the name of a source's folder. */
-export function folderDisplayName(name: string): string {
-  if (name === DOCUMENTS_SOURCE) return 'Documents';
-  const words = name.replace(/[-_]+/g, ' ').trim();
-  return ownValue(SOURCE_DISPLAY_NAMES, words.toLowerCase()) ?? sourceDisplayName(words);
 }

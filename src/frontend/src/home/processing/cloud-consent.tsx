@@ -27,7 +27,8 @@ export function CloudConsent({
         <Button isBusy={isBusy} onClick={onAllow}>
           {isSwitching ? 'Allow and switch to Cloud' : 'Allow'}
         </Button>
-        <Button look="quiet" disabled={isBusy} onClick={onCancel}>
+        {/* The button that asked for this is gone, and with it the place of whoever uses the keyboard. */}
+        <Button autoFocus look="quiet" disabled={isBusy} onClick={onCancel}>
           Cancel
         </Button>
       </div>

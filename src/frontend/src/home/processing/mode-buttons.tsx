@@ -55,9 +55,9 @@ export function ModeButtons({ current, switchingTo, hasLocalModel, hasApiKey, on
         })}
       </div>
       {PROCESSING_MODES.filter(({ id }) => id !== 'hybrid' && id !== current && obstacles[id]).map(
-        ({ id, label }) => (
+        ({ id }) => (
           <p key={id} className="mt-2 text-ink-faint text-sm">
-            {label}: {obstacles[id]}
+            {obstacles[id]}
           </p>
         ),
       )}

@@ -30,12 +30,12 @@ const TEXTS: Record<ProposalKind, { title: string; text: ReactNode }> = {
 export function MinerIntroduction({ kind, children }: { kind: ProposalKind; children: ReactNode }) {
   const { title, text } = TEXTS[kind];
   return (
-    <div className="flex items-start justify-between gap-6">
-      <div>
-        <h2 className="font-semibold text-base">{title}</h2>
-        <p className="mt-1 text-ink-faint text-sm">{text}</p>
+    <div>
+      <div className="flex items-center gap-2">
+        <h2 className="flex-1 font-semibold text-base">{title}</h2>
+        {children}
       </div>
-      {children}
+      <p className="mt-1 text-ink-faint text-sm">{text}</p>
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import { Check, History, Sprout, X } from 'lucide-react';
 import type { IdeaMinerProposal, ProposalMinerProposal } from '../../../../shared/idea-miners.js';
 import { formatAge } from '../../lib/format-times.js';
+import { nameModel } from '../../lib/model-names.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
 import { Row } from '../../lib/ui/list/row.js';
@@ -130,7 +131,7 @@ function ProposalFacts({ proposal }: { proposal: Proposal }) {
       {'generatedBy' in proposal && proposal.generatedBy && (
         <span className={proposal.generatedBy === 'lumora' ? 'text-rose' : undefined}>
           via {MINER_NAMES[proposal.generatedBy] ?? MINER_NAMES.processing}
-          {proposal.modelId && ` (${proposal.modelId})`}
+          {proposal.modelId && ` (${nameModel(proposal.modelId)})`}
         </span>
       )}
       {typeof confidence === 'number' && <span>· {Math.round(confidence * 100)}% confidence</span>}

@@ -33,6 +33,7 @@ export function describeDocuments({ results, failures, isStopping }: WorkState<D
   if (results.length === 0) return describeNothing(problems, isStopping);
   const words = results.reduce((sum, { wordCount }) => sum + wordCount, 0);
   const summaries = results.filter(({ aiSummaryGenerated }) => aiSummaryGenerated).length;
+  const aiProblem = results.find((result) => result.aiProblem)?.aiProblem;
   return {
     headline: `${count(results.length, 'document')} added`,
     details: [
@@ -40,6 +41,7 @@ export function describeDocuments({ results, failures, isStopping }: WorkState<D
       ...(summaries > 0
         ? [`A model has summed up ${summaries === results.length ? 'all' : summaries}.`]
         : []),
+      ...(aiProblem ? [`A model was asked for a summary, and gave none: ${aiProblem}`] : []),
       ...(isStopping ? ['Stopped: the other files were left out.'] : []),
     ],
     problems,

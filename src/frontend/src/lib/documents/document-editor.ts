@@ -1,7 +1,5 @@
 import type { RichTextHandle } from '../ui/rich-text/rich-text.js';
 
-export type DocumentEditor = ReturnType<typeof createDocumentEditor>;
-
 /**
  * A text in the rich-text editor. An editor writes the same text in other signs, so a text that nobody has touched is given
  * back as it was stored: else opening it would already change it.

@@ -32,7 +32,7 @@ export function pickFields<Item extends object>(item: Item, fields: readonly (ke
 }
 
 /** The server trims some texts, which must not take away the blank before the next word. */
-export function isSameValue(one: unknown, other: unknown): boolean {
+function isSameValue(one: unknown, other: unknown): boolean {
   if (typeof one === 'string' && typeof other === 'string') return one.trim() === other.trim();
   return JSON.stringify(one) === JSON.stringify(other);
 }

@@ -23,7 +23,7 @@ test.each([
   ['a*b*c and **open', '<p>a<em>b</em>c and **open</p>'],
   [
     '```sh\n# all\n\n- rm *.a *.b\n```\n# End',
-    '<div><div>```sh</div><div># all</div><div></div><div>- rm *.a *.b</div><div>```</div></div><p>End</p>',
+    '<div><div><span>```</span>sh</div><div># all</div><div></div><div>- rm *.a *.b</div><div><span>```</span></div></div><p>End</p>',
   ],
   ['4 * 5 m cost 3 * 200, 2 ** 3 ** 4', '<p>4 * 5 m cost 3 * 200, 2 ** 3 ** 4</p>'],
   [

@@ -6,7 +6,7 @@ import { FENCE } from './markdown-blocks.js';
 export function WrittenCode({ lines, term }: { lines: string[]; term: string | undefined }) {
   const isClosed = lines.length > 1 && lines.at(-1)!.trim() === '```';
   return (
-    <div className="group/code relative my-2 whitespace-pre-wrap rounded-sm bg-ground px-2 py-1.5 font-mono text-[0.92em] leading-normal [font-variant-ligatures:none]">
+    <div className="group/code relative my-2 whitespace-pre-wrap rounded-md border border-line bg-ground px-2 py-1.5 font-mono text-[0.92em] leading-normal [font-variant-ligatures:none]">
       {isClosed && (
         <div className="absolute top-1 right-1 font-sans opacity-0 focus-within:opacity-100 group-hover/code:opacity-100">
           <CopyButton text={lines.slice(1, -1).join('\n')} />
@@ -17,12 +17,27 @@ export function WrittenCode({ lines, term }: { lines: string[]; term: string | u
           // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
           key={index}
           data-written="code"
-          className={FENCE.test(line) ? 'text-[0.7em] text-ink-faint/60' : 'min-h-[1lh]'}
+          className={FENCE.test(line) ? 'text-[0.7em] text-ink-faint' : 'min-h-[1lh]'}
         >
-          {/* An asterisk in code is no markup. */}
-          {highlightMatches(line, term)}
+          {FENCE.test(line) ? (
+            <Fence line={line} />
+          ) : (
+            // An asterisk in code is no markup.
+            highlightMatches(line, term)
+          )}
         </div>
       ))}
     </div>
+  );
+}
+
+/** Names the language. The marks before it are for whoever copies the text. */
+function Fence({ line }: { line: string }) {
+  const language = line.replace(/^\s*`+/, '');
+  return (
+    <>
+      <span className="text-transparent">{line.slice(0, line.length - language.length)}</span>
+      {language}
+    </>
   );
 }

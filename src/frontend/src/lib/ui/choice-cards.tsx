@@ -20,7 +20,7 @@ export function ChoiceCards<Value extends string>({
   return (
     <fieldset disabled={disabled}>
       <legend className="mb-1.5 font-medium text-ink-soft text-sm">{label}</legend>
-      <div className="grid grid-cols-[repeat(auto-fit,minmax(13rem,1fr))] gap-2">
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(12.5rem,1fr))] gap-2">
         {options.map((option) => (
           <label
             key={option.value}

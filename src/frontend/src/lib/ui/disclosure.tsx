@@ -7,6 +7,10 @@ type DisclosureProps = {
   description?: ReactNode;
   icon?: ReactNode;
   badge?: ReactNode;
+  /** Lines below the title that show while it is closed, too. */
+  brief?: ReactNode;
+  /** Buttons at the right end, which leave the card as it is. */
+  actions?: ReactNode;
   /** Where the caller decides, the content exists only while the card is open. */
   isOpen?: boolean;
   onToggle?: (isOpen: boolean) => void;
@@ -19,6 +23,8 @@ export function Disclosure({
   description,
   icon,
   badge,
+  brief,
+  actions,
   isOpen: wantedOpen,
   onToggle,
   children,
@@ -31,26 +37,34 @@ export function Disclosure({
     onToggle?.(!isOpen);
   };
   return (
-    <section className="rounded-lg border border-line bg-panel">
-      <div className="relative flex min-h-14 items-center gap-3 px-5 py-2 [&>svg]:size-4 [&>svg]:shrink-0">
-        {icon}
-        <h2 className="min-w-0 break-words font-semibold text-base">
-          <button
-            type="button"
-            aria-expanded={isOpen}
-            aria-controls={id}
-            onClick={toggle}
-            // All of the line is the button.
-            className="text-left outline-none after:absolute after:inset-0 after:rounded-lg focus-visible:after:outline-2 focus-visible:after:outline-sun"
-          >
-            {title}
-          </button>
-        </h2>
-        {badge}
-        <span className="min-w-0 flex-1 text-ink-faint text-sm">{description}</span>
+    <section data-open={isOpen || undefined} className="group rounded-lg border border-line bg-panel">
+      <div className="relative flex min-h-14 items-start gap-3 px-5 py-4 [&>svg]:size-4 [&>svg]:shrink-0">
+        {icon && <span className="flex h-6 shrink-0 items-center [&_svg]:size-4">{icon}</span>}
+        <div className="min-w-0 flex-1">
+          <div className="flex items-center gap-3">
+            <h2 className="min-w-0 break-words font-semibold text-base">
+              <button
+                type="button"
+                aria-expanded={isOpen}
+                aria-controls={id}
+                onClick={toggle}
+                // All of the head is the button, but for the actions in it.
+                className="text-left outline-none after:absolute after:inset-0 after:rounded-lg focus-visible:after:outline-2 focus-visible:after:outline-sun"
+              >
+                {title}
+              </button>
+            </h2>
+            {badge}
+            {description && <span className="min-w-0 flex-1 text-ink-faint text-sm">{description}</span>}
+          </div>
+          {brief && (
+            <div className="mt-1 flex flex-col gap-0.5 break-words text-ink-faint text-sm">{brief}</div>
+          )}
+        </div>
+        {actions && <div className="relative flex shrink-0 items-center gap-2">{actions}</div>}
         <ChevronDown
           aria-hidden
-          className={classNames('text-ink-faint transition-transform', isOpen && 'rotate-180')}
+          className={classNames('mt-1 text-ink-faint transition-transform', isOpen && 'rotate-180')}
         />
       </div>
       <div id={id} hidden={!isOpen} className="border-line border-t p-5">

@@ -24,7 +24,7 @@ export function EmptyState({
     <div className="flex flex-col items-center justify-center gap-2 px-6 py-12 text-center">
       {icon && <div className="mb-1 text-ink-faint [&_svg]:size-8">{icon}</div>}
       <Title className="font-medium">{title}</Title>
-      {hint && <p className="max-w-md whitespace-pre-line text-ink-faint text-sm">{hint}</p>}
+      {hint && <p className="max-w-md text-balance whitespace-pre-line text-ink-faint text-sm">{hint}</p>}
       {action && <div className="mt-3">{action}</div>}
     </div>
   );

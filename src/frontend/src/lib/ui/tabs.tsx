@@ -26,12 +26,12 @@ export function Tabs({
   if (!seen.includes(current)) setSeen([...seen, current]);
   return (
     <Primitive.Root value={current} onValueChange={onChange}>
-      <Primitive.List aria-label={label} className="flex gap-1 overflow-x-auto border-line border-b">
+      <Primitive.List aria-label={label} className="flex flex-wrap gap-x-1 border-line border-b">
         {tabs.map(({ id, label: tabLabel, icon, count }) => (
           <Primitive.Trigger
             key={id}
             value={id}
-            className="flex shrink-0 items-center gap-2 border-transparent border-b-2 px-3 py-2 text-ink-soft text-sm -outline-offset-2 hover:text-ink data-[state=active]:border-sun data-[state=active]:text-ink [&_svg]:size-4"
+            className="flex shrink-0 items-center gap-2 border-transparent border-b-2 px-3 py-2 text-ink-soft text-sm -outline-offset-2 hover:text-ink data-[state=active]:border-sun data-[state=active]:text-ink @max-3xl:[&_svg]:hidden [&_svg]:size-4"
           >
             {icon}
             {tabLabel}

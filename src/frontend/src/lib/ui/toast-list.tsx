@@ -20,7 +20,7 @@ export function ToastList() {
   return (
     <div
       role="status"
-      className="pointer-events-none fixed right-4 bottom-4 z-60 flex w-96 max-w-[calc(100vw-2rem)] flex-col gap-2"
+      className="pointer-events-none fixed right-4 bottom-18 z-60 flex w-96 max-w-[calc(100vw-2rem)] flex-col gap-2"
     >
       {toasts.map(({ id, message, type, action }) => (
         <div

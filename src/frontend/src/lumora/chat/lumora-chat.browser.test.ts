@@ -36,11 +36,15 @@ beforeEach(async () => {
   provider.reset();
 });
 
-test('what has opened by itself goes with Escape, wherever the keyboard is', async () => {
+test('what has opened by itself goes with Escape, wherever the keyboard is, and for good', async () => {
   await panel.waitFor();
   await page.keyboard.press('Escape');
   await panel.waitFor({ state: 'detached' });
   await page.reload();
+  await page.getByRole('heading', { name: /^Welcome/ }).waitFor();
+  expect(await panel.count()).toBe(0);
+  await page.keyboard.press('Control+h');
+  await panel.waitFor();
 });
 
 test('without a key it says what is missing, and wakes up once there is one, or a model on this computer', async () => {

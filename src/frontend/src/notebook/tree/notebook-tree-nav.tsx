@@ -63,7 +63,8 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
       if (within.length === 0) await createFolder(notebook, FIRST_FOLDER);
       await createPage(notebook, within.length === 0 ? [FIRST_FOLDER] : within, name);
     }
-    setNewNode(null);
+    // The next one may be named already.
+    setNewNode((named) => (named === newNode ? null : named));
   };
 
   const openNode = (node: NotebookNode) => {
@@ -76,7 +77,7 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
 
   const within = namesOf(location).slice(0, 2);
   const hasFolder = within.length > 0;
-  const isEmpty = tree.data !== null && folders.length === 0;
+  const isEmpty = tree.data !== null && folders.length === 0 && !newNode;
   const canBegin = hasFolder || isEmpty;
   return (
     <nav aria-label="Notebook" className="flex min-h-0 flex-1 flex-col">

@@ -56,7 +56,10 @@ function QuestionCard({ question, text, onChange }: QuestionCardProps) {
         <label htmlFor={`guided-${question.id}`} className="font-medium">
           {question.prompt}
         </label>
-        <span className="text-ink-faint text-xs leading-5">{question.hint}</span>
+        <span className="text-ink-faint text-xs leading-5">
+          {question.hint}
+          {question.inputType === 'list' && ', or semicolons between them'}
+        </span>
       </div>
       <textarea
         id={`guided-${question.id}`}

@@ -9,7 +9,8 @@ import { reloadProjects, useCategories } from './use-categories.js';
 export function CategorySummary({ category }: { category: ProjectCategory }) {
   const { data } = useCategories();
   const { attempt, isRunning } = useAttempts();
-  const { id, contextSummary, contextSummaryStatus } = data?.find(({ id }) => id === category.id) ?? category;
+  const { id, contextSummary, contextSummaryStatus, contextSummaryError } =
+    data?.find(({ id }) => id === category.id) ?? category;
 
   const retry = () =>
     attempt('The notes were not summed up', async () => {
@@ -35,7 +36,8 @@ export function CategorySummary({ category }: { category: ProjectCategory }) {
             </Button>
           }
         >
-          The notes are saved, but no model could sum them up.
+          The notes are saved, but no model could sum them up
+          {contextSummaryError ? `: ${contextSummaryError.replace(/\.$/, '')}.` : '.'}
           {contextSummary && ' Chats still get the summary of before.'}
         </Notice>
       )}

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { TimelineEvent } from '../../../../shared/timeline.js';
 import { eventDateSpan, eventTimestamp } from '../event-time.js';
 import { placeMarkers } from './markers.js';
+import { placeLabels } from './place-labels.js';
 import { axisTicks } from './ticks.js';
 import {
   type Anchors,
@@ -88,4 +89,23 @@ test.each([
   const labels = ticks.flatMap(({ label }) => label ?? []);
   expect(ticks).toHaveLength(count);
   expect(labels.slice(0, 2)).toEqual(firstLabels);
+});
+
+test('each dot has its words, though many stand close together and at the edge', () => {
+  const event = (day: number) =>
+    ({
+      id: `${day}`,
+      content: `Day ${day} at sea`,
+      eventDate: `2019-06-${day}`,
+      eventPrecision: 'day',
+    }) as TimelineEvent;
+  const markers = placeMarkers([10, 11, 12, 13, 14, 15].map(event), []);
+  const xs = [100, 103, 110, 480, 483, 490];
+  const places = markers.map((marker, index) => ({ marker, x: xs[index]!, y: 300 }));
+  const labels = placeLabels(places, { axisY: 300, width: 500 });
+  expect(labels).toHaveLength(places.length);
+  // Those at the edge stand at the left of their dots. Within a group, no two share a line.
+  const rows = (isAtEdge: boolean) =>
+    new Set(labels.filter(({ x }) => x > 200 === isAtEdge).map(({ y }) => y));
+  expect([rows(false).size, rows(true).size]).toEqual([3, 3]);
 });

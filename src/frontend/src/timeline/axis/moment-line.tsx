@@ -9,6 +9,11 @@ type MomentLineProps = {
 
 const REACH = 40;
 
+/** Where the word of such a line stands. */
+export function momentLabelBox(x: number, axisY: number) {
+  return { left: x - 10, right: x + 10, top: axisY - REACH - 20, bottom: axisY - REACH - 7 };
+}
+
 /** A moment that all others are seen from, such as now. */
 export function MomentLine({ label, x, axisY, color, isPulsing = false }: MomentLineProps) {
   const pulses = isPulsing && !matchMedia('(prefers-reduced-motion: reduce)').matches;

@@ -18,7 +18,7 @@ import {
   type TimelineMarker,
   type TimelineSelection,
 } from './markers.js';
-import { MomentLine } from './moment-line.js';
+import { MomentLine, momentLabelBox } from './moment-line.js';
 import { type MarkerPlace, placeLabels } from './place-labels.js';
 import { markerY, stackLevels } from './stack-levels.js';
 import { spanOf } from './time-window.js';
@@ -76,6 +76,9 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
     y: markerY(marker, axisY, levels[marker.kind]),
   }));
   const now = Date.now();
+  const moments = birth === null ? [now] : [birth, now];
+  const taken = moments.map((time) => momentLabelBox(toX(time), axisY));
+  const labels = placeLabels(places, { axisY, width, taken });
 
   const latestPlaces = useRef(places);
   useLayoutEffect(() => {
@@ -111,7 +114,7 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
     } else if ((event.key === 'Enter' || event.key === ' ') && hovered) {
       onSelect({ kind: hovered.kind, id: hovered.id });
     } else if (event.key === '+' || event.key === '-') {
-      zoom(event.key === '+' ? -KEY_ZOOM : KEY_ZOOM);
+      zoom(event.key === '+' ? -KEY_ZOOM : KEY_ZOOM, hovered?.time);
     } else return;
     event.preventDefault();
   };
@@ -161,16 +164,22 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
           )}
           {places.filter(({ marker }) => marker.kind === 'keystone').map(draw)}
           {places.filter(({ marker }) => marker.kind === 'event').map(draw)}
-          {placeLabels(places, axisY, width).map(({ marker, text, x, y }) => (
-            <text
-              key={domIdOf(marker)}
-              aria-hidden
-              x={x}
-              y={y}
-              className="pointer-events-none fill-ink-soft text-[11px]"
-            >
-              {text}
-            </text>
+          {labels.map(({ marker, text, x, y, pole }) => (
+            <g key={domIdOf(marker)} aria-hidden className="pointer-events-none">
+              {pole && (
+                <line
+                  x1={pole.x}
+                  x2={pole.x}
+                  y1={pole.top}
+                  y2={pole.bottom}
+                  stroke={marker.color}
+                  strokeOpacity={0.35}
+                />
+              )}
+              <text x={x} y={y} className="fill-ink-soft text-[11px]">
+                {text}
+              </text>
+            </g>
           ))}
         </svg>
       </div>

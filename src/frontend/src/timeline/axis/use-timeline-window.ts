@@ -68,8 +68,11 @@ export function useTimelineWindow(
     range,
     dragging,
     fit: () => setRange(fitWindow(anchors)),
-    /** As if a wheel had turned over the middle. */
-    zoom: (wheelDelta: number) => setRange(zoomWindow(range, bounds, 0.5, wheelDelta)),
+    /** As if a wheel had turned over this time, or over the middle. */
+    zoom(wheelDelta: number, time = (range.viewStart + range.viewEnd) / 2) {
+      const share = (time - range.viewStart) / spanOf(range);
+      setRange(zoomWindow(range, bounds, share, wheelDelta));
+    },
     /** Moves only if the time is out of sight. */
     reveal(time: number) {
       if (time >= range.viewStart && time <= range.viewEnd) return;

@@ -2,6 +2,7 @@ import { TWEET_CHAR_LIMIT, type TweetDraft } from '../../../../shared/tweet-draf
 import { classNames } from '../../lib/class-names.js';
 import { formatAgo } from '../../lib/format-times.js';
 import { useEditor } from '../../lib/forms/begun-forms.js';
+import { nameModel } from '../../lib/model-names.js';
 import { Card } from '../../lib/ui/card.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { DraftActions } from './draft-actions.js';
@@ -24,7 +25,7 @@ export function TweetDraftCard({ draft, isEdited, onEdit, onEditEnd }: TweetDraf
       <header className="flex justify-between gap-4 text-ink-faint text-xs">
         <span>
           <RelativeTime time={generatedAt} format={formatAgo} /> · {source}
-          {model && ` · ${model}`}
+          {model && ` · ${nameModel(model)}`}
         </span>
         <span className="flex gap-2">
           {editedAt && <em>edited</em>}

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import type { ToneProfileRecord } from '../../../../shared/tweet-drafts.js';
 import { recordOf, textOf } from '../../../../shared/unknown-values.js';
 import { formatAgo } from '../../lib/format-times.js';
+import { nameModel } from '../../lib/model-names.js';
 import { Card } from '../../lib/ui/card.js';
 import { KeyValues } from '../../lib/ui/key-values.js';
 
@@ -22,7 +23,7 @@ export function ToneProfile({ record, children }: { record: ToneProfileRecord; c
         <>
           Read {formatAgo(record.analyzedAt)} from {sampleSize} of {totalOriginalsAvailable} tweets
           {describePeriod(record)}
-          {model && ` · ${model}`}
+          {model && ` · ${nameModel(model)}`}
         </>
       }
       actions={children}

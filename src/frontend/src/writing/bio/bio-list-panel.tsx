@@ -20,7 +20,7 @@ export function BioListPanel({ bios, whenEmpty }: BioListPanelProps) {
   const { list, open, openingId, openBio, createBio, isCreating } = bios;
   const { data, error, reload } = list;
   return (
-    <section aria-label="Bios" className="flex min-h-0 flex-1 flex-col bg-panel">
+    <section aria-label="Bios" className="flex min-h-0 flex-1 flex-col">
       <header className="flex items-center gap-1 border-line border-b py-4 pr-4 pl-2">
         <IconButton label="Back to Home" onClick={() => openView('home')}>
           <ArrowLeft />

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { cutText, shortenText } from '../../../../shared/cut-text.js';
 import type { RefinerHistoryEntry } from '../../../../shared/writing-steps.js';
 import { classNames } from '../../lib/class-names.js';
+import { nameModel } from '../../lib/model-names.js';
 import { Button } from '../../lib/ui/button.js';
 import { formatEntryTime, isLegacyEntry } from '../steps/history-entries.js';
 import { readSuggestion } from './suggestion-category.js';
@@ -69,7 +70,7 @@ function describeEntry({ isCheckpoint, result, model }: RefinerHistoryEntry, isL
   return [
     isLatest && '· latest',
     isCheckpoint ? '· checkpoint' : `· ${count} suggestion${count === 1 ? '' : 's'}`,
-    model && `· ${model}`,
+    model && `· ${nameModel(model)}`,
     result?.revisedDraftFallback && '· fallback',
   ]
     .filter(Boolean)

@@ -78,7 +78,7 @@ export function useResearch() {
   };
 }
 
-export function readDomains(text: string): string[] {
+function readDomains(text: string): string[] {
   return text
     .split(/[,\n]/)
     .map((part) =>

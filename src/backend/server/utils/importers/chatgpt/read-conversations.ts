@@ -3,9 +3,6 @@ import type { SourceFile } from '../../../../base/archives/file-source.js';
 import { type JsonItem, readJsonItems } from '../../../../base/files/read-json-items.js';
 import { createTitleSlug } from '../title-slug.js';
 
-/** What has to be known of the conversations before the first one is imported. */
-export type Survey = Awaited<ReturnType<typeof surveyConversations>>;
-
 /** Reads every file once. One that cannot be read is told to `onFailure`, and the others still count. */
 export async function surveyConversations(
   files: readonly SourceFile[],

@@ -39,7 +39,7 @@ export function findBody(pageId: string): string {
   return locateBody(notebooksFolder(), pageId);
 }
 
-export function locateBody(notebooksPath: string, pageId: string): string {
+function locateBody(notebooksPath: string, pageId: string): string {
   const id = validateLegacyPathId(pageId);
   if (!id.ok) throw new Error(`Invalid notebook page id "${pageId}": ${id.error.message}`);
   return join(notebooksPath, 'content', `${id.value}.html`);

@@ -4,8 +4,10 @@ import type { RoundtableEvent } from '../../../../../shared/graph/roundtable-run
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { listIn } from '../../graph/node-fields.js';
 import { createChainEdge } from '../../results/chain-edge.js';
+import { spacingWidth } from '../../streams/message-width.js';
 
 const SIZE = { width: 800, height: 400 };
+const GAP = 56;
 const OVER = { stage: 'complete', progress: 100 };
 
 /** The node that gathers what all participants say, and then the synthesis. */
@@ -13,9 +15,9 @@ export function createResponseNode(canvas: CanvasOps, inputNode: CanvasNode) {
   const id = `turn_${inputNode.id}_s_${randomId(4)}`;
 
   function add(): void {
-    const x = inputNode.position.x - 200;
+    const x = inputNode.position.x + spacingWidth(canvas, inputNode) + GAP;
     // An earlier try may have left its node in this place.
-    const y = canvas.findFreeY(x, inputNode.position.y + 500, SIZE.width, SIZE.height, 40);
+    const y = canvas.findFreeY(x, inputNode.position.y, SIZE.width, SIZE.height, 40);
     const data = {
       label: 'Orchestrator:',
       content: '',

@@ -49,7 +49,7 @@ export function FilteredProjectPicker({ projects, disabled, ...rest }: FilteredP
         trigger={
           <Button look="quiet" size="small" title={`Filter: ${label}`} disabled={disabled}>
             <Icon />
-            <span className="max-w-40 truncate max-[75rem]:hidden">{label}</span>
+            <span className="max-w-40 truncate @max-[75rem]:hidden">{label}</span>
             <ChevronDown className="text-ink-faint" />
           </Button>
         }

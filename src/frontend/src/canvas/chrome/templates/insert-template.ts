@@ -38,7 +38,12 @@ export async function insertTemplate(
         id: idByTempId.get(tempId)!,
         type,
         position: relativePosition,
-        data: { ...own, ...(type === 'contextProfile' && profile), label: data.label ?? type },
+        data: {
+          ...own,
+          ...(type === 'contextProfile' && profile),
+          // What a message's node is called tells how far it was when the template was made.
+          label: CHAT_INPUT_TYPES.has(type) ? undefined : (data.label ?? type),
+        },
         ...(style && { style }),
       };
     }),

@@ -103,6 +103,12 @@ const ADVANCED_ENTRIES: PaletteEntry[] = [
     tooltip: 'Attach File — drag a file from your OS into the canvas to attach its contents as context.',
   },
   {
+    label: '+ Code File',
+    hue: NODE_KIND_THEME.code.accent,
+    command: 'onAddCodeFile',
+    tooltip: 'Code File — source code that downstream chat calls read. Paste it, or write it in the node.',
+  },
+  {
     label: '+ Script',
     hue: NODE_KIND_THEME.code.accent,
     command: 'onAddCode',

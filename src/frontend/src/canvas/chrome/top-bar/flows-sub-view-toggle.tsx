@@ -21,7 +21,7 @@ export function FlowsSubViewToggle({ view, onChange, className }: FlowsSubViewTo
           aria-pressed={view === value}
           onClick={() => onChange(value)}
           className={classNames(
-            'h-6 rounded-sm px-2 text-xs max-[60rem]:px-1.5',
+            'h-6 rounded-sm px-2 text-xs',
             view === value ? 'bg-raised text-ink' : 'text-ink-faint hover:text-ink',
           )}
         >

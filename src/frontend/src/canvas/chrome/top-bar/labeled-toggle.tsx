@@ -11,7 +11,7 @@ export function LabeledToggle({ label, on, onChange, title }: LabeledToggleProps
       title={title}
       onClick={() => onChange(!on)}
       className={classNames(
-        'flex h-10 flex-col items-center justify-center gap-1 whitespace-nowrap rounded-md px-1.5 text-xs hover:text-ink max-[60rem]:px-1',
+        'flex h-10 flex-col items-center justify-center gap-1 whitespace-nowrap rounded-md px-1.5 text-xs hover:text-ink',
         on ? 'text-ink-soft' : 'text-ink-faint',
       )}
     >

@@ -1,5 +1,8 @@
+import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { readStored, STORAGE_KEYS, store } from '../../../lib/storage.js';
+import { Button } from '../../../lib/ui/button.js';
+import { Menu } from '../../../lib/ui/menu.js';
 import { raise } from '../../../lib/window-events.js';
 import { useBarVisibility } from '../bars/use-bar-visibility.js';
 import { describeWorkMode, useWorkMode } from '../work-mode/work-mode.js';
@@ -7,6 +10,7 @@ import { LabeledToggle } from './labeled-toggle.js';
 
 export type TopBarSwitchesProps = { followModeEnabled?: boolean; onToggleFollowMode?: () => void };
 
+/** A row of switches, or a menu of them where the row has no room. */
 export function TopBarSwitches({ followModeEnabled = false, onToggleFollowMode }: TopBarSwitchesProps) {
   const [isWorkMode, setWorkMode] = useWorkMode();
   const isPaletteVisible = useBarVisibility('kestrelbay:toggle-toolsbar');
@@ -18,41 +22,66 @@ export function TopBarSwitches({ followModeEnabled = false, onToggleFollowMode }
     store(STORAGE_KEYS.autoMemo, String(enabled));
   }
 
+  const switches = [
+    {
+      label: 'Work Mode',
+      on: isWorkMode,
+      onChange: setWorkMode,
+      title: describeWorkMode(isWorkMode),
+    },
+    {
+      label: 'Node Menu',
+      on: isPaletteVisible,
+      onChange: (visible: boolean) => raise('kestrelbay:toggle-toolsbar', { visible }),
+      title: 'Show or hide the node-creation toolbar at the bottom of the canvas.',
+    },
+    {
+      label: 'Model Selection',
+      on: isModelBarVisible,
+      onChange: (visible: boolean) => raise('kestrelbay:toggle-modelbar', { visible }),
+      title: 'Show or hide the per-provider model selector bar.',
+    },
+    ...(onToggleFollowMode
+      ? [
+          {
+            label: 'Follow Mode',
+            on: followModeEnabled,
+            onChange: onToggleFollowMode,
+            title: 'When enabled, the canvas viewport auto-tracks active nodes.',
+          },
+        ]
+      : []),
+    {
+      label: 'Auto-Memo',
+      on: isAutoMemo,
+      onChange: changeAutoMemo,
+      title:
+        'When enabled, long conversation chains are automatically condensed into a memo node when they approach the token threshold. Upstream nodes are bypassed but kept in the graph.',
+    },
+  ];
+
   return (
-    <fieldset className="flex shrink-0 items-center">
-      <legend className="float-left mr-1 text-ink-faint text-xs max-[75rem]:hidden">Toggles:</legend>
-      <LabeledToggle
-        label="Work Mode"
-        on={isWorkMode}
-        onChange={setWorkMode}
-        title={describeWorkMode(isWorkMode)}
+    <>
+      <fieldset className="@max-[58rem]:hidden flex shrink-0 items-center">
+        <legend className="@max-[75rem]:hidden float-left mr-1 text-ink-faint text-xs">Toggles:</legend>
+        {switches.map((one) => (
+          <LabeledToggle key={one.label} {...one} />
+        ))}
+      </fieldset>
+      <Menu
+        trigger={
+          <Button look="quiet" size="small" className="@min-[58rem]:hidden">
+            Toggles
+            <ChevronDown className="text-ink-faint" />
+          </Button>
+        }
+        entries={switches.map(({ label, on, onChange }) => ({
+          label,
+          isCurrent: on,
+          shortcut: on ? 'On' : 'Off',
+          onSelect: () => onChange(!on),
+        }))}
       />
-      <LabeledToggle
-        label="Node Menu"
-        on={isPaletteVisible}
-        onChange={(visible) => raise('kestrelbay:toggle-toolsbar', { visible })}
-        title="Show or hide the node-creation toolbar at the bottom of the canvas."
-      />
-      <LabeledToggle
-        label="Model Selection"
-        on={isModelBarVisible}
-        onChange={(visible) => raise('kestrelbay:toggle-modelbar', { visible })}
-        title="Show or hide the per-provider model selector bar."
-      />
-      {onToggleFollowMode && (
-        <LabeledToggle
-          label="Follow Mode"
-          on={followModeEnabled}
-          onChange={onToggleFollowMode}
-          title="When enabled, the canvas viewport auto-tracks active nodes."
-        />
-      )}
-      <LabeledToggle
-        label="Auto-Memo"
-        on={isAutoMemo}
-        onChange={changeAutoMemo}
-        title="When enabled, long conversation chains are automatically condensed into a memo node when they approach the token threshold. Upstream nodes are bypassed but kept in the graph."
-      />
-    </fieldset>
+    </>
   );
 }

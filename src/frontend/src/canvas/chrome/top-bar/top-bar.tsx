@@ -4,9 +4,8 @@ import { raise } from '../../../lib/window-events.js';
 import { type ImportPlaceholderInfo, takeImportNote } from '../../transcripts/import-note.js';
 import { GraphFileButtons } from '../graph-files/graph-file-buttons.js';
 import { ImportBanner } from '../graph-files/import-banner.js';
-import { FilteredProjectPicker } from '../projects/filtered-project-picker.js';
-import { FlowsSubViewToggle } from './flows-sub-view-toggle.js';
 import { ModelBadge } from './model-badge.js';
+import { ProjectStrip } from './project-strip.js';
 import { TopBarIconButton } from './top-bar-icon-button.js';
 import { TopBarSwitches, type TopBarSwitchesProps } from './top-bar-switches.js';
 import { useProjectList } from './use-project-list.js';
@@ -48,18 +47,12 @@ export function TopBar({
 
   return (
     <>
-      <header
+      <ProjectStrip
         id="kestrelbay-topbar"
-        className="pointer-events-auto flex h-12 shrink-0 items-center gap-3 overflow-x-auto border-line border-b bg-panel px-3 max-[60rem]:gap-1 max-[75rem]:gap-1.5 max-[60rem]:px-1.5"
+        {...{ projects, isLoading, currentProjectId, onSwitchProject }}
+        view={flowsSubView}
+        onViewChange={onFlowsSubViewChange}
       >
-        <span className="text-ink-faint text-xs max-[75rem]:hidden">Project:</span>
-        <FilteredProjectPicker
-          projects={projects}
-          currentProjectId={currentProjectId}
-          onSelect={onSwitchProject}
-          isLoading={isLoading}
-        />
-        <FlowsSubViewToggle view={flowsSubView} onChange={onFlowsSubViewChange} />
         <ModelBadge />
         <div className="flex-1" />
         <TopBarSwitches {...switches} />
@@ -93,7 +86,7 @@ export function TopBar({
             onOmissions={setImportNote}
           />
         </div>
-      </header>
+      </ProjectStrip>
       {importNote && <ImportBanner {...importNote} onDismiss={() => setImportNote(null)} />}
     </>
   );

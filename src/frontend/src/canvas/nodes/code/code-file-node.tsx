@@ -2,6 +2,7 @@ import { Code, FileCode, Play } from 'lucide-react';
 import { useState } from 'react';
 import type { NodeData } from '../../../../../shared/graph/graph-records.js';
 import { Badge } from '../../../lib/ui/badge.js';
+import { useCanvas } from '../../controller/canvas-context.js';
 import { textIn } from '../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { CopyButton } from '../kit/copy-button.js';
@@ -16,6 +17,7 @@ import { PagePane } from '../preview/page-pane.js';
 import { CodePane } from './code-pane.js';
 import { detectCodeLanguage } from './detect-code-language.js';
 import { SourceText } from './source-text.js';
+import { WritableSource } from './writable-source.js';
 
 type CodeFileData = NodeData & {
   filePath?: string;
@@ -30,14 +32,25 @@ export function CodeFileNode({ id, data, selected }: CanvasNodeProps<CodeFileDat
   const { version, status, createdBy } = data;
   const filePath = textIn(data.filePath);
   const content = textIn(data.content);
+  const canvas = useCanvas();
   const [wantsPage, setWantsPage] = useState(false);
   const fileName = filePath.split(/[/\\]/).at(-1) || 'untitled';
   const language = detectCodeLanguage(data.language, filePath);
   const isPage = isHtmlDocument(language, content);
   const showsPage = isPage && wantsPage;
+  // An empty file waits for somebody to fill it.
+  const isWritable = createdBy === 'user' || !content;
+  const rename = (path: string) =>
+    path.trim() && canvas.updateNodeData(id, { filePath: path.trim(), language: 'auto' });
   return (
     <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.code} minWidth={400} minHeight={250}>
-      <NodeHeader icon={FileCode} title={fileName} isBypassed={data.bypassed}>
+      <NodeHeader
+        icon={FileCode}
+        title={fileName}
+        editedTitle={filePath}
+        onRename={isWritable ? rename : undefined}
+        isBypassed={data.bypassed}
+      >
         <Badge>{language}</Badge>
         {version !== undefined && <span>v{version}</span>}
         <StatusBadge styles={CODE_FILE_STATUS_STYLES} status={status} />
@@ -52,6 +65,8 @@ export function CodeFileNode({ id, data, selected }: CanvasNodeProps<CodeFileDat
       </NodeHeader>
       {showsPage ? (
         <PagePane html={content} nodeId={id} title={`${fileName} preview`} className="min-h-50" />
+      ) : isWritable ? (
+        <WritableSource {...{ id, content }} label={`${fileName} source`} />
       ) : (
         <CodePane label={`${fileName} source`}>
           <SourceText text={content} language={language} />

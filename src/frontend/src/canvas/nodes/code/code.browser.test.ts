@@ -47,3 +47,21 @@ test('code that becomes a page can be seen as one, and output is followed to its
     ).toBeLessThan(2),
   );
 });
+
+test('an empty file is written in its node, and named after what is in it', async () => {
+  const page = await openCanvas({
+    graphs: {
+      trip: {
+        nodes: [node('codeFile', 0, { filePath: 'src/untitled.ts', language: 'typescript', content: '' })],
+        edges: [],
+        viewport: { x: 20, y: 250, zoom: 1 },
+      },
+    },
+  });
+  await page.getByRole('textbox', { name: 'untitled.ts source' }).fill('print("sun")');
+  await page.getByRole('button', { name: 'untitled.ts' }).click();
+  await page.getByRole('textbox', { name: 'Title' }).fill('src/sun.py');
+  await page.keyboard.press('Enter');
+  await page.getByText('python', { exact: true }).waitFor();
+  expect(await page.getByRole('textbox', { name: 'sun.py source' }).inputValue()).toBe('print("sun")');
+});

@@ -24,13 +24,7 @@ export function SvgDisplayNode({ id, data, selected }: CanvasNodeProps<SvgDispla
   const address = useMemo(() => (svg ? svgAddress(svg) : ''), [svg]);
   const image = { svg, isSvg: true, filePath, projectId, fileName, title: title || label };
   return (
-    <NodeShell
-      {...{ id, data, selected }}
-      look={NODE_KIND_THEME.display}
-      minWidth={240}
-      minHeight={120}
-      flow="down"
-    >
+    <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.display} minWidth={240} minHeight={120}>
       <NodeHeader icon={Shapes} title={title || 'SVG'} isBypassed={data.bypassed}>
         {createdBy && <span className="truncate">{createdBy}</span>}
         <HoverActions image={image} />

@@ -12,14 +12,15 @@ type NodeShellProps = Pick<CanvasNodeProps, 'id' | 'data' | 'selected'> & {
   minHeight: number;
   /** Marks the way out while something is still on its way. */
   isStreaming?: boolean;
-  /** Where edges arrive and leave: left and right, or top and bottom. */
-  flow?: 'across' | 'down';
   /** False where nothing can come after the node. */
   hasExit?: boolean;
   children: ReactNode;
 };
 
-/** What all nodes have around them: stripe, ring, lock, resize frame and the points where edges meet them. */
+/**
+ * What all nodes have around them: stripe, ring, lock, resize frame and the points where edges meet them. What a node gets
+ * arrives at its left, what it gives leaves at its right.
+ */
 export function NodeShell({
   id,
   data,
@@ -28,7 +29,6 @@ export function NodeShell({
   minWidth,
   minHeight,
   isStreaming,
-  flow = 'across',
   hasExit = true,
   children,
 }: NodeShellProps) {
@@ -62,7 +62,7 @@ export function NodeShell({
         minWidth={minWidth}
         minHeight={minHeight}
       />
-      <Handle type="target" position={flow === 'across' ? Position.Left : Position.Top} />
+      <Handle type="target" position={Position.Left} />
       {data.isLocked && (
         <span
           title="Locked"
@@ -75,7 +75,7 @@ export function NodeShell({
       {hasExit && (
         <Handle
           type="source"
-          position={flow === 'across' ? Position.Right : Position.Bottom}
+          position={Position.Right}
           className={isStreaming ? 'handle-streaming' : undefined}
         />
       )}

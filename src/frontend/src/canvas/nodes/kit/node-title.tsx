@@ -17,7 +17,7 @@ export function NodeTitle({ title, editedTitle = title, onRename }: NodeTitlePro
       <button
         type="button"
         title={`Rename "${title}"`}
-        className="flex min-w-0 flex-1 items-center gap-1.5 text-left font-semibold text-(--node-hue) text-sm"
+        className="flex min-w-0 flex-1 items-center gap-1.5 text-left font-medium text-ink text-sm"
         onClick={() => setDraft(editedTitle)}
       >
         <span className="truncate">{title}</span>

@@ -26,7 +26,7 @@ export function RenamableHeader({
 }: RenamableHeaderProps) {
   const canvas = useCanvas();
   return (
-    <header className="flex h-10 shrink-0 items-center gap-2 border-line border-b px-3">
+    <header className="flex h-9 shrink-0 items-center gap-2 border-line border-b px-3">
       <Icon aria-hidden className="size-4 shrink-0 text-(--node-hue)" />
       <NodeTitle
         title={data.label || title}

@@ -1,4 +1,5 @@
 import type { ChatProvider } from '../../../../../../shared/graph/node-families.js';
+import { nameModel } from '../../../../lib/model-names.js';
 import { useSettings } from '../../../../lib/settings.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../../../actions/submitters.js';
@@ -20,7 +21,7 @@ export function CloudComposer(props: ComposerProps) {
         <p className="truncate text-ink-faint text-xs">
           Model:{' '}
           <strong className="font-medium text-ink-soft">
-            {data.contextMetrics?.modelName || (modelId ? `Preferred (${modelId})` : 'Preferred')}
+            {data.contextMetrics?.modelName || (modelId ? `Preferred (${nameModel(modelId)})` : 'Preferred')}
           </strong>
         </p>
       )}

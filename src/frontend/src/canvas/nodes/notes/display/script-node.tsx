@@ -31,7 +31,7 @@ export function ScriptNode({ id, data, selected }: CanvasNodeProps<ScriptData>) 
   const accent = ownValue(STATUS_ACCENTS, data.status ?? '') ?? NODE_KIND_THEME.tool.accent;
   const output = toText(data.runnerOutput || (data.scriptOutput ?? ''));
   return (
-    <NodeShell {...{ id, data, selected }} look={{ accent }} minWidth={320} minHeight={280} flow="down">
+    <NodeShell {...{ id, data, selected }} look={{ accent }} minWidth={320} minHeight={280}>
       <NodeColumn width="wide" data-nodeid={id}>
         <RenamableHeader {...{ id, data }} icon={SquareCode} title="Script">
           <NodeButton aria-expanded={isCodeShown} onClick={() => setIsCodeShown(!isCodeShown)}>

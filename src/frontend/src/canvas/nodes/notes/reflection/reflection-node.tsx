@@ -59,7 +59,6 @@ export function ReflectionNode({ id, data, selected }: CanvasNodeProps<Reflectio
       look={NODE_KIND_THEME.comparison}
       minWidth={250}
       minHeight={120}
-      flow="down"
       hasExit={false}
     >
       <NodeColumn>

@@ -50,7 +50,6 @@ export function RoundtableInputNode({ id, data, selected }: CanvasNodeProps<Roun
       look={PROVIDER_LOOK.lumora}
       minWidth={400}
       minHeight={200}
-      flow="down"
       isStreaming={state === 'processing'}
     >
       <NodeHeader icon={Icon} title="Orchestrator Roundtable" isBypassed={data.bypassed} />

@@ -53,13 +53,7 @@ export function OrchestratorInputNode({ id, data, selected }: CanvasNodeProps<Or
   }
 
   return (
-    <NodeShell
-      {...{ id, data, selected }}
-      look={PROVIDER_LOOK.lumora}
-      minWidth={320}
-      minHeight={220}
-      flow="down"
-    >
+    <NodeShell {...{ id, data, selected }} look={PROVIDER_LOOK.lumora} minWidth={320} minHeight={220}>
       <div className="pointer-events-none absolute inset-[3px] rounded-md border-(--node-hue) border-2 border-dotted" />
       <NodeHeader
         icon={PROVIDER_LOOK.lumora.icon}

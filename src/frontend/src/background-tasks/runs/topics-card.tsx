@@ -1,0 +1,137 @@
+import type {
+  DistillationSettings,
+  DistillationState,
+  DistilledTopics,
+} from '../../../../shared/distillation.js';
+import { sendJson } from '../../lib/api.js';
+import { Button } from '../../lib/ui/button.js';
+import { Card } from '../../lib/ui/card.js';
+import { JobProgress } from '../../lib/ui/job-progress.js';
+import { Notice } from '../../lib/ui/notice.js';
+import { NumberField } from '../../lib/ui/number-field.js';
+import { RelativeTime } from '../../lib/ui/relative-time.js';
+import { Switch } from '../../lib/ui/switch.js';
+import { useAnswer } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
+import { raise } from '../../lib/window-events.js';
+import { Folded } from '../folded.js';
+import { usePostedSettings } from '../settings/use-posted-settings.js';
+import { pluralOf } from './counts.js';
+
+const STATUS_PATH = '/api/distillation/status';
+const NEWEST_SHOWN = 5;
+
+/** Finds what the memories are about, and writes a notebook page on each topic. */
+export function TopicsCard() {
+  const { settings, change } = usePostedSettings<DistillationSettings>('/api/distillation/settings');
+  const { data: state, reload } = useAnswer<DistillationState>(STATUS_PATH);
+  const { attempt, isRunning } = useAttempts();
+  if (!settings) return null;
+  const { enabled, intervalDays, minMemories, maxClusters, lastRunAt } = settings;
+
+  const start = () =>
+    attempt('The topics were not looked for', async () => {
+      await sendJson('POST', '/api/distillation/run', { minMemories, maxClusters });
+      await reload();
+    });
+
+  return (
+    <Card
+      title="Topics"
+      description="Finds what your memories are about, and writes a page on each topic in your notebook."
+    >
+      <div className="flex flex-col gap-4">
+        {lastRunAt && (
+          <p className="text-ink-soft text-sm">
+            Last run <RelativeTime time={lastRunAt} />
+            {state?.lastResult &&
+              `: ${pluralOf(state.lastResult.pagesCreated, 'page')} from ${pluralOf(state.lastResult.totalMemories, 'memory', 'memories')}`}
+            .
+          </p>
+        )}
+        {state?.error && <Notice tone="warning">{state.error}</Notice>}
+        {state?.running ? (
+          <RunProgress />
+        ) : (
+          <Button className="self-start" isBusy={isRunning()} onClick={start}>
+            Find topics
+          </Button>
+        )}
+        <TopicPages />
+        <Switch
+          label="Find new ones by itself"
+          hint="Soon after Kestrelbay is opened. A model is asked about each topic."
+          isOn={enabled}
+          onChange={(isOn) => change({ enabled: isOn })}
+        />
+        {enabled && (
+          <NumberField
+            label="Days between two runs"
+            range={{ min: 1, max: 365 }}
+            value={intervalDays}
+            onCommit={(days) => change({ intervalDays: days })}
+          />
+        )}
+        <Folded label="Advanced" name="Advanced options of Topics">
+          <div className="grid grid-cols-2 gap-3">
+            <NumberField
+              label="Most topics"
+              range={{ min: 1, max: 100 }}
+              value={maxClusters}
+              onCommit={(count) => change({ maxClusters: count })}
+            />
+            <NumberField
+              label="Fewest memories"
+              hint="With less, nothing is looked for."
+              range={{ min: 1, max: 100_000 }}
+              value={minMemories}
+              onCommit={(count) => change({ minMemories: count })}
+            />
+          </div>
+        </Folded>
+      </div>
+    </Card>
+  );
+}
+
+function RunProgress() {
+  const { data: state } = useAnswer<DistillationState>(STATUS_PATH, { everyMs: 1000 });
+  const { phase, totalClusters = 0, completedClusters = 0 } = state ?? {};
+  const isCounted = phase === 'summarizing';
+  return (
+    <JobProgress
+      title="Finding topics"
+      detail={
+        isCounted
+          ? `${completedClusters} of ${totalClusters} summed up`
+          : phase === 'saving'
+            ? 'Writing the pages…'
+            : 'Comparing your memories…'
+      }
+      percent={isCounted ? Math.round((completedClusters / totalClusters) * 100) : undefined}
+    />
+  );
+}
+
+function TopicPages() {
+  const topics = useAnswer<DistilledTopics>('/api/distillation/topics').data?.topics ?? [];
+  if (topics.length === 0) return null;
+  return (
+    <div className="text-sm">
+      <h3 className="mb-1 text-ink-soft">Newest pages</h3>
+      <ul>
+        {topics.slice(0, NEWEST_SHOWN).map(({ id, title }) => (
+          <li key={id}>
+            <button
+              type="button"
+              className="max-w-full truncate py-0.5 text-info hover:underline"
+              onClick={() => raise('kestrelbay:open-notebook', { pageId: id })}
+            >
+              {title}
+            </button>
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}

@@ -1,0 +1,14 @@
+import { ownValue } from '../../../../shared/unknown-values.js';
+import { DOCUMENTS_SOURCE } from '../../lib/source-names.js';
+import type { ExplorerSource } from './memory-source.js';
+
+const SCREENS: Record<string, string> = {
+  [DOCUMENTS_SOURCE]: 'documents',
+  Keystone: 'keystones',
+  Timeline: 'timeline',
+};
+
+/** The screen that shows what lies in a source, where no folders divide it; undefined for those that are opened here. */
+export function screenOf({ name, subfolders }: ExplorerSource): string | undefined {
+  return subfolders.length === 0 ? ownValue(SCREENS, name) : undefined;
+}

@@ -1,0 +1,50 @@
+import { useState } from 'react';
+import type { OpenAiExportAnalysis } from '../../../shared/chat-imports.js';
+import { sendJson } from '../lib/api.js';
+import { formatDay } from '../lib/format-times.js';
+import { Notice } from '../lib/ui/notice.js';
+import { useAttempts } from '../lib/use-attempts.js';
+import type { ChatService } from './chat-services.js';
+import { FolderField } from './folder-field.js';
+import { count } from './outcome.js';
+import { importChatFolder } from './start-chat-import.js';
+
+/** An export that was unpacked already. Where the server can, it tells what is in it before anything is taken. */
+export function ExportFolder({ service, isRunning }: { service: ChatService; isRunning: boolean }) {
+  const { name, folder } = service;
+  const [failure, setFailure] = useState<string | null>(null);
+  const [found, setFound] = useState<OpenAiExportAnalysis | null>(null);
+  const { attempt, isRunning: isLooking } = useAttempts(setFailure);
+  if (!folder) return null;
+
+  const lookInto = (path: string, directoryPath: string) => {
+    setFound(null);
+    void attempt('The folder could not be looked into', async () =>
+      setFound(await sendJson<OpenAiExportAnalysis>('POST', path, { directoryPath })),
+    );
+  };
+  return (
+    <div className="flex flex-col gap-3">
+      <FolderField
+        label={`Folder of the ${name} export`}
+        hint={folder.hint}
+        actionLabel="Import folder"
+        disabled={isRunning}
+        onChoose={(path) => importChatFolder(service, path)}
+        lookInto={
+          folder.analysisPath
+            ? { isBusy: isLooking(), onChoose: (path) => lookInto(folder.analysisPath!, path) }
+            : undefined
+        }
+      />
+      {failure && <Notice tone="bad">{failure}</Notice>}
+      {found && <Notice tone="info">{describeExport(found)}</Notice>}
+    </div>
+  );
+}
+
+function describeExport({ totalConversations, totalMessages, dateRange }: OpenAiExportAnalysis): string {
+  const [first, last] = [dateRange.min, dateRange.max].map((day) => day && formatDay(`${day}T00:00`));
+  const days = first === last ? `on ${first}` : `from ${first} to ${last}`;
+  return `${count(totalConversations, 'conversation')} with ${count(totalMessages, 'message')}${first && last ? `, begun ${days}` : ''}.`;
+}
