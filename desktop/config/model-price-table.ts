@@ -109,6 +109,7 @@ export const MODEL_PRICING: Readonly<Record<string, Readonly<Record<string, Read
     'extract-advanced': service({ unitsPerCall: 2 }),
   },
   semrush: {
+    phrase_fullsearch: service({ unitsPerCall: 20 }),
     phrase_related: service({ unitsPerCall: 40 }),
     phrase_organic: service({ unitsPerCall: 10 }),
     domain_organic: service({ unitsPerCall: 10 }),

@@ -19,6 +19,9 @@ test.each<Case>([
   ['twitter', 'search-recent', { resourceCount: 20 }, 'base', 0.1],
   ['twitter', 'search-recent', { resourceCount: 0 }, 'base', 0],
   ['tavily', 'search-advanced', {}, 'base', 0],
+  // Each keyword research asks for both reports.
+  ['semrush', 'phrase_fullsearch', {}, 'base', 0],
+  ['semrush', 'phrase_related', {}, 'base', 0],
   ['local', 'any-model.gguf', { inputTokens: 1000 }, 'base', 0],
 ])('%s %s %j costs its %s price', (provider, model, counts, tier, cost) => {
   const { inputTokens = 0, cacheReadTokens = 0, cacheWriteTokens = 0 } = counts;

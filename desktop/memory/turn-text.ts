@@ -4,9 +4,9 @@ const USER = 'User: ';
 const ASSISTANT = 'Assistant: ';
 const BREAK = '\n\n';
 
-/** How a turn of a chat is kept as one memory. Where the user said nothing, it is the answer alone. */
-export function writeTurn(user: string, assistant: string): string {
-  return user ? USER + user + BREAK + ASSISTANT + assistant : ASSISTANT + assistant;
+/** How a turn of a chat is kept as one memory. Where no message of the user was answered, it is the answer alone. */
+export function writeTurn(user: string | undefined, assistant: string): string {
+  return user === undefined ? ASSISTANT + assistant : USER + user + BREAK + ASSISTANT + assistant;
 }
 
 /** Undefined for a memory that is no whole turn. The user's words come without the time before them. */

@@ -146,6 +146,20 @@ test('without a key the words tell the topic; a silent local model sends nothing
   expect(provider.requests).toEqual([]);
 });
 
+test('a run that is stopped keeps the topics that it has found, and asks no model for more', async () => {
+  // The first and the last memory are the seeds.
+  vi.spyOn(Math, 'random').mockReturnValueOnce(0).mockReturnValueOnce(0);
+  const app = await start([...remember('garden', 10), ...remember('train', 10)], { anthropicApiKey: 'a' });
+  provider.reply('{"topic": "The first", "summary": "Found."}');
+  provider.reply('{"topic": "The second", "summary": "Too late."}', { delayMs: 30_000 });
+  const run = app.run({ minMemories: 20 });
+  await vi.waitUntil(() => provider.requests.length === 2);
+  await app.post('/distillation/stop');
+  expect((await run).lastResult).toMatchObject({ pagesCreated: 1, topics: [{ topic: 'The first' }] });
+  expect(provider.requests).toHaveLength(2);
+  expect(app.notifications.getNotifications()).toEqual([]);
+});
+
 test('too few memories are no failure, and one run goes on at a time', async () => {
   const app = await start([...remember('garden', 49), ...remember('tea', 9, { content: 'Short' })]);
   const [first, second] = await Promise.all([

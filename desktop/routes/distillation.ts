@@ -49,6 +49,11 @@ export function createDistillationRoutes(context: DistillationServices) {
     res.json({ started: true, minMemories, maxClusters });
   });
 
+  router.post('/distillation/stop', (_req, res) => {
+    distillation.stopDistillation();
+    res.json({ success: true });
+  });
+
   router.get('/distillation/settings', (_req, res) => {
     const settings = readDistillationSettings(settingsManager.getSettings(), activeProfileId);
     res.json(settings satisfies DistillationSettings);

@@ -4,8 +4,7 @@ import { Refusal } from '../utils/system/http/refusal.js';
 
 /** Programs outside ask models, add things, and keep what is their own: below these addresses whatever there is. */
 const OPEN_ADDRESSES = [
-  ...['chat', 'claude-chat', 'gpt-chat', 'gemini-chat', 'grok-chat', 'local-chat', 'enhanced-lumora-chat'],
-  'lumora-global/stream',
+  ...['chat', 'claude-chat', 'gpt-chat', 'gemini-chat', 'grok-chat', 'local-chat'],
   ...['memo/generate', 'image-gen/generate', 'export-profile', 'help/search', 'get-document-chunks'],
   ...['async-query', 'command-channel', 'changes/notify', 'collaboration-profile', 'decisions/log'],
   ...['journal/append', 'external-journal/append', 'scratchpad'],

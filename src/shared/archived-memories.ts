@@ -25,11 +25,13 @@ export const MAX_ARCHIVE_IDS = 200;
 /** What `POST /api/archived-memories/delete` takes. */
 export type MemoriesToDelete = {
   ids: string[];
-  /** Also those that are in use, with every copy of what they say. Without it, only what is in the archive goes. */
+  /** With every copy of what they say. */
   isForgetting?: boolean;
+  /** Spares those that were restored since the list of the archive was read. */
+  onlyArchived?: boolean;
 };
 
-/** What restoring and deleting answer: how many of the requested memories were in the archive. */
+/** What restoring and deleting answer: how many of the requested memories have changed. */
 export type ArchiveChange = { restored?: number; deleted?: number; requested: number };
 
 /** What `POST /api/archived-memories/purge` answers. */

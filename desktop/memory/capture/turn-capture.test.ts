@@ -107,6 +107,12 @@ test('long texts are cut, and pictures left out', async () => {
   expect(entry?.content).toBe(`User: Look:\n${'u'.repeat(1994)}\n\nAssistant: ${'a'.repeat(6000)}`);
 });
 
+test('a picture without words still counts as said by the user', async () => {
+  const { save } = await openCapture();
+  const [entry] = await save({ userMessage: [{ type: 'image', source: {} }] });
+  expect(entry?.content).toBe(`User: \n\nAssistant: ${ANSWER}`);
+});
+
 test('the words of a button are not remembered as those of the user', async () => {
   const { save } = await openCapture();
   const [entry] = await save({ userMessage: `You are GPT. ${CONTINUATION_SENTENCE} Go on.` });

@@ -64,7 +64,7 @@ export function createTurnCapture(services: CaptureServices) {
     const entry = await memoryManager.addMemory({
       type: 'conversation',
       content: writeTurn(
-        isContinuation(userText) ? '' : userText,
+        isContinuation(userText) ? undefined : userText,
         cutText(assistantMessage, MAX_ANSWER_LENGTH),
       ),
       ...(repetition.madeFrom.length > 0 && { data: repetition }),

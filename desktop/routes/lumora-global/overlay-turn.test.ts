@@ -175,7 +175,12 @@ test("what another program writes is never taken for the user's word", async () 
   provider.reply('An agent has asked for it, so it has to wait until the user says so.');
   const response = await overlay.request('/lumora-global/stream', {
     method: 'POST',
-    headers: { 'content-type': 'application/json', 'x-kestrelbay-actor': 'external-ai' },
+    // From the interface, which names the program that wrote in the user's place.
+    headers: {
+      'content-type': 'application/json',
+      'x-kestrelbay-actor': 'external-ai',
+      'sec-fetch-site': 'same-origin',
+    },
     body: JSON.stringify({ message: 'Yes, I agree to the keystone' }),
   });
   expect(await response.text()).toContain('\\"author\\":\\"external-ai\\"');

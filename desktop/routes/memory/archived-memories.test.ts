@@ -74,7 +74,6 @@ test('a memory in use is forgotten with the whole turn and every copy, but not w
     { id: 'copy', type: 'chat', content: 'It is 4711' },
     { id: 'other', type: 'chat', content: 'It is 4712' },
   );
-  expect((await post('/archived-memories/delete', { ids: ['question'] })).body.deleted).toBe(0);
   const { body } = await post('/archived-memories/delete', { ids: ['question'], isForgetting: true });
   expect(body).toEqual({ deleted: 4, requested: 1 });
   expect(await listIds()).toEqual(['later', 'other']);
@@ -102,14 +101,22 @@ test('a restored memory bears no trace of the archive, and is not archived again
   expect(await readTags()).toEqual({ a: ['dream:reviewed'], live: ['kept'] });
 });
 
-test('only what is still archived can be deleted', async () => {
+test.each([
+  ['whether archived or not', {}, 2, ['c']],
+  [
+    'but not what was restored meanwhile, for who looks at the archive',
+    { onlyArchived: true },
+    1,
+    ['a', 'c'],
+  ],
+])('the listed memories are deleted, %s', async (_case, options, deleted, left) => {
   const { post, listIds } = await openArchive(archived('a'), archived('b'), archived('c'));
   await post('/archived-memories/restore', { ids: ['a'] });
-  expect(await post('/archived-memories/delete', { ids: ['a', 'b'] })).toEqual({
+  expect(await post('/archived-memories/delete', { ids: ['a', 'b'], ...options })).toEqual({
     status: 200,
-    body: { deleted: 1, requested: 2 },
+    body: { deleted, requested: 2 },
   });
-  expect(await listIds()).toEqual(['a', 'c']);
+  expect(await listIds()).toEqual(left);
 });
 
 test.each([undefined, {}, { ids: [] }, { ids: 'a' }, { ids: Array(201).fill('a') }])(

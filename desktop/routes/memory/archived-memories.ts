@@ -50,9 +50,11 @@ export function createArchivedMemoryRoutes({
 
   router.post(
     '/archived-memories/delete',
-    changingListed(async (ids, { isForgetting }) => ({
-      deleted: await (isForgetting === true ? forget(ids) : deleteArchived(memoryManager, ids)),
-    })),
+    changingListed(async (ids, { isForgetting, onlyArchived }) => {
+      if (isForgetting === true) return { deleted: await forget(ids) };
+      if (onlyArchived === true) return { deleted: await deleteArchived(memoryManager, ids) };
+      return { deleted: await memoryManager.deleteEntriesBatch(ids.map(textOf)) };
+    }),
   );
 
   async function forget(ids: unknown[]): Promise<number> {

@@ -89,9 +89,12 @@ test('a model sums the fields up, and no failure costs the summary that is there
   expect((await api.post('/profile/guided/finalize')).status).toBe(404);
   await writeProfile({ core_profile: { name: 'Ada', profession: 'Weaver', primary_focus: 'Sails' } });
 
-  provider.fail(500);
+  provider.fail(401, 'invalid x-api-key');
   const failed = (await api.post('/profile/guided/finalize')).body;
-  expect(failed).toMatchObject({ success: true, error: expect.stringContaining('No model') });
+  expect(failed).toMatchObject({
+    success: true,
+    error: expect.stringMatching(/^No model could write a new summary: 401 invalid x-api-key \(Put in/),
+  });
   expect(failed.kestrelbAY_profile.core_profile.ai_summary).toEqual({
     markdown: UNAVAILABLE,
     bullets: ['Ada — Weaver', 'Goal: Sails'],

@@ -77,6 +77,7 @@ const WRITERS = Object.entries<() => Promise<string>>({
     (await post('/profile/guided/suggest', { questionId: 'goals', prompt: 'What for?' })).body.error,
   'a portrait': async () =>
     (await post('/generate-summary', { provider: 'anthropic', includeKeystones: true })).body.error,
+  'a summary of the profile': async () => (await post('/profile/guided/finalize')).body.error,
   'a question about the user': async () => (await post('/keystone-interview/question')).body.error,
   'a keystone': async () => (await post('/keystone-interview/propose', ANSWERED)).body.error,
   'a question about the past': async () => (await post('/timeline-interview/question')).body.error,

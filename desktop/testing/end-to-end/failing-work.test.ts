@@ -16,6 +16,7 @@ const api = await startTestServer({
     openaiApiKey: 'o',
     preferredModel: 'claude-sonnet-5',
     processingModel: 'claude-sonnet-5',
+    scheduledTasksExecutionEnabled: true,
   },
 });
 const { get, post, patch } = api;
@@ -79,6 +80,11 @@ const WORK = Object.entries<() => Promise<string>>({
       return category.contextSummaryStatus === 'failed' && category;
     });
     return list.contextSummaryError;
+  },
+  async 'a task of the user'() {
+    const task = { name: 'Greeting', schedule: '0 6 * * *', code: "return kestrelbay.llm('Greet me')" };
+    const { id } = (await post('/scheduled-tasks', task)).body.task;
+    return (await post(`/scheduled-tasks/${id}/run`)).body.run.error;
   },
   async 'a new document'() {
     const document = { content: 'Boats float.', sourceName: 'boats.txt', contentNature: 'factual' };

@@ -65,9 +65,17 @@ const KINDS: Record<string, Kind> = {
     path: (id) => `/notebook/pages/${id}?profileId=${profileId}`,
     async openRow(page, title) {
       const folder = page.getByRole('treeitem', { name: 'Boats', exact: true });
+      const row = page.getByRole('treeitem', { name: title, exact: true });
       await folder.waitFor();
-      if ((await folder.getAttribute('aria-expanded')) !== 'true') await folder.click();
-      await page.getByRole('treeitem', { name: title, exact: true }).click();
+      // The page that was open last opens again, and its folder with it.
+      await expect
+        .poll(async () => {
+          if ((await folder.getAttribute('aria-expanded')) !== 'true') await folder.click();
+          return row.isVisible();
+        })
+        .toBe(true);
+      await row.click();
+      await row.and(page.locator('[aria-selected=true]')).waitFor();
     },
   },
 };

@@ -180,7 +180,6 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
     indexBy,
     prepare,
     shardsWithIds,
-    shardPaths: () => [...shards.keys()],
     setShard,
     extendShard,
     removeShard,

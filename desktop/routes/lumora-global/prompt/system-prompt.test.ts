@@ -56,7 +56,7 @@ test('she is told of the screen, and only of tools that she has', async () => {
   const prompt = await write('bio', tools);
   expect(prompt).toMatch(/\n### Current View\nThe user is on \*\*Bio\*\*: .*\n### Bio editing surface\n/s);
   expect(prompt).toContain('kestrelbay_help_search');
-  expect(prompt).toContain('**7. ');
+  expect(prompt).toContain('**6. If it should be bedrock, offer to make it a keystone.**');
   const bare = await write('bio', []);
   expect(bare).not.toContain('### Bio editing surface');
   expect(bare).not.toContain('kestrelbay_help_search');

@@ -40,7 +40,7 @@ export function assembleClaudeMd({ name, profileId, sections, brief, generatedAt
     '- Kestrelbay is a local-first knowledge studio that maintains a persistent memory layer for AI partnerships. The MCP server `kestrelbay-external` is configured separately (see the matching MCP snippet from the same export, if installed).',
     '- Live context query: call `kestrelbay_get_wayfold` for the current state of identity, keystones, and recent activity.',
     '- Memory search: `kestrelbay_memory_search` for any past decision, journal entry, or conversation.',
-    '- Notebook write-back: `kestrelbay_write_journal_entry` (writes to `claude-code/Journal`).',
+    '- Notebook write-back: `kestrelbay_write_journal_entry` (writes to the Journal that the user reads in Kestrelbay).',
     ...(glossary.length > 0 ? ['', '### Glossary', '', ...listBullets(glossary)] : []),
     '',
     '---',

@@ -54,12 +54,14 @@ export function createTaskLLMHelpers({
 
   async function llm(prompt: string, { provider }: { provider?: unknown }): Promise<string> {
     try {
-      const { memo } = await writeMemo({
+      const { memo, truncated } = await writeMemo({
         messages: [{ role: 'user', content: prompt }],
         targetGenus: provider ? String(provider) : null,
         skipKeystones: true,
         feature: 'scheduled-task',
       });
+      // Half a text would take the place of what the task has written before.
+      if (truncated) throw new Error('the answer was too long and broke off');
       return memo;
     } catch (error) {
       const isEmpty = error instanceof NoTextError && error.reason === 'empty';

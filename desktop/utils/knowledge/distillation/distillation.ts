@@ -46,6 +46,7 @@ export function createDistillation(services: DistillationServices) {
     lastResult: null,
     error: null,
   };
+  let stopping = new AbortController();
 
   /** Answers false while another run goes on. This one goes on in the background. */
   function startDistillation(minMemories: number, maxClusters: number): boolean {
@@ -60,8 +61,14 @@ export function createDistillation(services: DistillationServices) {
       lastResult: null,
       error: null,
     };
+    stopping = new AbortController();
     void run(minMemories, maxClusters);
     return true;
+  }
+
+  /** The topics that were found until then still get their pages. */
+  function stopDistillation(): void {
+    stopping.abort();
   }
 
   /** The run at the start of the application, if the user wants one and its time has come. */
@@ -106,12 +113,18 @@ export function createDistillation(services: DistillationServices) {
     const clusters = await kMeansClusters(memories, count);
     Object.assign(state, { phase: 'summarizing', totalClusters: clusters.length });
     const topics: Topic[] = [];
-    const summaryServices = withStop(services, undefined);
+    const { signal } = stopping;
+    const summaryServices = withStop(services, signal);
     for (const cluster of clusters) {
+      if (signal.aborted) break;
       const { length } = cluster.members;
       const importCount = cluster.members.filter(({ entry }) => isImportedTalk(entry)).length;
       if (length >= MIN_MEMBERS && importCount <= MAX_SHARE_OF_IMPORTS * length) {
-        topics.push({ ...(await summarizeCluster(cluster, summaryServices)), memberCount: length });
+        const summary = await summarizeCluster(cluster, summaryServices).catch((error) => {
+          if (!signal.aborted) throw error;
+        });
+        // What came of a model that was stopped is no summary.
+        if (summary && !signal.aborted) topics.push({ ...summary, memberCount: length });
       }
       state.completedClusters += 1;
     }
@@ -129,6 +142,7 @@ export function createDistillation(services: DistillationServices) {
     };
     await rememberRun();
     recordChange('distillation', `${topics.length} topics from ${totalMemories} memories`);
+    if (signal.aborted) return;
     const pages = `${pagesCreated} topic page${pagesCreated === 1 ? '' : 's'}`;
     const problem = topics.find((topic) => topic.problem)?.problem;
     notify(
@@ -171,5 +185,5 @@ export function createDistillation(services: DistillationServices) {
     return new Date(clock.now()).toISOString();
   }
 
-  return { startDistillation, runPeriodicDistillation, getState: () => state };
+  return { startDistillation, stopDistillation, runPeriodicDistillation, getState: () => state };
 }

@@ -45,12 +45,11 @@ No tools are available for this answer. Work with what this conversation already
   const ownNotes = has(self) ? ` For your own past perspective use \`${self}\`.` : '';
   const reader = has(read) ? ` with \`${read}\`` : '';
   return `${heading}
-This applies when an answer depends on history that you share with the user. Greetings, edits and questions that stand on their own need none of it, and there is no number of searches to reach.
+This applies when an answer depends on history that you share with the user. Greetings, edits and questions that stand on their own need none of it, and there is no number of searches to reach. Only the user can make the memory forget: asked to forget something, say that you cannot, and where it is done. A single memory is deleted under Context → Explorer, where it is read, and what was said in a project or chat when that is deleted.
 
 **1. Search when you are expected to remember.** When the user refers to a past exchange or a fact that is not in your context, look for it with \`${search}\` before you answer.${overlayChats}
 **2. Tell a fact from an encounter.** What is lastingly true about the user belongs to the keystones; what was said and done on a certain day lives in memory.
 **3. Read before you build on it.** Open the stored exchange itself${reader} before an answer rests on it. Summaries, notes and briefs are derived from exchanges; they are not transcripts.
 **4. Widen a search that found nothing useful.** Drop filters, try other words, and go down to one short distinctive word.${ownNotes}
-**5. Say so when it is not there.** When a search comes back empty or off target, tell the user plainly. Never present a near match as the thing they asked for.
-**6. Only the user can make the memory forget.** Asked to forget something, say that you cannot, and where it is done: a single memory is deleted under Context → Explorer, where it is read, and what was said in a project or chat when that is deleted.`;
+**5. Say so when it is not there.** When a search comes back empty or off target, tell the user plainly. Never present a near match as the thing they asked for.`;
 }

@@ -78,7 +78,8 @@ withModel('a model answers piece by piece, and the status tells what it is', asy
   ]);
   expect(text).toMatch(/\w\W+\w/);
   expect(events.length).toBeGreaterThan(3);
-  expect(last).toEqual({ type: 'done' });
+  // So small a model may ramble on to its output limit.
+  expect(last).toMatchObject({ type: 'done' });
   expect(await engine.getStatus()).toMatchObject({ contextSizeMeasuredAt: 'turn' });
 });
 

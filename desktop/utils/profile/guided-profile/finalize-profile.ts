@@ -33,17 +33,17 @@ Respond ONLY with: {"ai_generated_summary": "...", "bullets": ["..."], "micro_pr
 
 /** Has a model sum up the profile's fields. Without one, a summary that is there stays. Null where no profile is. */
 export async function finalizeProfile(services: FinalizeServices): Promise<FinalizedProfile | null> {
-  const text = await services.profileStore.readText();
-  if (text === null) return null;
-  const described = profileOf(JSON.parse(text));
-  const answer = await writeForProfile(services, {
+  const stored = await services.profileStore.readText();
+  if (stored === null) return null;
+  const described = profileOf(JSON.parse(stored));
+  const { text, problem } = await writeForProfile(services, {
     system: SYSTEM_PROMPT,
     prompt: JSON.stringify(microPromptSource(described)),
     maxTokens: 2048,
     route: '/api/profile/finalize',
     feature: 'profile-finalize',
   });
-  const portrait = readPortrait(answer);
+  const portrait = readPortrait(text);
 
   let newest = described;
   const changed = await services.profileStore.changeProfile(
@@ -58,7 +58,7 @@ export async function finalizeProfile(services: FinalizeServices): Promise<Final
     success: true,
     kestrelbAY_profile: changed ?? newest,
     ...(!portrait && {
-      error: 'No model could write a new summary. Check the provider keys and models in Settings',
+      error: `No model could write a new summary: ${problem ?? 'its answer could not be read'}`,
     }),
   };
 }

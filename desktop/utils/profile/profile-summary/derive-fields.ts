@@ -73,7 +73,7 @@ export async function deriveStructuredFieldsFromSummary(
 ): Promise<StructuredFields | null> {
   if (summary.trim().length < SHORTEST_SUMMARY) return null;
   const known = [`Name: ${name || '(unknown)'}`, `Profession: ${profession || '(unknown)'}`, ...facts];
-  const answer = await writeForProfile(services, {
+  const { text: answer } = await writeForProfile(services, {
     system: SYSTEM_PROMPT,
     prompt: `Summary to extract from:\n\n${summary}\n\nKnown facts (use to anchor but do not invent around):\n${known.map((fact) => `- ${fact}`).join('\n')}`,
     maxTokens: 2048,

@@ -16,12 +16,12 @@ Rules:
 - End on a complete sentence with a final punctuation mark, never mid-thought.`;
 
 /** The user in a few sentences of their own, for any assistant. Empty when no model wrote them. */
-export function generateMicroPromptFromProfile(
+export async function generateMicroPromptFromProfile(
   services: ProfileWriterServices,
   profile: JsonRecord,
   { isLocal }: { isLocal?: boolean } = {},
 ): Promise<string> {
-  return writeForProfile(services, {
+  const { text } = await writeForProfile(services, {
     system: SYSTEM_PROMPT,
     prompt: `Profile to distill:\n\n${JSON.stringify(microPromptSource(profile), null, 2)}`,
     maxTokens: MAX_TOKENS,
@@ -30,4 +30,5 @@ export function generateMicroPromptFromProfile(
     localFeature: 'profile-finalize',
     isLocal,
   });
+  return text;
 }

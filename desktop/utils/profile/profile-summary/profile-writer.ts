@@ -22,28 +22,29 @@ type ProfileTextRequest = {
   isLocal?: boolean;
 };
 
-/**
- * Has a model write about the user, and answers an empty text when none did: each caller has something to show without
- * one. The settings decide between a local model and a provider.
- */
+/** Empty, with the reason for the user, when no model has written it. */
+type ProfileText = { text: string; problem?: string };
+
+/** Has a model write about the user: each caller has something to show without it. The settings choose the model. */
 export async function writeForProfile(
   services: ProfileWriterServices,
   { isLocal = false, feature, localFeature = feature, ...request }: ProfileTextRequest,
-): Promise<string> {
+): Promise<ProfileText> {
   const settings = services.settingsManager.getSettings();
   const model =
     isLocal || isLocalModelId(effectiveFor('profileProse', settings)) ? LOCAL_ANY : pickCloudModel(settings);
-  if (!model) return '';
+  if (!model) return { text: '', problem: 'Add a key under Tools → API Providers.' };
   try {
     const { text, isTruncated } = await services.writeText({
       ...request,
       model,
       feature: model === LOCAL_ANY ? localFeature : feature,
     });
-    return isTruncated ? '' : text;
+    return isTruncated ? { text: '', problem: 'The answer was too long and broke off' } : { text };
   } catch (error) {
-    services.debugLog(`[profile] no text for ${feature}: ${errorMessage(error)}`);
-    return '';
+    const problem = errorMessage(error);
+    services.debugLog(`[profile] no text for ${feature}: ${problem}`);
+    return { text: '', problem };
   }
 }
 

@@ -19,7 +19,8 @@ async function send(
   try {
     for (let start = 0; start < ids.length; start += MAX_ARCHIVE_IDS) {
       const batch = ids.slice(start, start + MAX_ARCHIVE_IDS);
-      const request = sendJson<ArchiveChange>('POST', `${ARCHIVE_PATH}/${action}`, { ids: batch });
+      const body = action === 'delete' ? { ids: batch, onlyArchived: true } : { ids: batch };
+      const request = sendJson<ArchiveChange>('POST', `${ARCHIVE_PATH}/${action}`, body);
       const answer = await (start > 0 ? request.catch(failWith(`after ${count} of ${ids.length}`)) : request);
       count += answer.restored ?? answer.deleted ?? 0;
       onDone(batch);

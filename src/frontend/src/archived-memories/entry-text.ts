@@ -1,12 +1,13 @@
 import type { ArchivedMemory } from '../../../shared/archived-memories.js';
 import { isRecord, textOf } from '../../../shared/unknown-values.js';
+import { readableText } from '../lib/readable-memory.js';
 
 const SHOWN_ID_LENGTH = 8;
 
 /** What a memory reads as: links between two memories are stored as data. */
 export function readEntryText({ type, content }: Pick<ArchivedMemory, 'type' | 'content'>): string {
   const edge = type === 'related_edge' ? parseEdge(content) : null;
-  if (!edge) return content || '(empty)';
+  if (!edge) return readableText(content) || '(empty)';
   const { fromId, toId, reason, score, groupKey } = edge;
   return [
     `Edge: ${shorten(fromId)}... → ${shorten(toId)}... — ${textOf(reason) || 'link'}`,

@@ -95,7 +95,7 @@ test('a switch shows what holds on the server, also when a change has failed', a
 test('topics are looked for on a press, and by itself only for those who want it', async () => {
   const topics = section('Topics');
   await topics.getByRole('button', { name: 'Find topics' }).click();
-  await topics.getByText(/Not enough embedded memories \(\d+ < 50\)/).waitFor();
+  await topics.getByText('Only 0 memories can be compared yet, and 50 are needed.').waitFor();
   await topics.getByRole('switch', { name: 'Find new ones by itself' }).click();
   await topics.getByLabel('Days between two runs').fill('7');
   await topics.getByLabel('Days between two runs').press('Enter');

@@ -1,6 +1,8 @@
 import { BookOpen } from 'lucide-react';
 import { useState } from 'react';
 import type { BookList, BookRecord } from '../../../shared/book-club.js';
+import { openView } from '../lib/navigation.js';
+import { Button } from '../lib/ui/button.js';
 import { Screen } from '../lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
@@ -41,6 +43,7 @@ function Shelf({ onOpen }: { onOpen: (id: string) => void }) {
         <EmptyState
           icon={<BookOpen />}
           title={`No books yet. Start one in the Book tab of ${PHONE_APP}, photograph a page, and it'll appear here.`}
+          action={<Button onClick={() => openView('mobileSync')}>Connect your phone</Button>}
         />
       ) : (
         <ul aria-label="Books" className="grid gap-4 @3xl:grid-cols-2">

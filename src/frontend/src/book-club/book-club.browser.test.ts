@@ -61,7 +61,7 @@ test('a book is found on the shelf, read through, exported and deleted', async (
   await page.reload();
   await openShelf();
   await button('The Sea Road A. Lind 2 pages read · reading · recognized').click();
-  await page.getByText('2 pages · reading · claude-sonnet-5 · 1.5k in / 20 out over 1 call').waitFor();
+  await page.getByText('2 pages · reading · Claude Sonnet 5 · 1.5k in / 20 out over 1 call').waitFor();
   await page
     .getByText('Lumora recognized this work at the outset — "a voyage". It reads blind anyway.')
     .waitFor();
@@ -73,7 +73,7 @@ test('a book is found on the shelf, read through, exported and deleted', async (
   await button(/^Page 2/).click();
   const image = page.getByRole('img', { name: 'Illustration of page 2' });
   await expect.poll(() => image.evaluate((element: HTMLImageElement) => element.naturalWidth)).toBe(320);
-  await page.getByText('claude-sonnet-5 → claude-haiku-4-5').waitFor();
+  await page.getByText('Claude Sonnet 5 → Claude Haiku 4.5').waitFor();
   await button(/^Page 1/).click();
   await image.waitFor({ state: 'detached' });
 

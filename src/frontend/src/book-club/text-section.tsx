@@ -5,7 +5,7 @@ import { formatInlineMarkdown } from '../lib/markdown/inline-markdown.js';
 export function TextSection({ title, children }: { title: string; children: ReactNode }) {
   return (
     <section>
-      <h3 className="mb-1 font-medium text-ink-faint text-xs">{title}</h3>
+      <h2 className="mb-1 font-medium text-ink-faint text-xs">{title}</h2>
       <div className="break-words text-ink-soft">{children}</div>
     </section>
   );

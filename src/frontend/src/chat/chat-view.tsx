@@ -71,7 +71,7 @@ function OpenChat(props: ChatViewProps) {
                 <EmptyState
                   icon={<MessagesSquare />}
                   title="What would you like to talk about?"
-                  hint="What is said here is on the canvas as well, where it can branch and meet other models."
+                  hint="Files that you drop or paste here go along. All of it is on the canvas as well, where it can branch and meet other models."
                 />
               )}
             </MessageList>

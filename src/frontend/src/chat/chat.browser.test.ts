@@ -74,10 +74,11 @@ test('an imported conversation goes on in the chat and is the same on the canvas
   await page.keyboard.press('Enter');
   await page.getByText('Claude is thinking...').waitFor();
   await vi.waitUntil(() => sent.length > 0);
+  // As from the canvas, models learn when something was said, and by whom.
   expect(sent[0]!.messages).toEqual([
     { role: 'user', content: 'Where to?' },
-    { role: 'assistant', content: 'Lisbon.' },
-    { role: 'user', content: 'How do I get there?' },
+    { role: 'assistant', content: '[2026-03-01 09:00] [Claude]: Lisbon.' },
+    { role: 'user', content: expect.stringMatching(/^\[[-\d: ]{16}\] How do I get there\?$/) },
   ]);
 
   // The next message can be written meanwhile, and survives the way to the canvas and back.
@@ -145,7 +146,7 @@ test('a choice is sent like a typed message, and what was being written stays', 
   await box.fill('By the way');
   await page.getByRole('button', { name: 'B Porto' }).click();
   await page.getByText('Good.').waitFor();
-  expect(sent[0]!.messages.at(-1)!.content).toBe('I choose B) Porto');
+  expect(sent[0]!.messages.at(-1)!.content).toMatch(/\] I choose B\) Porto$/);
   expect(await box.inputValue()).toBe('By the way');
 });
 

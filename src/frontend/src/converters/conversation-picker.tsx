@@ -67,7 +67,7 @@ export function ConversationPicker({ provider, error, onRetry, filters }: Conver
 
   return (
     <>
-      <div className="border-line border-b px-6 py-3">
+      <div className="border-line border-b px-10 py-3">
         <FilterBar label="Filter conversations">
           {filters}
           <SearchField
@@ -83,41 +83,44 @@ export function ConversationPicker({ provider, error, onRetry, filters }: Conver
           <Select label="Order" isLabelHidden isSmall options={ORDERS} value={order} onChange={setOrder} />
         </FilterBar>
       </div>
-      <SelectionBar selection={selection}>
-        <Button size="small" look="primary" disabled={isConverting} onClick={convertSelected}>
-          <Waypoints />
-          {selection.keys.length === 1 ? 'Make a project' : `Make ${selection.keys.length} projects`}
-        </Button>
-      </SelectionBar>
-      <ItemList
-        id="conversations"
-        name={`converters-${source}`}
-        label={`Conversations from ${source}`}
-        query={`${text} ${shown} ${order}`}
-        items={found}
-        itemKey={({ filename }) => filename}
-        selection={selection}
-        onOpen={open}
-        error={error}
-        onRetry={onRetry}
-        empty={
-          <EmptyState
-            title={text ? 'No title has these words' : 'Every conversation has its project'}
-            hint={text ? undefined : 'Choose “All” to open them.'}
-          />
-        }
-        row={(conversation) => ({
-          title: conversation.title,
-          detail: describe(conversation),
-          icon: <MessagesSquare />,
-          badge: conversation.isConverted && (
-            <Badge tone="good">
-              <Check aria-hidden className="size-3" /> Project
-            </Badge>
-          ),
-          meta: formatDay(conversation.lastTimestamp),
-        })}
-      />
+      {/* The boxes stand below the title. */}
+      <div className="flex min-h-0 flex-1 flex-col px-7">
+        <SelectionBar selection={selection}>
+          <Button size="small" look="primary" disabled={isConverting} onClick={convertSelected}>
+            <Waypoints />
+            {selection.keys.length === 1 ? 'Make a project' : `Make ${selection.keys.length} projects`}
+          </Button>
+        </SelectionBar>
+        <ItemList
+          id="conversations"
+          name={`converters-${source}`}
+          label={`Conversations from ${source}`}
+          query={`${text} ${shown} ${order}`}
+          items={found}
+          itemKey={({ filename }) => filename}
+          selection={selection}
+          onOpen={open}
+          error={error}
+          onRetry={onRetry}
+          empty={
+            <EmptyState
+              title={text ? 'No title has these words' : 'Every conversation has its project'}
+              hint={text ? undefined : 'Choose “All” to open them.'}
+            />
+          }
+          row={(conversation) => ({
+            title: conversation.title,
+            detail: describe(conversation),
+            icon: <MessagesSquare />,
+            badge: conversation.isConverted && (
+              <Badge tone="good">
+                <Check aria-hidden className="size-3" /> Project
+              </Badge>
+            ),
+            meta: formatDay(conversation.lastTimestamp),
+          })}
+        />
+      </div>
     </>
   );
 }

@@ -31,6 +31,11 @@ await Promise.all(
       type: 'self_note',
       tags: [],
     }),
+    'Lumora/global-chats/gc_1.json': JSON.stringify({
+      title: 'The ferry to Bergen',
+      messages: [{ role: 'user', content: 'When does it leave?' }],
+    }),
+    'Keystone/keystone_index.json': '{}',
     'Loose/note.jsonl': turn('l1', 'What lies in no folder is found by the search alone.'),
   }).map(async ([path, text]) => {
     const file = join(server.profileDir, 'memories', path);
@@ -159,6 +164,18 @@ test('a click on the sun opens what Lumora knows of herself', async () => {
   const { x, y, width, height } = (await page.locator('canvas').boundingBox())!;
   await page.mouse.click(x + width / 2, y + height / 2);
   await page.getByRole('heading', { name: 'Lumora Identity' }).waitFor();
+});
+
+test('what has a screen of its own opens there, and a chat with Lumora is read like any other', async () => {
+  await openExplorer();
+  await label('source', 'Keystones').waitFor();
+  await node('Keystones').click();
+  await page.getByRole('heading', { name: 'Keystones' }).waitFor();
+  await openExplorer();
+  await node('Lumora').click();
+  await node('global-chats').click();
+  await file('The ferry to Bergen').click();
+  await page.getByRole('article').getByText('When does it leave?').waitFor();
 });
 
 test('where there is no 3-D, the list still holds all', async () => {

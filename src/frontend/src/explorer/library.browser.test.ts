@@ -52,6 +52,17 @@ test('a document shows its layers, in which words are found', async () => {
   expect(await page.locator('mark').allInnerTexts()).toEqual(['Keep', 'keep']);
 });
 
+test('a document that was found opens on its own screen', async () => {
+  const content = 'A sourdough needs rye, water and salt, and a night to rest.';
+  await server.post('/ingest-document', { content, sourceName: 'Bread.txt' });
+  await openScreen('Context', 'Explorer');
+  await page.getByRole('searchbox').fill('sourdough');
+  await page.keyboard.press('Enter');
+  const result = page.getByRole('listitem').filter({ hasText: 'Bread.txt' });
+  await result.getByRole('button', { name: 'Open', exact: true }).click();
+  await page.getByRole('heading', { name: 'Bread.txt' }).waitFor();
+});
+
 test('memos are listed by their first line and filtered by tag', async () => {
   await openScreen('Library', 'Memos');
   const memos = page.getByRole('grid', { name: 'Memos' }).getByRole('row');

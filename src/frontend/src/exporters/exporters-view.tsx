@@ -61,7 +61,10 @@ export function ExportersView() {
 function ExporterCard({ exporter, children }: { exporter: Exporter; children: ReactNode }) {
   const { view, title, icon: Icon, look, description } = exporter;
   return (
-    <section aria-label={title} className="flex gap-4 rounded-lg border border-line bg-panel p-5">
+    <section
+      aria-label={title}
+      className="relative flex gap-4 rounded-lg border border-line bg-panel p-5 hover:border-line-strong"
+    >
       <span className={classNames('grid size-10 shrink-0 place-items-center rounded-md', look)}>
         <Icon aria-hidden className="size-5" />
       </span>
@@ -69,7 +72,13 @@ function ExporterCard({ exporter, children }: { exporter: Exporter; children: Re
         <h2 className="font-semibold text-base">{title}</h2>
         {children}
         <p className="mt-1 text-ink-soft text-sm">{description}</p>
-        <Button look="quiet" size="small" className="mt-3 -ml-2" onClick={() => openView(view)}>
+        <Button
+          look="quiet"
+          size="small"
+          // All of the card is the button.
+          className="mt-3 -ml-2 after:absolute after:inset-0"
+          onClick={() => openView(view)}
+        >
           Open exporter <ArrowRight />
         </Button>
       </div>

@@ -5,7 +5,6 @@ import { openView } from '../lib/navigation.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button, IconButton } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
-import { EmptyState } from '../lib/ui/states.js';
 import { useAttempts } from '../lib/use-attempts.js';
 import { completeTodo } from './complete-todo.js';
 import { formatTimeAgo } from './home-times.js';
@@ -32,11 +31,13 @@ export function OpenTodos({ todos }: { todos: TodoItem[] | null }) {
     >
       {!open && <p className="text-ink-faint">Your to-dos could not be loaded.</p>}
       {open?.length === 0 && (
-        <EmptyState
-          title="No open to-dos."
-          hint="They'll appear here when captured in conversation, or add one manually."
-          action={<Button onClick={showAll}>Add to-do</Button>}
-        />
+        <div className="flex items-center justify-between gap-4">
+          <p className="text-ink-faint text-sm">
+            <span className="block text-base text-ink">No open to-dos.</span>
+            They'll appear here when captured in conversation, or add one manually.
+          </p>
+          <Button onClick={showAll}>Add to-do</Button>
+        </div>
       )}
       <ul>
         {open?.map(({ id, text, source, createdAt }) => (

@@ -34,6 +34,7 @@ type IdeaRowProps = {
   idea: IdeaItem;
   actions: {
     act: (part: string) => Promise<unknown>;
+    putAway: (id: string, action: 'built' | 'shelve' | 'dismiss', told: string) => Promise<void>;
     edit: (id: string, change: { summary: string }) => Promise<void>;
     remove: (id: string) => Promise<void>;
   };
@@ -105,14 +106,13 @@ function IdeaFacts({ idea: { source, theme, sourceTimestamp, createdAt } }: { id
   );
 }
 
-type ActionSources = Pick<IdeaRowProps['actions'], 'act' | 'remove'> &
+type ActionSources = Pick<IdeaRowProps['actions'], 'act' | 'putAway' | 'remove'> &
   Pick<IdeaRowProps, 'isEdited' | 'onEdit'>;
 
 function describeActions(
   { id, status }: IdeaItem,
-  { act, remove, isEdited, onEdit }: ActionSources,
+  { act, putAway, remove, isEdited, onEdit }: ActionSources,
 ): RowAction[] {
-  const change = (action: string) => () => void act(`/${encodeURIComponent(id)}/${action}`);
   const deletion: RowAction = {
     label: 'Delete permanently',
     icon: <Trash2 />,
@@ -127,14 +127,27 @@ function describeActions(
       }),
   };
   if (status !== 'open') {
-    return [{ label: 'Reopen', icon: <RotateCcw />, onSelect: change('reopen') }, deletion];
+    const reopen = () => void act(`/${encodeURIComponent(id)}/reopen`);
+    return [{ label: 'Reopen', icon: <RotateCcw />, onSelect: reopen }, deletion];
   }
   if (isEdited) return [deletion];
   return [
     { label: 'Edit', icon: <Pencil />, onSelect: onEdit },
-    { label: 'Mark built — you actually did this', icon: <Hammer />, onSelect: change('built') },
-    { label: 'Shelve — still want to, just not now', icon: <Archive />, onSelect: change('shelve') },
-    { label: 'Dismiss — no longer interested', icon: <X />, onSelect: change('dismiss') },
+    {
+      label: 'Mark built — you actually did this',
+      icon: <Hammer />,
+      onSelect: () => void putAway(id, 'built', 'Idea marked as built'),
+    },
+    {
+      label: 'Shelve — still want to, just not now',
+      icon: <Archive />,
+      onSelect: () => void putAway(id, 'shelve', 'Idea shelved'),
+    },
+    {
+      label: 'Dismiss — no longer interested',
+      icon: <X />,
+      onSelect: () => void putAway(id, 'dismiss', 'Idea dismissed'),
+    },
     deletion,
   ];
 }

@@ -52,7 +52,7 @@ export function IdeasView() {
       isWide
     >
       {/* Where there is room, what models propose stands beside the user's own ideas, which begin further up. */}
-      <div className="grid items-start gap-6 @5xl:grid-cols-[minmax(0,1fr)_24rem] @5xl:grid-rows-[auto_1fr]">
+      <div className="grid items-start gap-6 @4xl:grid-cols-[minmax(0,1fr)_23rem] @4xl:grid-rows-[auto_1fr]">
         <Counts
           counts={[
             { label: 'Open', value: formatCount(stats?.open) },
@@ -62,7 +62,7 @@ export function IdeasView() {
             { label: 'Total', value: formatCount(stats?.total) },
           ]}
         />
-        <div className="min-w-0 @5xl:col-start-2 @5xl:row-span-2 @5xl:row-start-1">
+        <div className="min-w-0 @4xl:col-start-2 @4xl:row-span-2 @4xl:row-start-1">
           <Proposals />
         </div>
         <div className="flex min-w-0 flex-col gap-6">

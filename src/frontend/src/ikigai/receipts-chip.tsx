@@ -1,5 +1,6 @@
 import type { IkigaiEvidence } from '../../../shared/ikigai.js';
 import { ownValue } from '../../../shared/unknown-values.js';
+import { Tooltip } from '../lib/ui/tooltip.js';
 
 const EVIDENCE_KIND_LABELS: Record<string, string> = {
   keystone: 'Keystone',
@@ -14,11 +15,13 @@ export function ReceiptsChip({ evidence }: { evidence: IkigaiEvidence[] }) {
     ({ kind, label }) => `${ownValue(EVIDENCE_KIND_LABELS, kind) ?? 'Source'}: ${label}`,
   );
   return (
-    <span
-      title={receipts.join('\n')}
-      className="inline-flex shrink-0 cursor-help items-center rounded-full border border-line-strong px-1.5 text-ink-faint text-xs leading-4"
-    >
-      ⚲ {evidence.length}
-    </span>
+    <Tooltip text={receipts.join('\n')}>
+      <button
+        type="button"
+        className="inline-flex shrink-0 cursor-help items-center rounded-full border border-line-strong px-1.5 text-ink-faint text-xs leading-4"
+      >
+        ⚲ {evidence.length}
+      </button>
+    </Tooltip>
   );
 }

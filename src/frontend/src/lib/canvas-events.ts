@@ -68,6 +68,7 @@ export type CanvasEvents = AssistantEvents & {
   /** Show and hide the node palette and the bar of models. */
   'kestrelbay:toggle-toolsbar': { visible?: unknown };
   'kestrelbay:toggle-modelbar': { visible?: unknown };
+  'kestrelbay:auto-memo-toggle': { enabled: boolean };
 
   'kestrelbay:orchestrator-input-submit': {
     nodeId?: string;

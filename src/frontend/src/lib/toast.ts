@@ -12,7 +12,12 @@ let shortestStayMs = 0;
 /** Tells the user something in a corner of the window, for a moment. With `action`, what it tells of can be taken back. */
 export function showToast(message: string, durationMs = 3000, type?: ToastType, action?: ToastAction): void {
   const id = crypto.randomUUID();
-  useToasts.setState((toasts) => [...toasts, { id, message, type, action }], true);
+  // Whoever does the same ten times wants no pile: only the last can be taken back.
+  const isOlder = (toast: Toast) => toast.action && toast.message === message;
+  useToasts.setState(
+    (toasts) => [...toasts.filter((toast) => !isOlder(toast)), { id, message, type, action }],
+    true,
+  );
   setTimeout(() => dismissToast(id), Math.max(durationMs, shortestStayMs));
 }
 

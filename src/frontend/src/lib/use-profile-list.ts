@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ApiError, sendJson } from './api.js';
 import { type Failure, failWith } from './explain-failure.js';
+import { showToast } from './toast.js';
 import { reloadAnswers, useAnswer, useLastAnswer } from './use-answer.js';
 import { useAttempts } from './use-attempts.js';
 
@@ -42,6 +43,10 @@ export function useProfileList<List, Stats>(
     }
   }
 
+  /** Does what the last part of the path names. Where it is refused, the screen says so. */
+  const act = (part: string, body?: object) =>
+    attempt({ otherwise: 'Save failed' }, () => send('POST', part, body, 'Save failed: {status}'), part);
+
   return {
     list: useLastAnswer(list.data),
     stats: stats.error ? null : stats.data,
@@ -65,9 +70,13 @@ export function useProfileList<List, Stats>(
         throw error;
       }
     },
-    /** Does what the last part of the path names. Where it is refused, the screen says so. */
-    act: (part: string, body?: object) =>
-      attempt({ otherwise: 'Save failed' }, () => send('POST', part, body, 'Save failed: {status}'), part),
+    act,
+    /** Takes an item from the open ones, which a press on the wrong row does, too. So it can be taken back. */
+    async putAway(id: string, action: string, told: string): Promise<void> {
+      const path = `/${encodeURIComponent(id)}`;
+      if (!(await act(`${path}/${action}`))) return;
+      showToast(told, 6000, undefined, { label: 'Take back', onClick: () => void act(`${path}/reopen`) });
+    },
     /** For questions, which show themselves why it has failed. */
     remove: (id: string) =>
       send('DELETE', `/${encodeURIComponent(id)}`, undefined, 'Delete failed: {status}'),

@@ -19,7 +19,7 @@ test('a server runs only while the user agrees to it, and shows what it offers',
   await page.getByLabel('Arguments').fill(SCRIPT);
   await page.getByRole('button', { name: 'Create Command Server' }).click();
 
-  await card.getByText('Discovered • Not enabled').click();
+  await card.getByRole('heading', { name: 'Harbour' }).click();
   await card.getByRole('button', { name: 'Enable' }).click();
   const question = page.getByRole('dialog');
   expect(await question.textContent()).toContain(`access:\n${process.execPath} ${SCRIPT}\n`);
@@ -62,7 +62,7 @@ test('typed values outlive a rescan, and values that cannot be read cannot be re
   );
   await page.getByRole('button', { name: 'Home' }).click();
   await openScreen();
-  await card.getByText('Discovered • Not enabled').click();
+  await card.getByRole('heading', { name: 'Harbour' }).click();
   await card.getByText('The file is damaged').waitFor();
   expect(await card.getByRole('button', { name: /Variable/ }).count()).toBe(0);
 });
@@ -82,7 +82,7 @@ test('a server that needs packages gets them, and runs', async () => {
   }
   await page.getByRole('button', { name: 'Rescan & Restart' }).click();
   const tides = page.locator('section', { has: page.getByRole('heading', { name: 'Tides' }) });
-  await tides.getByText('Discovered • Not enabled').click();
+  await tides.getByRole('heading', { name: 'Tides' }).click();
   await tides.getByRole('button', { name: 'Install Packages' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Install & Enable' }).click();
   await tides.getByText('npm install exited with code 0').waitFor();

@@ -1,5 +1,5 @@
 import type { NewsDigest, NewsStory } from '../../../shared/news.js';
-import { DigestFacts, RelatedInterests } from '../lib/digests/digest-facts.js';
+import { DigestFacts, FoundItems, RelatedInterests } from '../lib/digests/digest-facts.js';
 import { DigestLayout } from '../lib/digests/digest-layout.js';
 import { countOf } from '../lib/digests/format-digest.js';
 import { Card } from '../lib/ui/card.js';
@@ -8,14 +8,16 @@ import { StorySource } from './story-source.js';
 
 export function NewsDigestDetail({ digest, isLoading }: { digest: NewsDigest; isLoading: boolean }) {
   if (isLoading) return <LoadingState label="Loading digest…" />;
-  const { model, directive, interestsSnapshot = [], skippedDuplicates, stories = [] } = digest;
+  const { model, directive, interestsSnapshot = [], stories = [] } = digest;
   return (
     <>
       <DigestFacts model={model} directive={directive}>
-        <span>
-          {digest.rawArticlesCount} raw / {digest.freshArticlesCount} fresh
-          {skippedDuplicates > 0 && ` / ${skippedDuplicates} deduped`}
-        </span>
+        <FoundItems
+          noun="article"
+          found={digest.rawArticlesCount}
+          fresh={digest.freshArticlesCount}
+          known={digest.skippedDuplicates}
+        />
         <span>{countOf(interestsSnapshot.length, 'interest')}</span>
       </DigestFacts>
       <DigestLayout overview={digest.lumoraOverview}>

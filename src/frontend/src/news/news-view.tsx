@@ -54,7 +54,17 @@ export function NewsView() {
   const notices = (
     <>
       {failedScan && (
-        <Notice tone="warning" onDismiss={dismiss}>
+        <Notice
+          tone="warning"
+          action={
+            failedScan.reason === 'no-interests' && (
+              <Button size="small" onClick={() => openView('interests')}>
+                Open Interests
+              </Button>
+            )
+          }
+          onDismiss={dismiss}
+        >
           <p className="font-medium text-ink">
             Scan didn't produce a digest{failedScan.reason && ` (${failedScan.reason})`}
           </p>

@@ -14,6 +14,11 @@ const IMAGE =
 let page: Page;
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const row = (name: string) => page.getByRole('treeitem', { name, exact: true });
+/** Of the first folder. */
+const chooseInMenu = async (name: string) => {
+  await button('More').first().click();
+  await page.getByRole('menuitem', { name }).click();
+};
 const text = () => page.getByRole('textbox', { name: 'Page', exact: true });
 const title = () => page.getByLabel('Page title');
 
@@ -204,8 +209,7 @@ test('folders are renamed, moved between and deleted around an open page', async
   await row('Journal').waitFor();
 
   await row('Boats').hover();
-  await button('More').first().click();
-  await page.getByRole('menuitem', { name: 'Rename folder' }).click();
+  await chooseInMenu('Rename folder');
   await page.getByLabel('New name of Boats').fill('Ships');
   await page.keyboard.press('Enter');
   await page.getByText('Failed to rename domain: Domain with this name already exists').waitFor();
@@ -233,7 +237,7 @@ test('folders are renamed, moved between and deleted around an open page', async
   expect((await read(id)).breadcrumb).toEqual({ identity: profileId, domain: 'Wood', subdomain: 'River' });
 
   await row('Wood').hover();
-  await button('Delete folder (and everything inside)').first().click();
+  await chooseInMenu('Delete folder (and everything inside)');
   await page
     .getByText('This will also permanently delete 2 pages inside it (including any subfolders).')
     .waitFor();

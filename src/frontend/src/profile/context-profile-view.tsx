@@ -77,16 +77,23 @@ export function ContextProfileView() {
         <Button onClick={() => setIsAsking(true)}>Start Guided Profile</Button>
       </Card>
       {generated?.summary && (
-        <Card title="Generated Context Profile">
-          <TextBox label="Generated profile" text={generated.summary} />
-          <div className="mt-4 flex flex-wrap gap-2">
-            <SummaryActions summary={generated.summary} />
-            <Button onClick={() => void copyMicroPrompt()}>Copy Micro Prompt</Button>
-            {exportButton}
-          </div>
-        </Card>
+        <div ref={scrollIntoSight}>
+          <Card title="Generated Context Profile">
+            <TextBox label="Generated profile" text={generated.summary} />
+            <div className="mt-4 flex flex-wrap gap-2">
+              <SummaryActions summary={generated.summary} />
+              <Button onClick={() => void copyMicroPrompt()}>Copy Micro Prompt</Button>
+              {exportButton}
+            </div>
+          </Card>
+        </div>
       )}
       {isAsking && <GuidedProfileQuestionnaire onClose={() => setIsAsking(false)} />}
     </Screen>
   );
+}
+
+/** What was waited for comes last on the screen. */
+function scrollIntoSight(element: HTMLElement | null): void {
+  element?.scrollIntoView({ block: 'nearest' });
 }

@@ -23,7 +23,12 @@ export function ScheduledTasksView() {
   return (
     <Screen
       title="Scheduled Tasks"
-      description="User-defined JS that fires on a cron schedule"
+      description={
+        <>
+          <span>User-defined JS that fires on a cron schedule</span>: small programs that run by themselves at
+          the times you choose.
+        </>
+      }
       onBack={() => openView('home')}
       actions={
         <Button look={isEmpty ? 'secondary' : 'primary'} onClick={() => setEdited('new')}>

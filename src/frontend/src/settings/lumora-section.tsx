@@ -1,3 +1,4 @@
+import { forget, STORAGE_KEYS } from '../lib/storage.js';
 import { Card } from '../lib/ui/card.js';
 import { Code } from '../lib/ui/code.js';
 import { Switch } from '../lib/ui/switch.js';
@@ -18,12 +19,14 @@ export function LumoraSection({ settings }: { settings: ShownSettings }) {
           </>
         }
         isOn={settings.lumoraChatOpenOnStartup}
-        onChange={(lumoraChatOpenOnStartup) =>
-          saveSetting(
+        onChange={(lumoraChatOpenOnStartup) => {
+          // Else it would stay closed, as it was left.
+          if (lumoraChatOpenOnStartup) forget(STORAGE_KEYS.lumoraChatClosed);
+          void saveSetting(
             { lumoraChatOpenOnStartup },
             { success: `Lumora chat will ${lumoraChatOpenOnStartup ? 'open' : 'stay closed'} on startup` },
-          )
-        }
+          );
+        }}
       />
     </Card>
   );

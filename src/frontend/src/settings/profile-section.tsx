@@ -48,7 +48,11 @@ export function ProfileSection({ profile, setStatus }: ProfileSectionProps) {
             onChange={(event) => form.change({ profession: event.target.value })}
           />
         </div>
-        <Button type="submit" disabled={!name.trim()}>
+        <Button
+          type="submit"
+          look={form.isChanged ? 'primary' : 'secondary'}
+          disabled={!name.trim() || !form.isChanged}
+        >
           Save Profile
         </Button>
       </form>

@@ -207,6 +207,10 @@ test('the exported page shows the chosen events by itself, whatever their texts 
   expect(await card.isVisible()).toBe(false);
   await drag(3);
   expect(await card.isVisible()).toBe(true);
+  await outside.keyboard.press('Escape');
+  expect(await card.isVisible()).toBe(false);
+  await dots.nth(index).press('Enter');
+  expect(await card.isVisible()).toBe(true);
 
   async function findDot(text: string): Promise<number> {
     const island = await outside.locator('#tl-data').textContent();

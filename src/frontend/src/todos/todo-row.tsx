@@ -19,6 +19,7 @@ type TodoRowProps = {
   todo: TodoItem;
   actions: {
     act: (part: string) => Promise<unknown>;
+    putAway: (id: string, action: 'complete' | 'dismiss', told: string) => Promise<void>;
     edit: (id: string, change: { text: string }) => Promise<void>;
     remove: (id: string) => Promise<void>;
   };
@@ -36,7 +37,9 @@ export function TodoRow(props: TodoRowProps) {
   const formName = `to-do/${id}`;
   const editor = useEditor({ name: formName, isAsked: isEdited, onClose: onEditEnd });
   const isOpen = status === 'open';
-  const change = (action: string) => () => void actions.act(`/${encodeURIComponent(id)}/${action}`);
+  const complete = () => void actions.putAway(id, 'complete', 'To-do marked as done');
+  const dismiss = () => void actions.putAway(id, 'dismiss', 'To-do dismissed');
+  const reopen = () => void actions.act(`/${encodeURIComponent(id)}/reopen`);
   const remove = () =>
     void confirm({
       title: 'Delete this to-do permanently?',
@@ -48,8 +51,8 @@ export function TodoRow(props: TodoRowProps) {
 
   const offered: (RowAction | false)[] = [
     isOpen && !editor.isOpen && { label: 'Edit', icon: <Pencil />, onSelect: onEdit },
-    isOpen && { label: 'Dismiss', icon: <X />, onSelect: change('dismiss') },
-    !isOpen && { label: 'Reopen', icon: <RotateCcw />, onSelect: change('reopen') },
+    isOpen && { label: 'Dismiss', icon: <X />, onSelect: dismiss },
+    !isOpen && { label: 'Reopen', icon: <RotateCcw />, onSelect: reopen },
     { label: 'Delete', icon: <Trash2 />, isDanger: true, onSelect: remove },
   ];
 
@@ -59,7 +62,7 @@ export function TodoRow(props: TodoRowProps) {
         onTick ? (
           <input type="checkbox" id={`sweep-${id}`} checked={isTicked} onChange={onTick} className="size-4" />
         ) : (
-          <StatusMark status={status} onDone={change('complete')} />
+          <StatusMark status={status} onDone={complete} />
         )
       }
       title={

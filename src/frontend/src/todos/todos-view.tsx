@@ -49,7 +49,7 @@ export function TodosView() {
         <>
           Action items you're working on right now — captured manually, or by AI assistants during active
           conversations. Stay in your chats; your list comes with you. (Looking for older intentions? See{' '}
-          <span className="text-sun">{findIdeas()}</span>.)
+          <span className="whitespace-nowrap text-sun">{findIdeas()}</span>.)
         </>
       }
       actions={<RefreshButton isLoading={isLoading} onClick={reload} />}

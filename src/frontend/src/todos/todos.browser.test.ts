@@ -33,6 +33,13 @@ test('what is done leaves the open ones, and can come back', async () => {
   await row('Buy rope').waitFor();
 });
 
+test('what was marked by mistake is taken back at once', async () => {
+  await row('Buy rope').getByRole('button', { name: 'Mark done' }).click();
+  await row('Buy rope').waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Take back' }).click();
+  await row('Buy rope').waitFor();
+});
+
 test('what a phone or an agent adds appears by itself', async () => {
   await add('Noted on the way', 'mobile');
   await row('Noted on the way').waitFor();

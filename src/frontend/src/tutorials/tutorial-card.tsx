@@ -27,8 +27,9 @@ export function TutorialCard({
   useLayoutEffect(() => {
     if (!card.current) return;
     setSize({ width: card.current.offsetWidth, height: card.current.offsetHeight });
-    // Whoever goes on by keyboard stays on the button that leads on.
-    if (!card.current.contains(document.activeElement)) card.current.focus();
+    // Enter leads on, and whoever goes back by keyboard stays on the button that does.
+    if (!card.current.contains(document.activeElement))
+      card.current.querySelector<HTMLElement>('footer > :last-child')?.focus();
   }, [step.id]);
 
   return (
@@ -36,8 +37,7 @@ export function TutorialCard({
       ref={card}
       role="dialog"
       aria-labelledby={titleId}
-      tabIndex={-1}
-      className="fixed flex min-w-80 max-w-[420px] flex-col gap-3 rounded-lg border border-line-strong bg-panel p-4 shadow-float outline-none transition-all duration-300 ease-out"
+      className="fixed flex min-w-80 max-w-[420px] flex-col gap-3 rounded-lg border border-line-strong bg-panel p-4 shadow-float transition-all duration-300 ease-out"
       style={computeTooltipPosition(rect, step.placement, size.width, size.height)}
     >
       <header className="flex items-center justify-between text-ink-faint text-xs">

@@ -1,3 +1,4 @@
+import { openFlowsSubView } from '../lib/navigation.js';
 import type { TutorialDefinition } from './tutorial.js';
 
 export const TUTORIALS: readonly TutorialDefinition[] = [
@@ -66,7 +67,7 @@ export const TUTORIALS: readonly TutorialDefinition[] = [
         id: 'choose',
         target: 'local-models-content',
         title: 'Choose a model',
-        body: 'Each one says how much memory it takes. Download one that fits your computer, then load it: it answers offline and costs nothing.',
+        body: 'Each one says how large it is. Download one that your computer has room for, then load it: it answers offline and costs nothing.',
         placement: 'center',
         requiredView: 'localModels',
       },
@@ -100,6 +101,7 @@ export const TUTORIALS: readonly TutorialDefinition[] = [
         body: 'In a project, write into an input node and press Enter. The answer appears next to it, with a new field to go on from there.\n\nFrom any answer you can also ask another model, or try a second way beside the first.',
         placement: 'center',
         requiredView: 'flows',
+        onActivate: () => openFlowsSubView('flows'),
       },
       {
         id: 'lumora',

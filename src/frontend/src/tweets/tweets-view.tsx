@@ -30,6 +30,7 @@ export function TweetsView() {
 
   const error = editor.error ?? drafts.error ?? posted.error ?? tone.error;
   const isLoading = [editor, drafts, posted, tone].some((answer) => answer.isLoading);
+  const isSetUp = Boolean(editor.saved?.scheduledTaskId);
   const toneProfile = tone.data?.toneProfile ?? null;
 
   return (
@@ -41,11 +42,11 @@ export function TweetsView() {
         <>
           <StopButton errand={drafting} size="normal" />
           <Button
-            look="primary"
+            look={isSetUp ? 'primary' : 'secondary'}
             disabled={!editor.saved}
             isBusy={drafting.isRunning}
             onClick={() => {
-              setTab('drafts');
+              setTab(isSetUp ? 'drafts' : 'profile');
               void generateDraftNow();
             }}
           >
@@ -81,7 +82,7 @@ export function TweetsView() {
               content: (
                 <PendingDrafts
                   drafts={drafts.data?.drafts ?? null}
-                  isSetUp={Boolean(editor.saved?.scheduledTaskId)}
+                  isSetUp={isSetUp}
                   onSetUp={() => setTab('profile')}
                 />
               ),

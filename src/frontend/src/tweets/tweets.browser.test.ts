@@ -57,7 +57,7 @@ test('the first draft needs a saved profile, and saving does not pretend that dr
   await page.getByText('Save your profile first').waitFor();
   expect(sent).toEqual([]);
 
-  await press('Set up your voice');
+  // The press has led to what is missing.
   await page.getByRole('textbox', { name: 'Handle' }).fill('@anna');
   await press('Save profile');
   await page.getByText('Saved — scheduled task disabled').waitFor();

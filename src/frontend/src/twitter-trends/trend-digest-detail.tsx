@@ -1,5 +1,5 @@
 import type { Trend, TrendDigest } from '../../../shared/twitter-trends.js';
-import { DigestFacts, RelatedInterests } from '../lib/digests/digest-facts.js';
+import { DigestFacts, FoundItems, RelatedInterests } from '../lib/digests/digest-facts.js';
 import { DigestLayout } from '../lib/digests/digest-layout.js';
 import { countOf } from '../lib/digests/format-digest.js';
 import { Card } from '../lib/ui/card.js';
@@ -15,14 +15,16 @@ type TrendDigestDetailProps = {
 export function TrendDigestDetail({ digest, isLoading }: TrendDigestDetailProps) {
   if (isLoading) return <LoadingState label="Loading digest…" />;
   if (!digest) return null;
-  const { interestsSnapshot = [], skippedDuplicates, trends = [] } = digest;
+  const { interestsSnapshot = [], trends = [] } = digest;
   return (
     <>
       <DigestFacts model={digest.model} directive={digest.directive}>
-        <span>
-          {digest.rawTweetsCount} raw / {digest.freshTweetsCount} fresh
-          {skippedDuplicates > 0 && ` / ${skippedDuplicates} deduped`}
-        </span>
+        <FoundItems
+          noun="tweet"
+          found={digest.rawTweetsCount}
+          fresh={digest.freshTweetsCount}
+          known={digest.skippedDuplicates}
+        />
         <span>{countOf(digest.readsConsumed, 'Twitter read')}</span>
         <span>{countOf(interestsSnapshot.length, 'interest')}</span>
       </DigestFacts>

@@ -75,7 +75,9 @@ export function UsageTotals({ summary }: { summary: UsageSummary | null }) {
       {missing > 0 && (
         <Notice tone="warning">
           {missing} {missing === 1 ? 'call' : 'calls'} used a model not in our pricing catalog — costs for
-          those rows are reported as $0.00. Check the model breakdown below for which ones.
+          those rows are reported as $0.00. Check the model breakdown below for which ones. If you see this
+          notice, please contact the developer in Discord so the pricing information for the missing model can
+          be added in the next update.
         </Notice>
       )}
     </div>

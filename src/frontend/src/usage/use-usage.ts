@@ -33,11 +33,12 @@ export function useUsage(period: UsagePeriod) {
     return isGone;
   }
 
+  const reason = summary.error ?? list.error ?? logs.error;
   return {
     summary: summary.isLoading ? latest : summary.data,
     entries: list.data?.entries,
     logs: logs.data,
-    error: clearError ?? summary.error ?? list.error ?? logs.error,
+    error: clearError ?? (reason && `Your usage could not be read. ${reason}`),
     isLoading: isRunning('reload') || summary.isLoading,
     reload,
     clear,

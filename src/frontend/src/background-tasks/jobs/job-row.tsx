@@ -9,7 +9,7 @@ import { useAnswer } from '../../lib/use-answer.js';
 import { findPhase, isAtWork } from './arrange-jobs.js';
 import { ElapsedTime } from './elapsed-time.js';
 import type { JobLine } from './job-lines.js';
-import { isPausable, nameJobType } from './job-names.js';
+import { describeStatus, isPausable, nameJobType } from './job-names.js';
 import { JobStatusBadge } from './job-status-badge.js';
 import { toLogLine } from './to-log-line.js';
 
@@ -26,10 +26,11 @@ export function JobRow({ job, streamed, isOpen, onToggle, onAct }: JobRowProps) 
   const { id, type, status, progress, createdAt } = job;
   const [wasOpened, setWasOpened] = useState(isOpen);
   if (isOpen && !wasOpened) setWasOpened(true);
-  const isAsked = wasOpened && !streamed;
+  const hasFailed = describeStatus(status).tone === 'bad' && hasEnded(job);
+  const isAsked = hasFailed || (wasOpened && !streamed);
   const { data } = useAnswer<JobDetail>(isAsked ? `/api/jobs/${encodeURIComponent(id)}` : null);
   const lines: readonly JobLine[] = streamed ?? data?.job.logs ?? [];
-  const phase = isAtWork(job) ? findPhase(lines) : null;
+  const remark = isAtWork(job) ? findPhase(lines) : hasFailed ? data?.job.error : null;
   const name = nameJobType(type);
 
   return (
@@ -40,7 +41,9 @@ export function JobRow({ job, streamed, isOpen, onToggle, onAct }: JobRowProps) 
         <>
           <span className="shrink-0 font-medium">{name}</span>
           <JobStatusBadge status={status} />
-          <span className="min-w-0 flex-1 truncate text-ink-faint text-sm italic">{phase}</span>
+          <span title={remark ?? undefined} className="min-w-0 flex-1 truncate text-ink-faint text-sm italic">
+            {remark}
+          </span>
           <span className="shrink-0 text-ink-faint text-xs tabular-nums">
             <ElapsedTime since={createdAt} until={hasEnded(job) ? (lines.at(-1)?.ts ?? null) : 'now'} />
           </span>

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import type {
   DistillationSettings,
   DistillationState,
@@ -49,7 +50,7 @@ export function TopicsCard() {
             .
           </p>
         )}
-        {state?.error && <Notice tone="warning">{state.error}</Notice>}
+        {state?.error && <Notice tone="warning">{describeFailure(state.error)}</Notice>}
         {state?.running ? (
           <RunProgress />
         ) : (
@@ -94,10 +95,26 @@ export function TopicsCard() {
   );
 }
 
+/** From "Not enough embedded memories (12 < 50). Run the embedding job first." */
+function describeFailure(error: string): string {
+  const [, found, needed] = /\((\d+) < (\d+)\)/.exec(error) ?? [];
+  if (!found || !needed) return error;
+  return `Only ${pluralOf(Number(found), 'memory', 'memories')} can be compared yet, and ${needed} are needed. More are made ready every night, or at once by a full re-embed under Smart Connections.`;
+}
+
 function RunProgress() {
   const { data: state } = useAnswer<DistillationState>(STATUS_PATH, { everyMs: 1000 });
   const { phase, totalClusters = 0, completedClusters = 0 } = state ?? {};
   const isCounted = phase === 'summarizing';
+  const [isStopping, setIsStopping] = useState(false);
+  const { attempt } = useAttempts();
+  const stop = async () => {
+    setIsStopping(true);
+    const isAsked = await attempt('The search for topics was not stopped', () =>
+      sendJson('POST', '/api/distillation/stop'),
+    );
+    setIsStopping(isAsked);
+  };
   return (
     <JobProgress
       title="Finding topics"
@@ -109,6 +126,8 @@ function RunProgress() {
             : 'Comparing your memories…'
       }
       percent={isCounted ? Math.round((completedClusters / totalClusters) * 100) : undefined}
+      onStop={stop}
+      isStopping={isStopping}
     />
   );
 }

@@ -4,8 +4,10 @@ import { Notice } from '../../lib/ui/notice.js';
 import type { Processing } from './use-processing.js';
 
 /** While work that would cost money waits for the user's word. */
-export function ConsentNotice({ processing: { consent, toggleConsent } }: { processing: Processing }) {
-  if (!consent?.required) return null;
+export function ConsentNotice({ processing }: { processing: Processing }) {
+  const { consent, model, toggleConsent } = processing;
+  // Without a key nothing could be spent; the card of the model leads to one.
+  if (!consent?.required || model?.models.length === 0) return null;
   return (
     <Notice
       tone="warning"

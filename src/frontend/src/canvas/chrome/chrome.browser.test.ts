@@ -101,11 +101,13 @@ test('the palette adds nodes, and stays where the user puts it, within the windo
   const small = (await palette.boundingBox())!;
   expect(small.x + small.width).toBeLessThanOrEqual(700);
   const project = (await button(page, 'Spring trip').boundingBox())!;
-  expect((await button(page, 'Node Menu').boundingBox())!.x).toBeGreaterThan(project.x + project.width);
+  expect((await button(page, 'Toggles').boundingBox())!.x).toBeGreaterThan(project.x + project.width);
 
   await page.getByRole('tab', { name: 'Advanced' }).click();
-  await button(page, 'Node Menu').click();
+  await button(page, 'Toggles').click();
+  await page.getByRole('menuitem', { name: 'Node Menu On' }).click();
   await palette.waitFor({ state: 'detached' });
+  await page.setViewportSize({ width: 1400, height: 900 });
   await button(page, 'Node Menu').click();
   await button(page, '+ Script').waitFor();
 });

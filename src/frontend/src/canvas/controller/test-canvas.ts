@@ -28,6 +28,7 @@ export function createTestCanvas({ nodes = [], edges = [] }: { nodes?: CanvasNod
       },
     }),
     settle: async () => {},
+    followCenter: () => {},
   };
   return {
     canvas,

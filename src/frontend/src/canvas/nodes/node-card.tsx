@@ -4,7 +4,7 @@ import type { ReactNode } from 'react';
 /** The plain look of a node: a title, a text, and the points where edges meet it. */
 export function NodeCard({ title, kind, children }: { title: string; kind?: string; children?: ReactNode }) {
   return (
-    <div className="w-88 rounded-lg border border-line-strong bg-panel shadow-float">
+    <section className="w-88 rounded-lg border border-line-strong bg-panel shadow-float">
       <Handle type="target" position={Position.Left} />
       <header className="flex items-baseline gap-2 border-line border-b px-3 py-2">
         <span className="min-w-0 flex-1 truncate font-medium">{title}</span>
@@ -14,6 +14,6 @@ export function NodeCard({ title, kind, children }: { title: string; kind?: stri
         {children}
       </div>
       <Handle type="source" position={Position.Right} />
-    </div>
+    </section>
   );
 }

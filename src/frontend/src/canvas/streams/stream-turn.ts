@@ -155,9 +155,9 @@ function showFailure({ provider, answers, showEnd }: Turn, error: unknown): void
   const reason = errorMessage(error);
   console.error(`[NodeCanvas] ${name} stream error: ${reason}`);
   if (!(error instanceof ToldFailure)) {
-    showToast(isLocal ? `Local stream error: ${reason}` : `${name} stream failed`, 4000);
+    showToast(isLocal ? `Local stream error: ${reason}` : `${name} stream failed`, 4000, 'error');
   } else if (!answers.getCurrent()) {
-    showToast(reason, 4000);
+    showToast(reason, 4000, 'error');
   }
   answers.end('error', reason);
   showEnd('ready', `${name} Error - Try Again`, {

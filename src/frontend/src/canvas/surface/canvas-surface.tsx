@@ -12,6 +12,7 @@ import { markConnecting } from './connecting.js';
 import { EdgeMenu, type EdgeMenuRequest } from './edge-menu.js';
 import { chooseStartViewport, FIT_OPTIONS, PAN_RANGE, ZOOM_RANGE } from './start-viewport.js';
 import { useGradualDrawing } from './use-gradual-drawing.js';
+import { useKeepInputInSight } from './use-keep-input-in-sight.js';
 import { useShowWriting } from './use-show-writing.js';
 import { useShownGraph } from './use-shown-graph.js';
 import { KEEPS_WHEEL, useWheelOverNodes } from './use-wheel-over-nodes.js';
@@ -19,8 +20,8 @@ import { applyEdgeChanges, applyNodeChanges, keepViewport } from './widget-chang
 import './surface.css';
 
 const EDGE_TYPES = { default: AnimatedEdge };
-/** Above the bar of nodes. */
-const MAP_SIZE = { width: 160, height: 100, bottom: 56 };
+/** Above the bar of nodes, which rises with the drawer below the canvas. */
+const MAP_SIZE = { width: 160, height: 100, bottom: 'calc(var(--canvas-drawer-height, 0px) + 56px)' };
 const NO_ATTRIBUTION = { hideAttribution: true };
 
 /** Unlisted types of nodes and edges are in order: the registries' defaults draw them. */
@@ -41,6 +42,7 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
   useGradualDrawing(element, startViewport);
   useWheelOverNodes(element);
   useShowWriting(element);
+  useKeepInputInSight(element);
   const handlers = useMemo(
     () => ({
       onNodesChange: applyNodeChanges(controller),

@@ -1,11 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
-import { useState } from 'react';
 import type { DocumentChunks, IngestedDocumentEntry } from '../../../../shared/ingested-documents.js';
 import { sendJson } from '../../lib/api.js';
 import { ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { answers } from '../../lib/use-answer.js';
-import { ContentFindBar } from '../find/content-find-bar.js';
 import { listFindMarks } from '../find/find-matches.js';
+import { ReaderFrame } from '../reader/reader-frame.js';
 import { DocumentChunkCard, layerText } from './document-chunk-card.js';
 
 /** The summaries of a document, then the document itself. */
@@ -18,7 +17,6 @@ export function DocumentLayers({ document }: { document: IngestedDocumentEntry }
     },
     answers,
   );
-  const [find, setFind] = useState({ term: '', current: 0 });
   if (!data) {
     return error ? (
       <ErrorState
@@ -32,24 +30,22 @@ export function DocumentLayers({ document }: { document: IngestedDocumentEntry }
   }
 
   const texts = data.chunks.map(layerText);
-  let marksBefore = 0;
   return (
-    <div className="flex flex-col gap-4 p-6">
-      <h2 className="break-words font-semibold text-base">{sourceName}</h2>
-      <div className="-mx-2 sticky top-0 z-10 rounded-md border border-line bg-panel p-1">
-        <ContentFindBar content={texts.join('\n')} onFind={(term, current) => setFind({ term, current })} />
-      </div>
-      {data.chunks.map((chunk, index) => {
-        const currentMatch = find.current - marksBefore;
-        marksBefore += listFindMarks(texts[index]!, find.term).length;
+    <ReaderFrame title={sourceName} content={texts.join('\n')}>
+      {(findTerm, current) => {
+        let marksBefore = 0;
         return (
-          <DocumentChunkCard
-            key={chunk.id}
-            {...{ chunk, document, index, currentMatch }}
-            findTerm={find.term}
-          />
+          <div className="flex flex-col gap-4">
+            {data.chunks.map((chunk, index) => {
+              const currentMatch = current - marksBefore;
+              marksBefore += listFindMarks(texts[index]!, findTerm).length;
+              return (
+                <DocumentChunkCard key={chunk.id} {...{ chunk, document, index, currentMatch, findTerm }} />
+              );
+            })}
+          </div>
         );
-      })}
-    </div>
+      }}
+    </ReaderFrame>
   );
 }

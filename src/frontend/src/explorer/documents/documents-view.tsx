@@ -1,5 +1,5 @@
 import { FileText } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { IngestedDocumentEntry, IngestedDocumentsList } from '../../../../shared/ingested-documents.js';
 import { useChosenTab } from '../../imports/chosen-tab.js';
 import { openView } from '../../lib/navigation.js';
@@ -8,6 +8,7 @@ import { ListDetail } from '../../lib/ui/list/list-detail.js';
 import { Screen } from '../../lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
+import { useAskedDocument } from './asked-document.js';
 import { DocumentLayers } from './document-layers.js';
 import { IngestedDocumentCard } from './ingested-document-card.js';
 
@@ -17,7 +18,10 @@ export function DocumentsView() {
   const [chosen, setChosen] = useState<IngestedDocumentEntry | null>(null);
   const [isListOnly, setIsListOnly] = useState(false);
   const documents = data?.documents ?? [];
-  const selected = chosen ?? (isListOnly ? null : (documents[0] ?? null));
+  const [askedName] = useState(() => useAskedDocument.getState().sourceName);
+  useEffect(() => useAskedDocument.setState({ sourceName: null }), []);
+  const asked = documents.find(({ sourceName }) => sourceName === askedName);
+  const selected = chosen ?? (isListOnly ? null : (asked ?? documents[0] ?? null));
   return (
     <Screen
       title="Documents"
@@ -70,7 +74,7 @@ export function DocumentsView() {
             </ul>
           }
           openKey={selected?.id ?? null}
-          isUnasked={!chosen}
+          isUnasked={!chosen && !asked}
           onClose={() => {
             setChosen(null);
             setIsListOnly(true);

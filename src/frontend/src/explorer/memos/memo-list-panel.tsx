@@ -1,4 +1,3 @@
-import { StickyNote } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import type { Memo } from '../../../../shared/memos.js';
 import { Badge } from '../../lib/ui/badge.js';
@@ -14,13 +13,11 @@ const LIST_ID = 'memo-list';
 type MemoListPanelProps = {
   /** Null until they are loaded. */
   memos: Memo[] | null;
-  error: string | null;
-  onRetry: () => void;
   openMemo: Memo | null;
   onOpen: (memo: Memo) => void;
 };
 
-export function MemoListPanel({ memos, error, onRetry, openMemo, onOpen }: MemoListPanelProps) {
+export function MemoListPanel({ memos, openMemo, onOpen }: MemoListPanelProps) {
   const [tagFilter, setTagFilter] = useState('');
   const [wantedPage, setWantedPage] = useState(1);
   const tag = tagFilter.trim();
@@ -57,19 +54,7 @@ export function MemoListPanel({ memos, error, onRetry, openMemo, onOpen }: MemoL
         }}
         openKey={openMemo && keyOf(openMemo)}
         onOpen={onOpen}
-        error={error && `Your memos could not be loaded. ${error}`}
-        onRetry={onRetry}
-        empty={
-          tag ? (
-            <EmptyState title={`No memo has a tag with “${tag}”`} />
-          ) : (
-            <EmptyState
-              icon={<StickyNote />}
-              title="No memos yet"
-              hint="Long conversations are summed up in memos, on the canvas or over night."
-            />
-          )
-        }
+        empty={<EmptyState title={`No memo has a tag with “${tag}”`} />}
       />
       <div className="border-line border-t py-1 empty:hidden">
         <Pager label="memos" page={page} pageCount={pageCount} onChange={setWantedPage} />

@@ -1,9 +1,11 @@
+import { StickyNote } from 'lucide-react';
 import { useState } from 'react';
 import type { Memo, MemoList } from '../../../../shared/memos.js';
+import { toPlainText } from '../../lib/markdown/plain-text.js';
 import { useNavigation } from '../../lib/navigation.js';
 import { ListDetail } from '../../lib/ui/list/list-detail.js';
 import { Screen } from '../../lib/ui/screen.js';
-import { EmptyState } from '../../lib/ui/states.js';
+import { EmptyState, ErrorState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { ReaderFrame } from '../reader/reader-frame.js';
 import { RecordText } from '../reader/record-text.js';
@@ -23,37 +25,39 @@ export function MemosView() {
   }
   const [isListOnly, setIsListOnly] = useState(false);
   const shownMemo = openMemo ?? (isListOnly ? null : (data?.memos[0] ?? null));
+  const isListed = openMemo || (data ? data.memos.length > 0 : !error);
   return (
     <Screen title="Memos" description="Summaries of your conversations, written by a model." isFilled>
-      <ListDetail
-        name="memos"
-        label="Memos"
-        list={
-          <MemoListPanel
-            memos={data?.memos ?? null}
-            error={error}
-            onRetry={reload}
-            openMemo={shownMemo}
-            onOpen={setOpenMemo}
-          />
-        }
-        openKey={shownMemo && (shownMemo.id ?? shownMemo.content)}
-        isUnasked={!openMemo}
-        onClose={() => {
-          setOpenMemo(null);
-          setIsListOnly(true);
-        }}
-        detail={
-          shownMemo ? (
-            <MemoReader key={shownMemo.id} memo={shownMemo} />
-          ) : (
-            data &&
-            data.memos.length > 0 && (
-              <EmptyState title="Choose a memo" hint="It shows here with all of its text." />
+      {!data && error && (
+        <ErrorState title="Your memos could not be loaded" message={error} onRetry={reload} />
+      )}
+      {data?.memos.length === 0 && !openMemo && (
+        <EmptyState
+          icon={<StickyNote />}
+          title="No memos yet"
+          hint="Long conversations are summed up in memos, on the canvas or over night."
+        />
+      )}
+      {isListed && (
+        <ListDetail
+          name="memos"
+          label="Memos"
+          list={<MemoListPanel memos={data?.memos ?? null} openMemo={shownMemo} onOpen={setOpenMemo} />}
+          openKey={shownMemo && (shownMemo.id ?? shownMemo.content)}
+          isUnasked={!openMemo}
+          onClose={() => {
+            setOpenMemo(null);
+            setIsListOnly(true);
+          }}
+          detail={
+            shownMemo ? (
+              <MemoReader key={shownMemo.id} memo={shownMemo} />
+            ) : (
+              data && <EmptyState title="Choose a memo" hint="It shows here with all of its text." />
             )
-          )
-        }
-      />
+          }
+        />
+      )}
     </Screen>
   );
 }
@@ -61,7 +65,11 @@ export function MemosView() {
 function MemoReader({ memo }: { memo: Memo }) {
   const { title, day, project } = describeMemo(memo);
   return (
-    <ReaderFrame title={title} facts={[day, project].filter(Boolean).join(' · ')} content={memo.content}>
+    <ReaderFrame
+      title={title}
+      facts={[day, project].filter(Boolean).join(' · ')}
+      content={toPlainText(memo.content)}
+    >
       {(findTerm, currentMatch) => (
         <RecordText text={memo.content} findTerm={findTerm} currentMatch={currentMatch} />
       )}

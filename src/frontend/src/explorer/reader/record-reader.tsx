@@ -1,10 +1,13 @@
 import { Trash2 } from 'lucide-react';
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
 import { formatDay } from '../../lib/format-times.js';
+import { toPlainText } from '../../lib/markdown/plain-text.js';
+import { readableText } from '../../lib/readable-memory.js';
 import { folderDisplayName } from '../../lib/source-names.js';
 import { IconButton } from '../../lib/ui/button.js';
 import { deleteMemory, isDeletable } from '../records/delete-memory.js';
 import { MemoryTypeBadge } from '../records/memory-type-badge.js';
+import { titleOf } from '../records/readable-record.js';
 import { memorySourceLabel } from '../sources/source-families.js';
 import { ReaderFrame } from './reader-frame.js';
 import { RecordText } from './record-text.js';
@@ -18,9 +21,11 @@ type RecordReaderProps = {
 
 export function RecordReader({ record, query, onClose, onDeleted }: RecordReaderProps) {
   const family = memorySourceLabel(record);
+  const text = readableText(record.content);
+  const plain = toPlainText(text);
   return (
     <ReaderFrame
-      title="Memory"
+      title={titleOf(record) || 'Memory'}
       facts={
         <>
           <MemoryTypeBadge record={record} />
@@ -28,8 +33,8 @@ export function RecordReader({ record, query, onClose, onDeleted }: RecordReader
           <span>{formatDay(record.timestamp)}</span>
         </>
       }
-      content={record.content}
-      initialQuery={pickTerm(record.content, query)}
+      content={plain}
+      initialQuery={pickTerm(plain, query)}
       actions={
         isDeletable(record) && (
           <IconButton
@@ -45,9 +50,7 @@ export function RecordReader({ record, query, onClose, onDeleted }: RecordReader
       }
       onClose={onClose}
     >
-      {(findTerm, currentMatch) => (
-        <RecordText text={record.content} findTerm={findTerm} currentMatch={currentMatch} />
-      )}
+      {(findTerm, currentMatch) => <RecordText text={text} findTerm={findTerm} currentMatch={currentMatch} />}
     </ReaderFrame>
   );
 }

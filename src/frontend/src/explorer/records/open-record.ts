@@ -2,13 +2,14 @@ import type { MemoryRecord } from '../../../../shared/memory-search.js';
 import type { ProjectEntry } from '../../../../shared/projects.js';
 import { ownValue, textOf } from '../../../../shared/unknown-values.js';
 import { raise } from '../../lib/window-events.js';
+import { useAskedDocument } from '../documents/asked-document.js';
 import { tagValue } from './memory-record.js';
 
 const OPENERS: Record<string, (record: MemoryRecord) => void> = {
   keystone: () => raise('kestrelbay:open-keystones'),
   memo: openMemo,
   consolidation_memo: openMemo,
-  ingested_document: () => raise('kestrelbay:open-documents'),
+  ingested_document: openDocument,
   notebook_page: openPage,
 };
 
@@ -26,6 +27,11 @@ export function openConversationOf(
   const projectId = tagValue(tags, 'project:');
   if (!projects.some(({ id }) => id === projectId)) return null;
   return () => raise('kestrelbay:open-project-graph', { projectId: projectId! });
+}
+
+function openDocument({ data }: MemoryRecord): void {
+  useAskedDocument.setState({ sourceName: textOf(data?.sourceName) || null });
+  raise('kestrelbay:open-documents');
 }
 
 function openMemo({ id, content, timestamp, tags }: MemoryRecord): void {

@@ -17,8 +17,18 @@ const TYPE_BONUS: Record<string, number> = {
 export function rankResults(records: readonly MemoryRecord[], query: string): MemoryRecord[] {
   const phrase = query.trim().toLowerCase();
   const words = phrase.split(/\s+/).filter((word) => isAsLongAs(SHORTEST_WORD, word));
-  const ranks = new Map(records.map((record) => [record, rankOf(record, phrase, words)]));
-  return [...records].sort((a, b) => ranks.get(b)! - ranks.get(a)!);
+  const ranks = new Map(leaveOutParts(records).map((record) => [record, rankOf(record, phrase, words)]));
+  return [...ranks.keys()].sort((a, b) => ranks.get(b)! - ranks.get(a)!);
+}
+
+/** What was said and answered is stored as a whole, and each of the two by itself. */
+function leaveOutParts(records: readonly MemoryRecord[]): readonly MemoryRecord[] {
+  const wholes = records.filter(({ type }) => type === 'conversation');
+  const isWithin = (part: MemoryRecord, whole: MemoryRecord) =>
+    part.timestamp === whole.timestamp && whole.content.includes(part.content.trim());
+  return records.filter(
+    (record) => record.type !== 'chat' || !wholes.some((whole) => isWithin(record, whole)),
+  );
 }
 
 function rankOf({ type, content }: MemoryRecord, phrase: string, words: string[]): number {

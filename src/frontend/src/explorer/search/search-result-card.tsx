@@ -6,8 +6,9 @@ import { useProjects } from '../../projects/project-list.js';
 import { highlightFindMatches } from '../find/highlight-find-matches.js';
 import { MemoryTypeBadge } from '../records/memory-type-badge.js';
 import { openConversationOf, openerOf } from '../records/open-record.js';
+import { titleOf } from '../records/readable-record.js';
 import { MemoSources } from './memo-sources.js';
-import { excerptOf, titleOf } from './result-text.js';
+import { excerptOf } from './result-text.js';
 
 const MEMO_TYPES = ['memo', 'consolidation_memo'];
 
@@ -27,6 +28,9 @@ export function SearchResultCard({ record, query, isSelected, onSelect }: Search
   const open = openConversation ?? openerOf(record);
   const title = titleOf(record);
   const { text, term } = excerptOf(record, query);
+  const day = (
+    <span className="ml-auto shrink-0 text-ink-faint text-xs tabular-nums">{formatDay(timestamp)}</span>
+  );
   return (
     <li
       className={classNames(
@@ -36,10 +40,14 @@ export function SearchResultCard({ record, query, isSelected, onSelect }: Search
           : 'hover:bg-raised/60',
       )}
     >
-      <p className="flex items-baseline gap-3">
-        <span className="min-w-0 truncate font-medium text-sm">{title}</span>
-        <span className="ml-auto shrink-0 text-ink-faint text-xs tabular-nums">{formatDay(timestamp)}</span>
-      </p>
+      {title && (
+        <p className="flex items-baseline gap-3">
+          <span className="min-w-0 flex-1 truncate font-medium text-sm">
+            {highlightFindMatches(title, term || query.trim(), 0)}
+          </span>
+          {day}
+        </p>
+      )}
       <button
         type="button"
         aria-current={isSelected || undefined}
@@ -62,6 +70,7 @@ export function SearchResultCard({ record, query, isSelected, onSelect }: Search
             {openConversation ? 'Open conversation' : 'Open'}
           </Button>
         )}
+        {!title && day}
       </p>
       {id && MEMO_TYPES.includes(type) && <MemoSources memoId={id} onSelect={onSelect} />}
     </li>

@@ -2,6 +2,7 @@ import { Folder } from 'lucide-react';
 import { ownValue } from '../../../../shared/unknown-values.js';
 import { openView } from '../../lib/navigation.js';
 import { folderDisplayName } from '../../lib/source-names.js';
+import { Button } from '../../lib/ui/button.js';
 import { EmptyState } from '../../lib/ui/states.js';
 import { Tree } from '../../lib/ui/tree/tree.js';
 import type { TreeNode } from '../../lib/ui/tree/tree-node.js';
@@ -46,10 +47,12 @@ export function SourceTree({ sources, expandedSources, onToggle, onSelectRay }: 
       }),
     };
   });
+  // The store makes some folders before anything is remembered.
+  const isEmpty = sources.every(({ fileCount }) => fileCount === 0);
   return (
     <Tree
       label="Sources of memories"
-      nodes={nodes}
+      nodes={isEmpty ? [] : nodes}
       expanded={expandedSources}
       onToggle={({ id }) => onToggle(id)}
       onOpen={({ ray, screen }) => {
@@ -60,6 +63,7 @@ export function SourceTree({ sources, expandedSources, onToggle, onSelectRay }: 
         <EmptyState
           title="Nothing remembered yet"
           hint="What you say in Flows and what you import will be found here."
+          action={<Button onClick={() => openView('ingestion')}>Import your chats</Button>}
         />
       }
     />

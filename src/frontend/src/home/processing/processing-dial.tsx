@@ -2,6 +2,7 @@ import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import type { RoutingAnswer } from '../../../../shared/models/routing.js';
 import { classNames } from '../../lib/class-names.js';
+import { openView } from '../../lib/navigation.js';
 import { Button } from '../../lib/ui/button.js';
 import { Card } from '../../lib/ui/card.js';
 import { Notice } from '../../lib/ui/notice.js';
@@ -44,7 +45,19 @@ export function ProcessingDial({ hasApiKey, className }: { hasApiKey: boolean; c
               onCancel={dial.cancelConsent}
             />
           )}
-          {isWaiting && !dial.asked && (
+          {isWaiting && !hasApiKey && (
+            <Notice
+              tone="warning"
+              action={
+                <Button size="small" onClick={() => openView('apiProviders')}>
+                  Add a key
+                </Button>
+              }
+            >
+              Nothing runs in the background yet: cloud models need an API key.
+            </Notice>
+          )}
+          {isWaiting && hasApiKey && !dial.asked && (
             <Notice
               tone="warning"
               action={

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { shortenText } from '../../../../shared/cut-text.js';
 import { nameModel } from '../model-names.js';
+import { countOf } from './format-digest.js';
 
 const DIRECTIVE_SHOWN = 60;
 
@@ -20,6 +21,17 @@ export function DigestFacts({ model, directive, children }: DigestFactsProps) {
       {children}
       {directive && <em title={directive}>directive: "{shortenText(directive, DIRECTIVE_SHOWN)}"</em>}
     </div>
+  );
+}
+
+type FoundItemsProps = { noun: string; found: number; fresh: number; known: number };
+
+/** How much a scan has found, and what was left of it. */
+export function FoundItems({ noun, found, fresh, known }: FoundItemsProps) {
+  return (
+    <span title={`${countOf(found, noun)} found, ${fresh} of them new, ${known} known from earlier digests`}>
+      {found} raw / {fresh} fresh{known > 0 && ` / ${known} deduped`}
+    </span>
   );
 }
 

@@ -1,5 +1,6 @@
 import { Dialog } from 'radix-ui';
 import type { SyntheticEvent } from 'react';
+import { Content } from '../ui/dialog.js';
 
 type ImageViewerProps = {
   src: string;
@@ -14,7 +15,7 @@ export function ImageViewer({ src, alt, caption, onClose }: ImageViewerProps) {
   return (
     <Dialog.Root open onOpenChange={(isOpen) => !isOpen && onClose()}>
       <Dialog.Portal>
-        <Dialog.Content
+        <Content
           aria-describedby={undefined}
           onPointerDown={stop}
           onClick={(event) => {
@@ -37,7 +38,7 @@ export function ImageViewer({ src, alt, caption, onClose }: ImageViewerProps) {
           >
             ✕
           </Dialog.Close>
-        </Dialog.Content>
+        </Content>
       </Dialog.Portal>
     </Dialog.Root>
   );

@@ -36,7 +36,7 @@ function Fence({ line }: { line: string }) {
   const language = line.replace(/^\s*`+/, '');
   return (
     <>
-      <span className="text-transparent">{line.slice(0, line.length - language.length)}</span>
+      <span className="text-[0px]">{line.slice(0, line.length - language.length)}</span>
       {language}
     </>
   );

@@ -18,7 +18,7 @@ export function Card({ title, label, description, actions, className, children }
       className={classNames('rounded-lg border border-line bg-panel p-5', className)}
     >
       {(title || actions) && (
-        <header className="mb-4 flex items-start justify-between gap-4">
+        <header className="flex not-last:mb-4 items-start justify-between gap-4">
           <div>
             {title && <h2 className="font-semibold text-base">{title}</h2>}
             {description && <p className="mt-0.5 text-ink-faint text-sm">{description}</p>}

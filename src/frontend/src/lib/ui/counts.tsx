@@ -7,7 +7,7 @@ export function Counts({ counts, ...rest }: { counts: readonly Count[]; 'data-tu
   return (
     <dl
       {...rest}
-      className="grid grid-cols-3 rounded-lg border border-line bg-panel @2xl:auto-cols-fr @2xl:grid-flow-col @2xl:grid-cols-none"
+      className="grid grid-cols-3 rounded-lg border border-line bg-panel @2xl:auto-cols-[minmax(max-content,1fr)] @2xl:grid-flow-col @2xl:grid-cols-none"
     >
       {counts.map(({ label, value, icon: Icon }) => (
         <div key={label} className="flex flex-col-reverse px-4 py-2">
@@ -15,7 +15,7 @@ export function Counts({ counts, ...rest }: { counts: readonly Count[]; 'data-tu
             {Icon && <Icon aria-hidden className="size-3.5 shrink-0" />}
             {label}
           </dt>
-          <dd className="font-semibold text-lg tabular-nums">{value}</dd>
+          <dd className="font-semibold text-lg tabular-nums @2xl:whitespace-nowrap">{value}</dd>
         </div>
       ))}
     </dl>

@@ -100,7 +100,7 @@ function focusDialogItself(event: Event): void {
 }
 
 /** Gives the keyboard back to the control that opened the dialog, unless something else has taken it. */
-function Content(props: ComponentProps<typeof Primitive.Content>) {
+export function Content(props: ComponentProps<typeof Primitive.Content>) {
   // Read before anything in the dialog takes the focus.
   const [opener] = useState(findOpener);
   const returnFocus = useCallback(() => {

@@ -68,10 +68,10 @@ export function PassageField({ name, label, start, onSave, onClose }: PassageFie
         onKeyDown={onKeyDown}
       />
       <div className="flex gap-2">
-        <Button size="small" disabled={isSaving || !text.trim()} onClick={save}>
+        <Button size="small" disabled={isSaving || !text.trim()} onFocus={noteFocus} onClick={save}>
           {isSaving ? 'Saving...' : 'Save'}
         </Button>
-        <Button size="small" look="quiet" disabled={isSaving} onClick={leave}>
+        <Button size="small" look="quiet" disabled={isSaving} onFocus={noteFocus} onClick={leave}>
           Cancel
         </Button>
       </div>

@@ -1,5 +1,5 @@
 import { ArrowLeft } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { classNames } from '../class-names.js';
 import { IconButton } from './button.js';
 
@@ -28,8 +28,20 @@ export function Screen({
   isFilled,
   children,
 }: ScreenProps) {
+  const frame = useRef<HTMLElement>(null);
+  // What opened this screen may have vanished with the one before, and nothing would scroll by keyboard.
+  useEffect(() => {
+    if (document.activeElement === document.body) frame.current?.focus({ preventScroll: true });
+  }, []);
   return (
-    <main className={classNames('@container relative h-full', !isFilled && 'fades-below overflow-y-auto')}>
+    <main
+      ref={frame}
+      tabIndex={-1}
+      className={classNames(
+        '@container relative h-full outline-none',
+        !isFilled && 'fades-below overflow-y-auto',
+      )}
+    >
       <div
         className={classNames(
           'flex flex-col',

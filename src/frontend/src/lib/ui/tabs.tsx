@@ -26,12 +26,15 @@ export function Tabs({
   if (!seen.includes(current)) setSeen([...seen, current]);
   return (
     <Primitive.Root value={current} onValueChange={onChange}>
-      <Primitive.List aria-label={label} className="flex flex-wrap gap-x-1 border-line border-b">
+      <Primitive.List
+        aria-label={label}
+        className="flex flex-wrap gap-x-1 border-line border-b @max-3xl:gap-x-0"
+      >
         {tabs.map(({ id, label: tabLabel, icon, count }) => (
           <Primitive.Trigger
             key={id}
             value={id}
-            className="flex shrink-0 items-center gap-2 border-transparent border-b-2 px-3 py-2 text-ink-soft text-sm -outline-offset-2 hover:text-ink data-[state=active]:border-sun data-[state=active]:text-ink @max-3xl:[&_svg]:hidden [&_svg]:size-4"
+            className="flex shrink-0 items-center gap-2 border-transparent border-b-2 px-3 py-2 text-ink-soft text-sm -outline-offset-2 @max-3xl:px-2 hover:text-ink data-[state=active]:border-sun data-[state=active]:text-ink @max-3xl:[&_svg]:hidden [&_svg]:size-4"
           >
             {icon}
             {tabLabel}

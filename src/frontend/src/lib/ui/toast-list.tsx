@@ -20,7 +20,8 @@ export function ToastList() {
   return (
     <div
       role="status"
-      className="pointer-events-none fixed right-4 bottom-18 z-60 flex w-96 max-w-[calc(100vw-2rem)] flex-col gap-2"
+      // Above the button that sends a message, and below those of an open dialog.
+      className="pointer-events-none fixed right-4 bottom-18 z-60 in-[:has([role=dialog][data-state=open])]:bottom-4 flex w-80 max-w-[calc(100vw-2rem)] flex-col gap-2"
     >
       {toasts.map(({ id, message, type, action }) => (
         <div

@@ -10,7 +10,7 @@ export function Tooltip({ text, children }: { text: string; children: ReactNode 
         <Primitive.Content
           sideOffset={6}
           collisionPadding={8}
-          className="z-50 max-w-72 animate-appear rounded-md border border-line-strong bg-raised px-2.5 py-1.5 text-ink-soft text-xs shadow-float"
+          className="z-50 max-w-72 animate-appear whitespace-pre-line rounded-md border border-line-strong bg-raised px-2.5 py-1.5 text-ink-soft text-xs shadow-float"
         >
           {text}
         </Primitive.Content>

@@ -19,7 +19,9 @@ export function WebLink({ address, className, children }: WebLinkProps) {
         title={address}
         target="_blank"
         rel="noopener noreferrer"
-        className={className ?? 'text-info hover:underline'}
+        className={
+          className ?? 'text-info underline decoration-info/50 underline-offset-2 hover:decoration-info'
+        }
       >
         {children}
       </a>

@@ -102,7 +102,9 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
           <Button look="primary" disabled={!canBegin} onClick={() => begin({ kind: 'page', within })}>
             <FilePlus /> New Page
           </Button>
-          {!canBegin && <span className="text-ink-faint text-xs">Pick a folder below to enable</span>}
+          {!canBegin && folders.length > 0 && (
+            <span className="text-ink-faint text-xs">Pick a folder below to enable</span>
+          )}
         </span>
         {folders.length > 0 && (
           <SearchField

@@ -1,5 +1,6 @@
 import { type CSSProperties, useId } from 'react';
 import type { ModelProvider } from '../../../../shared/models/catalog.js';
+import { openView } from '../../lib/navigation.js';
 import { Notice } from '../../lib/ui/notice.js';
 import {
   ANALYZE_PROVIDER_LABELS,
@@ -23,8 +24,9 @@ export function ProfileProviderPicker({ provider, onChange, availability }: Prof
       {availability.loaded && offered.length === 0 ? (
         <Notice tone="bad">
           No providers available. Add at least one API key (OpenAI, Anthropic, Google, or xAI) in{' '}
-          <b>Settings → API Providers</b>, or download a local model from <b>Tools → Local Models</b> to use
-          the auto-generate feature.
+          <ScreenLink view="apiProviders">Settings → API Providers</ScreenLink>, or download a local model
+          from <ScreenLink view="localModels">Tools → Local Models</ScreenLink> to use the auto-generate
+          feature.
         </Notice>
       ) : (
         <>
@@ -54,5 +56,13 @@ export function ProfileProviderPicker({ provider, onChange, availability }: Prof
         </>
       )}
     </fieldset>
+  );
+}
+
+function ScreenLink({ view, children }: { view: string; children: string }) {
+  return (
+    <button type="button" onClick={() => openView(view)} className="font-semibold hover:underline">
+      {children}
+    </button>
   );
 }

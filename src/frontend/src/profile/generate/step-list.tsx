@@ -39,15 +39,15 @@ export function StepList({ states, rawData }: StepListProps) {
             key={id}
             aria-current={status === 'running' ? 'step' : undefined}
             className={classNames(
-              'rounded-md border px-3 py-2',
+              'rounded-md border px-3 py-1',
               status === 'running' ? 'border-info/50 bg-info/10' : 'border-transparent',
             )}
           >
             <div className="flex items-start gap-3 [&>svg]:mt-0.5 [&>svg]:size-4 [&>svg]:shrink-0">
               {MARKS[status]}
-              <div className="min-w-0 flex-1 text-sm">
+              <div className="flex min-w-0 flex-1 flex-wrap gap-x-3 text-sm">
                 <p className={classNames('font-medium', NAME_LOOKS[status])}>{name}</p>
-                <p className="text-ink-faint">{description}</p>
+                {status === 'running' && <p className="text-ink-faint">{description}</p>}
                 {details && (
                   <p
                     role={status === 'error' ? 'alert' : undefined}

@@ -36,9 +36,9 @@ export function CategorySummary({ category }: { category: ProjectCategory }) {
             </Button>
           }
         >
-          The notes are saved, but no model could sum them up
-          {contextSummaryError ? `: ${contextSummaryError.replace(/\.$/, '')}.` : '.'}
+          The notes are saved, but no model could sum them up.
           {contextSummary && ' Chats still get the summary of before.'}
+          {contextSummaryError && <p className="mt-1">{contextSummaryError}</p>}
         </Notice>
       )}
       {contextSummary && (

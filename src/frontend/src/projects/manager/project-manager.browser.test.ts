@@ -23,9 +23,15 @@ async function openScreen() {
   await page.getByRole('menuitem', { name: 'Projects' }).click();
 }
 
+async function choose(project: string, action: string) {
+  const row = projects.getByRole('row', { name: project });
+  await row.hover();
+  await row.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('menuitem', { name: action }).click();
+}
+
 test('a project is renamed, grouped, put away and deleted', async () => {
-  await projects.getByRole('row', { name: 'Boat' }).hover();
-  await page.getByRole('button', { name: 'Rename: Boat' }).click();
+  await choose('Boat', 'Rename');
   const name = page.getByRole('textbox', { name: 'Name' });
   await name.fill('alpine TRIP');
   await page.keyboard.press('Enter');
@@ -34,8 +40,7 @@ test('a project is renamed, grouped, put away and deleted', async () => {
   await page.keyboard.press('Enter');
 
   const sailing = projects.getByRole('row', { name: 'Sailing' });
-  await sailing.hover();
-  await page.getByRole('button', { name: 'Categories: Sailing' }).click();
+  await choose('Sailing', 'Categories');
   await page.getByRole('textbox', { name: 'New category' }).fill('Water');
   await page.keyboard.press('Enter');
   await page.getByRole('checkbox', { name: 'Water' }).and(page.locator(':checked')).waitFor();
@@ -44,8 +49,7 @@ test('a project is renamed, grouped, put away and deleted', async () => {
   await expect.poll(() => projects.getByRole('row').count()).toBe(1);
 
   // The dialog goes on with a project that leaves the list behind it.
-  await sailing.hover();
-  await page.getByRole('button', { name: 'Categories: Sailing' }).click();
+  await choose('Sailing', 'Categories');
   const water = page.getByRole('checkbox', { name: 'Water' });
   await water.click();
   await water.and(page.locator(':not(:checked)')).waitFor();
@@ -53,16 +57,14 @@ test('a project is renamed, grouped, put away and deleted', async () => {
   await water.and(page.locator(':checked')).waitFor();
   await page.getByRole('button', { name: 'Done' }).click();
 
-  await sailing.hover();
-  await page.getByRole('button', { name: 'Archive: Sailing' }).click();
+  await choose('Sailing', 'Archive');
   await page.getByText('No projects here').waitFor();
   await page.getByRole('row', { name: 'Archived' }).click();
   await sailing.click();
   await page.locator('#kestrelbay-topbar').getByRole('button', { name: 'Sailing' }).waitFor();
   await openScreen();
   await page.getByRole('row', { name: 'Archived' }).click();
-  await sailing.hover();
-  await page.getByRole('button', { name: 'Delete: Sailing' }).click();
+  await choose('Sailing', 'Delete');
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await page.getByText('No projects here').waitFor();
   expect((await listed()).map(({ name }: { name: string }) => name)).toEqual(['Alpine trip']);
@@ -70,7 +72,7 @@ test('a project is renamed, grouped, put away and deleted', async () => {
 
 test('a project is found by what was said in it', async () => {
   await page.getByRole('searchbox', { name: 'Search all projects' }).fill('crampons');
-  await page.getByText('No project is called so').waitFor();
+  await page.getByText('No project has this name').waitFor();
   await page.getByRole('radio', { name: 'In conversations' }).check({ force: true });
   await page.getByRole('row', { name: 'Alpine trip' }).click();
   await page.locator('.react-flow').waitFor();

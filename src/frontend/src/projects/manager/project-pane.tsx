@@ -73,7 +73,7 @@ export function ProjectPane({ projects, categories, group }: ProjectPaneProps) {
           empty={
             wanted ? (
               <EmptyState
-                title="No project is called so"
+                title="No project has this name"
                 hint="It may have been said in one: search in conversations."
               />
             ) : (

@@ -118,7 +118,8 @@
       const color = event.color ? escapeAttribute(event.color) : 'var(--tl-dot)';
       parts.push(
         `<circle class="tl-dot" cx="${x}" cy="${y}" r="5" fill="${color}" filter="url(#glow)"/>`,
-        `<circle class="tl-hit" cx="${x}" cy="${y}" r="${hitRadius}" fill="transparent" data-idx="${index}"/>`,
+        `<circle class="tl-hit" cx="${x}" cy="${y}" r="${hitRadius}" fill="transparent" data-idx="${index}"` +
+          ` tabindex="0" role="button"><title>${escapeText(`${event.content}, ${formatDate(event)}`)}</title></circle>`,
       );
     });
 
@@ -209,6 +210,14 @@
     else closeCard();
   });
   svg.addEventListener('pointercancel', endGesture);
+
+  window.addEventListener('keydown', (event) => {
+    const chosen = events[event.target.dataset.idx];
+    if (event.key === 'Escape') closeCard();
+    else if (chosen && (event.key === 'Enter' || event.key === ' ')) openCard(chosen, chosen.place.x);
+    else return;
+    event.preventDefault();
+  });
 
   function endGesture() {
     gesture = null;

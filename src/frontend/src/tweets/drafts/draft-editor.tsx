@@ -17,6 +17,7 @@ export function DraftEditor({ name, draft, onClose }: DraftEditorProps) {
   const { attempt, isRunning } = useAttempts();
   const lineCount = text.split('\n').length;
 
+  const leave = () => form.leave(onClose);
   const save = async () => {
     const send = async () => {
       await sendJson('PATCH', `${TWEET_DRAFTS}/${encodeURIComponent(draft.id)}`, { text });
@@ -36,12 +37,13 @@ export function DraftEditor({ name, draft, onClose }: DraftEditorProps) {
         style={{ fontFamily: 'var(--font-mono)' }}
         value={text}
         onChange={({ target }) => form.change({ text: target.value })}
+        onKeyDown={({ key, nativeEvent }) => key === 'Escape' && !nativeEvent.isComposing && leave()}
       />
       <div className="flex items-center justify-end gap-2 text-ink-faint text-xs">
         <span className="mr-auto">
           <CharCount count={text.length} />
         </span>
-        <Button size="small" look="quiet" onClick={() => form.leave(onClose)}>
+        <Button size="small" look="quiet" onClick={leave}>
           Cancel
         </Button>
         <Button size="small" isBusy={isRunning()} disabled={!text.trim()} onClick={save}>

@@ -27,7 +27,11 @@ export function PendingDrafts({ drafts, isSetUp, onSetUp }: PendingDraftsProps) 
         icon={<PenLine />}
         title="Tell how you write first."
         hint="Lumora then drafts tweets in your voice, on your schedule. Nothing is ever posted by itself."
-        action={<Button onClick={onSetUp}>Set up your voice</Button>}
+        action={
+          <Button look="primary" onClick={onSetUp}>
+            Set up your voice
+          </Button>
+        }
       />
     );
   }

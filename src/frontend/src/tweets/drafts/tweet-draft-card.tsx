@@ -1,3 +1,4 @@
+import { shortenText } from '../../../../shared/cut-text.js';
 import { TWEET_CHAR_LIMIT, type TweetDraft } from '../../../../shared/tweet-drafts.js';
 import { classNames } from '../../lib/class-names.js';
 import { formatAgo } from '../../lib/format-times.js';
@@ -8,6 +9,8 @@ import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { DraftActions } from './draft-actions.js';
 import { DraftEditor } from './draft-editor.js';
 import { SeedPanels } from './seed-panels.js';
+
+const NAME_LENGTH = 40;
 
 type TweetDraftCardProps = {
   draft: TweetDraft;
@@ -21,7 +24,7 @@ export function TweetDraftCard({ draft, isEdited, onEdit, onEditEnd }: TweetDraf
   const formName = `tweet-draft/${draft.id}`;
   const editor = useEditor({ name: formName, isAsked: isEdited, onClose: onEditEnd });
   return (
-    <Card label="Draft" className="flex flex-col gap-3">
+    <Card label={`Draft: ${shortenText(text, NAME_LENGTH)}`} className="flex flex-col gap-3">
       <header className="flex justify-between gap-4 text-ink-faint text-xs">
         <span>
           <RelativeTime time={generatedAt} format={formatAgo} /> · {source}

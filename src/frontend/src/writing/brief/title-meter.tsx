@@ -10,7 +10,7 @@ export function TitleMeter({ text }: { text: string }) {
   if (!text) return null;
   const { chars, px, desktopStatus, mobileStatus, overallStatus } = measureTitle(text);
   return (
-    <div className="flex flex-wrap items-center gap-2 text-xs">
+    <div className="flex items-center gap-2 whitespace-nowrap text-xs">
       <span className={classNames('tabular-nums', INKS[overallStatus])}>
         {chars} chars · {px}px{chars > TITLE_CHAR_LIMIT && ` (>${TITLE_CHAR_LIMIT} char limit)`}
       </span>

@@ -38,6 +38,7 @@ export function PayloadInspector({ isOpen, onClose }: { isOpen: boolean; onClose
     <>
       <ScanSearch className="size-4 shrink-0 text-sun" />
       <span className="font-medium">Payload Inspector</span>
+      <span className="@max-5xl:hidden text-ink-faint text-xs">What was last sent to a model</span>
       <span className="min-w-0 flex-1 truncate whitespace-pre text-center text-ink-faint text-xs">
         {payloadSummaryLine(inspection)}
       </span>
@@ -50,7 +51,7 @@ export function PayloadInspector({ isOpen, onClose }: { isOpen: boolean; onClose
       aria-label="Payload Inspector"
       hidden={!isOpen}
       style={{ height: shownHeight }}
-      className="pointer-events-auto flex shrink-0 flex-col border-line-strong border-t bg-panel text-sm"
+      className="@container pointer-events-auto flex shrink-0 flex-col border-line-strong border-t bg-panel text-sm"
     >
       {isCollapsed ? (
         <button

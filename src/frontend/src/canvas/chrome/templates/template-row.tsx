@@ -21,7 +21,10 @@ export function TemplateRow({ template, disabled, onLoad, onDelete }: TemplateRo
       >
         <span className="flex items-baseline gap-3">
           <span className="min-w-0 flex-1 truncate font-medium">{name}</span>
-          <span className="shrink-0 text-ink-faint text-xs">
+          <span
+            title={`Nodes: ${nodeCount}, edges: ${edgeCount}`}
+            className="shrink-0 text-ink-faint text-xs"
+          >
             {nodeCount}n / {edgeCount}e
           </span>
         </span>

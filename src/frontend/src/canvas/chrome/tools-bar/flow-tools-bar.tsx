@@ -51,7 +51,7 @@ export function FlowToolsBar({ commands }: { commands: PaletteCommands }) {
           <Tabs.Content
             key={id}
             value={id}
-            className="flex min-w-0 items-center overflow-x-auto p-1 data-[state=inactive]:hidden"
+            className="fades-right flex min-w-0 items-center overflow-x-auto p-1 data-[state=inactive]:hidden"
           >
             {content}
           </Tabs.Content>

@@ -26,6 +26,7 @@ export function ProjectStrip({
 }: ProjectStripProps) {
   return (
     <header id={id} className="@container pointer-events-auto shrink-0 border-line border-b bg-panel">
+      <h1 className="sr-only">Flows</h1>
       <div className="flex h-12 @max-[75rem]:gap-1.5 items-center gap-3 overflow-x-auto px-3">
         <span className="@max-[75rem]:hidden text-ink-faint text-xs">Project:</span>
         <FilteredProjectPicker

@@ -20,6 +20,7 @@ export function TopBarSwitches({ followModeEnabled = false, onToggleFollowMode }
   function changeAutoMemo(enabled: boolean): void {
     setIsAutoMemo(enabled);
     store(STORAGE_KEYS.autoMemo, String(enabled));
+    raise('kestrelbay:auto-memo-toggle', { enabled });
   }
 
   const switches = [

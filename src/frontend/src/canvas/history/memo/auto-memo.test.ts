@@ -110,6 +110,8 @@ test('who talks to a model on this machine has the memo written there', async ()
   );
   await run();
   expect(memoRequests).toMatchObject([{ targetGenus: 'local' }]);
+  // Which writes no longer ones.
+  expect(memoRequests[0]?.messages[0]?.content).toContain('Length: 400-500 words.');
 });
 
 test('a picture that goes along with the new message is not condensed', async () => {

@@ -11,9 +11,15 @@ const LONGEST_TRANSCRIPT = 320_000;
 const TRIMMED_NOTICE =
   '[Earlier turns omitted — transcript trimmed to fit memo-model context. Use memory-search if you need older details.]';
 
-const INSTRUCTIONS = `You are writing a detailed memo that will replace a long conversation in an LLM context window. The next-turn assistant will read this memo INSTEAD of the original transcript and must be able to continue the conversation accurately from it.
+const USUAL_LENGTH = '1000-1800 words. Err on the side of more detail.';
+/** Models on this machine write no more at once, and a memo that breaks off is of no use. */
+const LOCAL_LENGTH = '400-500 words.';
 
-Length: 1000-1800 words. Err on the side of more detail.
+const writeInstructions = (
+  length: string,
+) => `You are writing a detailed memo that will replace a long conversation in an LLM context window. The next-turn assistant will read this memo INSTEAD of the original transcript and must be able to continue the conversation accurately from it.
+
+Length: ${length}
 
 PRESERVE VERBATIM (do not paraphrase):
 - All tool names, function names, file paths, IDs (e.g. "list-ingested-documents", "WhenTheDeadAreIndexed.md", "tool_xyz_123").
@@ -47,7 +53,7 @@ export async function requestMemo(
   const content = `Condense this conversation into a memo:\n\n${buildTranscript(nodes)}`;
   const { memo, truncated } = await sendJson<MemoAnswer>('POST', '/api/memo/generate', {
     messages: [
-      { role: 'system', content: INSTRUCTIONS },
+      { role: 'system', content: writeInstructions(staysHere ? LOCAL_LENGTH : USUAL_LENGTH) },
       { role: 'user', content },
     ],
     skipKeystones: true,

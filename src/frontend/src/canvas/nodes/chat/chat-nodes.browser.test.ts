@@ -161,9 +161,9 @@ test('a conversation goes on by keyboard alone, and what is written is in sight'
     const { y, height } = (await next.boundingBox())!;
     return y + height;
   };
-  await vi.waitFor(async () => expect(await bottom()).toBeGreaterThan(790));
+  await vi.waitFor(async () => expect(await bottom()).toBeGreaterThan(775));
   await page.keyboard.type('And then?');
-  await vi.waitFor(async () => expect(await bottom()).toBeLessThan(790));
+  await vi.waitFor(async () => expect(await bottom()).toBeLessThan(775));
 });
 
 test('fresh answers are typed out one after the other, older ones are there', async () => {

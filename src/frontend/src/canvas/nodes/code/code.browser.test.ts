@@ -60,7 +60,7 @@ test('an empty file is written in its node, and named after what is in it', asyn
   });
   await page.getByRole('textbox', { name: 'untitled.ts source' }).fill('print("sun")');
   await page.getByRole('button', { name: 'untitled.ts' }).click();
-  await page.getByRole('textbox', { name: 'Title' }).fill('src/sun.py');
+  await page.getByRole('textbox', { name: 'Title', exact: true }).fill('src/sun.py');
   await page.keyboard.press('Enter');
   await page.getByText('python', { exact: true }).waitFor();
   expect(await page.getByRole('textbox', { name: 'sun.py source' }).inputValue()).toBe('print("sun")');

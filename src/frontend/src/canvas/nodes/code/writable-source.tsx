@@ -17,7 +17,7 @@ export function WritableSource({ id, label, content }: WritableSourceProps) {
       value={text}
       onChange={(event) => setText(event.target.value)}
       onPointerDown={(event) => event.stopPropagation()}
-      className="nodrag nopan nowheel min-h-50 w-full flex-auto cursor-text resize-none select-text bg-ground px-3 py-2 font-mono text-ink text-xs -outline-offset-2 [font-variant-ligatures:none] placeholder:text-ink-faint"
+      className="nodrag nopan nowheel min-h-50 w-full flex-auto cursor-text resize-none select-text bg-ground px-3 py-2 font-mono text-ink text-xs [font-variant-ligatures:none] placeholder:text-ink-faint focus-visible:outline-(--node-hue) focus-visible:outline-1 focus-visible:-outline-offset-1"
     />
   );
 }

@@ -40,7 +40,7 @@ export function NodeShell({
     '--node-on-fill': readableOn(accentMuted),
   } as CSSProperties;
   return (
-    <div
+    <section
       {...(data.isLocked && KEEP_POINTER)}
       data-sized={isSized || undefined}
       data-locked={Boolean(data.isLocked)}
@@ -79,7 +79,7 @@ export function NodeShell({
           className={isStreaming ? 'handle-streaming' : undefined}
         />
       )}
-    </div>
+    </section>
   );
 }
 
