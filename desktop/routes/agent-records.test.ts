@@ -80,6 +80,10 @@ test('a decision is found by the words of a question, also after an editor has s
   const readLatest = async (query = '') =>
     (await get(`/decisions/list?limit=1${query}`)).body.decisions[0].rationale;
   expect([await readLatest(), await readLatest('&whole=true')]).toEqual([rationale.slice(0, 300), rationale]);
+
+  // Every page names its source, such as "user".
+  await post('/decisions/log', { topic: 'Use tabs', choice: 'No', rationale: 'Width' });
+  expect((await get('/decisions/search?q=use')).body.decisions[0].topic).toBe('Use tabs');
 });
 
 test('agents name a project as they know it', async () => {

@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createTestClock } from '../../../src/backend/base/clock/clock.js';
 import { createTestStore } from '../../../src/backend/common/test-store.js';
 import { CONTINUATION_SENTENCE } from '../../../src/shared/continuation.js';
@@ -18,14 +18,17 @@ async function openCapture() {
     { id: 'p2', name: '' },
   ];
   await writeFile(join(indexDir, 'projects_index.json'), JSON.stringify({ projects }));
+  const clock = createTestClock(Date.UTC(2026, 4, 15, 12));
   const saveConversationTurn = createTurnCapture({
     debugLog() {},
-    clock: createTestClock(Date.UTC(2026, 4, 15, 12)),
+    clock,
     memoryManager: memory,
     projectIndexUtils: createProjectIndex({ indexDir }),
   });
   return {
     list,
+    memory,
+    clock,
     async save(turn: Partial<ConversationTurn>) {
       await saveConversationTurn({
         userMessage: 'When is high water?',
@@ -133,4 +136,15 @@ test.each([
   await save(turn);
   expect((await list()).filter((path) => path.endsWith(`${name}.jsonl`))).toHaveLength(1);
   expect((await list()).filter((path) => !path.startsWith('Kestrelbay/conversations/'))).toEqual([]);
+});
+
+test('what was said while the disk was full is remembered once there is room, with its own time', async () => {
+  const { save, memory, clock } = await openCapture();
+  const fullDisk = Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' });
+  vi.spyOn(memory, 'addMemory').mockRejectedValueOnce(fullDisk);
+  expect(await save({})).toEqual([]);
+  await clock.advance(60_000);
+  await vi.waitFor(async () =>
+    expect(await memory.getMemories()).toMatchObject([{ timestamp: '2026-05-15T12:00:00.000Z' }]),
+  );
 });

@@ -1,6 +1,8 @@
+import { getAudience, runAs } from '../../../src/backend/common/audience.js';
 import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
 import { isContinuation } from '../../../src/shared/continuation.js';
 import { cutText } from '../../../src/shared/cut-text.js';
+import { explainDiskFailure } from '../../../src/shared/disk-failure.js';
 import { isAsLongAs } from '../../../src/shared/is-as-long-as.js';
 import { joinText } from '../../utils/models/chat/chat-messages.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
@@ -9,6 +11,7 @@ import { withoutContext } from '../spoken-text.js';
 import { writeTurn } from '../turn-text.js';
 
 const MIN_ANSWER_LENGTH = 10;
+const DISK_RETRY_MS = 60_000;
 const MAX_USER_LENGTH = 2000;
 /** Of a longer answer, memory has the beginning. */
 export const MAX_ANSWER_LENGTH = 6000;
@@ -39,19 +42,25 @@ export function createTurnCapture(services: CaptureServices) {
   const { debugLog, memoryManager, projectIndexUtils, clock } = services;
 
   /** The answer is out by then: nobody waits for this, and it never rejects. */
-  return async function saveConversationTurn(turn: ConversationTurn): Promise<void> {
+  return (turn: ConversationTurn) => save(turn, clock.now());
+
+  async function save(turn: ConversationTurn, saidAtMs: number): Promise<void> {
     try {
       if (!isAsLongAs(MIN_ANSWER_LENGTH, turn.assistantMessage.trim())) return;
-      const entry = await store(turn);
+      const entry = await store(turn, saidAtMs);
       debugLog('[ConvCapture] turn saved');
       // So that vector search finds it now; the nightly run indexes what this could not.
       memoryManager.indexMemoryNow(entry).catch(() => debugLog('[ConvCapture] turn not indexed'));
-    } catch {
+    } catch (error) {
       debugLog('[ConvCapture] turn not saved');
+      // What is said while the disk is full is remembered once there is room.
+      if (!(error instanceof Error && explainDiskFailure(error))) return;
+      const audience = getAudience();
+      clock.after(DISK_RETRY_MS, () => void runAs(audience, () => save(turn, saidAtMs)));
     }
-  };
+  }
 
-  async function store(turn: ConversationTurn): Promise<StoredEntry> {
+  async function store(turn: ConversationTurn, saidAtMs: number): Promise<StoredEntry> {
     const { userMessage, assistantMessage, projectId, currentGraphId: graphId, actor, mark } = turn;
     const userText = cutText(withoutContext(joinText(userMessage)), MAX_USER_LENGTH);
     const [earlier] = mark ? await memoryManager.search('', { tags: [mark], max: 1 }) : [];
@@ -68,7 +77,7 @@ export function createTurnCapture(services: CaptureServices) {
         cutText(assistantMessage, MAX_ANSWER_LENGTH),
       ),
       ...(repetition.madeFrom.length > 0 && { data: repetition }),
-      timestamp: earlier?.timestamp ?? new Date(clock.now()).toISOString(),
+      timestamp: earlier?.timestamp ?? new Date(saidAtMs).toISOString(),
       tags: [
         'source:kestrelbay',
         `provider:${providerOf(turn)}`,

@@ -229,11 +229,14 @@ test('the status tells what the machine has, and a damaged model is refused with
   expect(await api.get('/local-models/status')).toMatchObject({
     body: { initialized: true, loaded: false, modelName: null, gpuLayers: 0, loadLocalModelOnStartup: false },
   });
-  await writeFile(join(modelsDir, 'damaged.gguf'), 'no header');
-  expect(await api.post('/local-models/load', { filename: 'damaged.gguf' })).toMatchObject({
-    status: 500,
-    body: { error: expect.stringContaining('GGUF') },
-  });
+  // The second has the head of a model, and nothing in it.
+  for (const content of ['no header', Buffer.from('GGUF\x03'.padEnd(1024, '\0'))]) {
+    await writeFile(join(modelsDir, 'damaged.gguf'), content);
+    expect(await api.post('/local-models/load', { filename: 'damaged.gguf' })).toMatchObject({
+      status: 500,
+      body: { error: expect.stringContaining('GGUF') },
+    });
+  }
   expect(await api.post('/local-models/load', {})).toMatchObject({ status: 400 });
   expect(await api.post('/local-models/unload')).toMatchObject({ status: 200 });
 });

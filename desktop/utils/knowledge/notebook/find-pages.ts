@@ -32,9 +32,13 @@ export function createPageFinder({ notebooks }: { notebooks: ProfileNotebooks })
     const withPhrase = await findWithPhrase(match.findCandidates(parts));
     return [...new Set([...withPhrase, ...ranked])].map((id) => pages.get(id)!);
 
-    /** The best of them first. Those that share few words are looked through only where nothing else was found. */
+    /**
+     * Those with it in their title first, then the best. Those that share few words are looked through only where nothing
+     * else was found.
+     */
     async function findWithPhrase(candidates: ReadonlySet<string>): Promise<string[]> {
-      const found: string[] = [];
+      const inTitle: string[] = [];
+      const inText: string[] = [];
       let group: NotebookPageMeta[] = [];
       let read = 0;
       for (const id of new Set([...ranked.filter((id) => candidates.has(id)), ...candidates])) {
@@ -42,15 +46,17 @@ export function createPageFinder({ notebooks }: { notebooks: ProfileNotebooks })
         if (page) group.push(page);
         if (group.length < GROUP_SIZE) continue;
         await readGroup();
-        if (found.length >= MAX_WITH_PHRASE || (read >= MAX_READ && found.length + ranked.length > 0)) break;
+        const found = inTitle.length + inText.length;
+        if (found >= MAX_WITH_PHRASE || (read >= MAX_READ && found + ranked.length > 0)) break;
       }
       await readGroup();
-      return found;
+      return [...inTitle, ...inText];
 
       async function readGroup(): Promise<void> {
         const texts = await Promise.all(group.map(({ id }) => notebook!.files.readText(id).catch(() => '')));
         for (const [place, { id, title }] of group.entries()) {
-          if (match.isInTitle(title) || match.isInText(texts[place]!)) found.push(id);
+          if (match.isInTitle(title)) inTitle.push(id);
+          else if (match.isInText(texts[place]!)) inText.push(id);
         }
         read += group.length;
         group = [];

@@ -10,8 +10,6 @@ import { setAside } from '../../../../src/backend/base/files/set-aside.js';
 import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
 import { temporaryName, writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
 import { createSharedRun } from '../../../../src/backend/base/processes/shared-run.js';
-import { readAudienceFilter } from '../../../../src/backend/common/audience.js';
-import type { MarkedRecord } from '../../../../src/backend/common/marked-record.js';
 import type { NotebookDomain, NotebookPageMeta } from '../../../../src/shared/notebook.js';
 import { listOf } from '../../../../src/shared/unknown-values.js';
 import { completeDomains } from './domain-records.js';
@@ -20,6 +18,7 @@ import { findLostPages } from './lost-pages.js';
 import { mapInGroups } from './map-in-groups.js';
 import type { NotebookFiles } from './notebook-files.js';
 import { readDomainRecord, readPageRecord } from './notebook-records.js';
+import { createToldRecords } from './told-records.js';
 
 /** By id, in the order of creation. */
 export type NotebookRecords = {
@@ -65,6 +64,7 @@ type IndexOptions = {
 export function createNotebookIndex({ profileId, files, clock, debugLog, onChange }: IndexOptions) {
   const deletedPageIds = new Set<string>();
   const damagedFiles = new Set<string>();
+  const toldRecords = createToldRecords(files.memoryRoot);
   let records: NotebookRecords = { pages: new Map(), domains: new Map() };
   /** Of the files that `records` were read from. */
   let knownVersions: Record<string, string> = {};
@@ -76,9 +76,7 @@ export function createNotebookIndex({ profileId, files, clock, debugLog, onChang
 
   /** What whoever asks may know of. */
   async function read(): Promise<NotebookRecords> {
-    const all = isKnown() ? records : await inTurn(load);
-    const isTold = await readAudienceFilter(files.memoryRoot);
-    return isTold ? pickTold(all, isTold) : all;
+    return toldRecords.pick(isKnown() ? records : await inTurn(load));
   }
 
   /**
@@ -97,6 +95,7 @@ export function createNotebookIndex({ profileId, files, clock, debugLog, onChang
       await append(change);
       onChange?.(change, current);
       apply(current, change);
+      toldRecords.forget();
       return decision;
     });
     await removeDeletedTexts();
@@ -280,16 +279,6 @@ export function createNotebookIndex({ profileId, files, clock, debugLog, onChang
 
 function sizeOf(path: string): number {
   return statSync(path, { throwIfNoEntry: false })?.size ?? 0;
-}
-
-function pickTold(
-  { pages, domains }: NotebookRecords,
-  isTold: (record: MarkedRecord) => boolean,
-): NotebookRecords {
-  return {
-    pages: new Map([...pages].filter(([, page]) => isTold(page))),
-    domains: new Map([...domains].filter(([, { name }]) => isTold({ breadcrumb: { domain: name } }))),
-  };
 }
 
 async function toJson(pages: NotebookPageMeta[]): Promise<string | Buffer> {

@@ -54,7 +54,7 @@ test('a document shows its layers, in which words are found', async () => {
 
 test('a document that was found opens on its own screen', async () => {
   const content = 'A sourdough needs rye, water and salt, and a night to rest.';
-  await server.post('/ingest-document', { content, sourceName: 'Bread.txt' });
+  await server.post('/ingest-document', { content, sourceName: 'Bread.txt', contentNature: 'reference' });
   await openScreen('Context', 'Explorer');
   await page.getByRole('searchbox').fill('sourdough');
   await page.keyboard.press('Enter');

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startTestServer } from '../../../../desktop/server/test-server.js';
 import { openInterface } from '../../../../desktop/testing/browser.js';
@@ -60,10 +60,35 @@ test('what came of it is there on return, and a failure is told wherever the use
   await press(first, 'Home');
   await first.getByText(/Invalid API key/).waitFor();
   await open(first, 'Context', 'Ikigai');
-  await first
-    .getByRole('main')
-    .getByText(/Invalid API key/)
-    .waitFor();
+  const told = first.getByRole('main').getByText(/Invalid API key/);
+  await told.waitFor();
+
+  // Until somebody tries again.
+  provider.reply('', { delayMs: FOR_EVER_MS });
+  await open(second, 'Context', 'Ikigai');
+  await press(second, 'Regenerate');
+  await told.waitFor({ state: 'detached' });
+  await press(second, 'Stop');
+});
+
+test('what ends just as its tab is left is told on return', async () => {
+  await open(first, 'Feeds', 'Tweets');
+  const openTab = (name: string) => first.getByRole('tab', { name }).click();
+  await openTab('Tone profile');
+  const held: Route[] = [];
+  await first.route('**/api/tweet-drafts**', (route) =>
+    route.request().method() === 'GET' ? void held.push(route) : route.continue(),
+  );
+  await press(first, 'Generate tone profile');
+  await vi.waitUntil(() => held.length > 0);
+  await openTab('Pending');
+  await first.unroute('**/api/tweet-drafts**');
+  for (const route of held) {
+    await route.continue();
+    await route.request().response();
+  }
+  await openTab('Tone profile');
+  await first.getByText(/Need at least 20 original tweets/).waitFor();
 });
 
 test('what changes without a window shows in all of them', async () => {

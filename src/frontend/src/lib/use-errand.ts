@@ -69,6 +69,8 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
       else {
         // Not before: other components of this window may show it, too.
         if (!next || next.isSeen) startedHere.delete(name);
+        // Another window may have tried again.
+        else if (next.startedAt !== newest.current?.startedAt) latest.current?.tell?.(null);
         show(next);
       }
     },
@@ -84,8 +86,11 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
     if (finished.current === ended.startedAt) return;
     finished.current = ended.startedAt;
     await reloadAnswers(...(options.changes ?? []));
-    // Who has left meanwhile has seen nothing of it.
-    if (!latest.current) return;
+    if (!latest.current) {
+      // Who has left meanwhile has seen nothing of it, and may come back, as to a tab.
+      finished.current = null;
+      return;
+    }
     const { failure, tell, onDone } = latest.current;
     show(ended);
     if (ended.failure) {

@@ -5,7 +5,8 @@ type ImageGridProps = { images: MediaLibraryImage[]; onSelect: (image: MediaLibr
 
 export function ImageGrid({ images, onSelect }: ImageGridProps) {
   return (
-    <ul className="grid grid-cols-3 gap-2 @5xl:grid-cols-4">
+    // Goes by the window, as the dialog around it does.
+    <ul className="grid grid-cols-3 gap-2 lg:grid-cols-4">
       {images.map((image) => (
         <li key={`${image.projectId}/${image.filePath}`}>
           <button

@@ -23,6 +23,8 @@ export function ExportOptionRow({ label, help, isChecked, isFixed, onChange }: E
       className={classNames(
         'rounded-md border px-3 py-2',
         isChecked ? 'border-line-strong bg-raised' : 'border-line',
+        // It cannot be changed, but counts no less.
+        isFixed && 'opacity-100!',
       )}
     />
   );

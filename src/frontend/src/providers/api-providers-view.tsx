@@ -69,7 +69,8 @@ export function ApiProvidersView() {
                 key={id}
                 id={id}
                 status={status}
-                preferredModel={models?.catalog[id]?.find((model) => model.id === models.preferredModel)?.id}
+                models={models?.catalog[id] ?? []}
+                preferredModel={models?.preferredModel ?? null}
               >
                 {id === 'anthropic' && <ThinkingSwitch />}
               </ProviderCard>

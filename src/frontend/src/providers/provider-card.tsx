@@ -1,7 +1,11 @@
 import { ArrowUpRight } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { CloudProvider } from '../../../shared/models/catalog.js';
-import type { ConnectionTestAnswer, ProviderStatus } from '../../../shared/models/provider-health.js';
+import type {
+  ConnectionTestAnswer,
+  ListedModel,
+  ProviderStatus,
+} from '../../../shared/models/provider-health.js';
 import { nameModel } from '../lib/model-names.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
@@ -14,8 +18,10 @@ import { useKey } from './use-key.js';
 type ProviderCardProps = {
   id: CloudProvider;
   status: ProviderStatus;
-  /** The globally preferred model, when it is one of this provider's. */
-  preferredModel?: string;
+  /** Those that the provider offers. */
+  models: ListedModel[];
+  /** The globally preferred model, which may be another provider's. */
+  preferredModel: string | null;
   children?: ReactNode;
 };
 
@@ -24,10 +30,13 @@ const DEFAULT_HINT =
 const PREFERRED_HINT =
   'This provider houses your globally-Preferred model — used by Lumora, by the auto-routing chat surfaces, and as the default for new projects.';
 
-export function ProviderCard({ id, status, preferredModel, children }: ProviderCardProps) {
+export function ProviderCard({ id, status, models, preferredModel, children }: ProviderCardProps) {
   const { name, hasKey, isKeyUnreadable, keyPreview, keyPrefix, model, description, enables } = status;
   const key = useKey(id);
   const [test, setTest] = useState<ConnectionTestAnswer | null>(null);
+
+  const nameOf = (modelId: string) => models.find(({ id }) => id === modelId)?.displayName;
+  const preferredName = preferredModel && nameOf(preferredModel);
 
   const saveKey = async (text: string) => {
     // What was found out about the old key says nothing about a new one.
@@ -43,9 +52,11 @@ export function ProviderCard({ id, status, preferredModel, children }: ProviderC
           <p className="min-w-0 truncate text-ink-faint text-sm">{description}</p>
         </div>
         <dl className="mt-1.5 flex flex-wrap gap-x-4 gap-y-0.5 pl-5 text-xs">
-          {model && <ModelFact label="Default model:" hint={DEFAULT_HINT} model={model} />}
-          {preferredModel && (
-            <ModelFact label="★ Preferred:" hint={PREFERRED_HINT} model={preferredModel} isStarred />
+          {model && (
+            <ModelFact label="Default model:" hint={DEFAULT_HINT} name={nameOf(model) ?? nameModel(model)} />
+          )}
+          {preferredName && (
+            <ModelFact label="★ Preferred:" hint={PREFERRED_HINT} name={preferredName} isStarred />
           )}
         </dl>
       </header>
@@ -103,20 +114,18 @@ export function ProviderCard({ id, status, preferredModel, children }: ProviderC
 function ModelFact({
   label,
   hint,
-  model,
+  name,
   isStarred,
 }: {
   label: string;
   hint: string;
-  model: string;
+  name: string;
   isStarred?: boolean;
 }) {
   return (
     <div title={hint} className="flex gap-1.5">
       <dt className={isStarred ? 'text-sun' : 'text-ink-faint'}>{label}</dt>
-      <dd className="text-ink-soft" title={`${hint} (${model})`}>
-        {nameModel(model)}
-      </dd>
+      <dd className="text-ink-soft">{name}</dd>
     </div>
   );
 }

@@ -4,6 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
 import { createWorkQueue } from '../../../../../src/backend/base/files/work-queue.js';
 import { errorMessage, type JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import { createHeaderReader } from '../files/model-header.js';
 import { toFileName } from '../files/model-names.js';
 import type { LoadedModel } from '../local-inference-types.js';
 import { chooseContextSize } from './context-size.js';
@@ -12,6 +13,8 @@ import { LocalModelLoadError } from './load-error.js';
 import { createModelUsers, type ModelUser } from './model-users.js';
 import type { NativeLog } from './native-log.js';
 import type { LocalRuntime, RuntimeModel } from './runtime-types.js';
+
+const readModelHeader = createHeaderReader();
 
 const MEBIBYTE = 1024 ** 2;
 const PREVIEW_RESPONSE_TOKENS = 4096;
@@ -81,7 +84,12 @@ export function createModelSlot({ modelsDir, getRuntime, nativeLog, debugLog }: 
       await wait(LATE_LOG_MS);
       const reason = nativeLog.findFailureReason(startMs);
       debugLog(`[local-inference] Load failed: ${errorMessage(error)}`, reason);
-      throw reason ? new LocalModelLoadError(error, reason) : error;
+      if (reason) throw new LocalModelLoadError(error, reason);
+      if ((await readModelHeader(path)).architecture) throw error;
+      // What the runtime says then is about its own code.
+      throw new Error('This file is damaged, or no GGUF model. Delete it and download it again.', {
+        cause: error,
+      });
     });
     debugLog(`[local-inference] Model loaded: ${filename}`);
     const contextSize = await sizeContext(model, {

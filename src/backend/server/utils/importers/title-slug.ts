@@ -1,4 +1,7 @@
-/** "Plan: Q3 roadmap (draft)" → "plan_q3_roadmap_draft" */
+/**
+ * "Plan: Q3 roadmap (draft)" → "plan_q3_roadmap_draft". Letters of all scripts stay: older exports tell their chats apart
+ * by nothing else.
+ */
 export function createTitleSlug(title: string): string {
   return title
     .normalize('NFC')

@@ -20,7 +20,7 @@ export const PAN_RANGE: CoordinateExtent = [
 /** In pixels: the top bar and, in its first place, the bar of models lie over the upper part. */
 export const ROOM_OF_BARS = 124;
 /** The same for the bar of nodes and the small map at the bottom. */
-export const ROOM_OF_MAP = 128;
+export const ROOM_OF_MAP = 184;
 const PADDING = { top: `${ROOM_OF_BARS}px`, x: '40px', bottom: `${ROOM_OF_MAP}px` } as const;
 /** How to show the whole graph. A single node does not fill the window. */
 export const FIT_OPTIONS = { padding: PADDING, maxZoom: 1 };

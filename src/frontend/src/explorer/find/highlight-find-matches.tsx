@@ -18,8 +18,10 @@ export function highlightFindMatches(text: string, term: string, current: number
       <mark
         key={mark.start}
         className={classNames(
-          'content-find-highlight rounded-[2px] text-inherit',
-          index + 1 === current ? `${CURRENT_MARK} bg-sun/60 outline-1 outline-sun` : 'bg-sun/25',
+          'content-find-highlight rounded-[2px]',
+          index + 1 === current
+            ? `${CURRENT_MARK} bg-sun text-on-sun outline-1 outline-sun`
+            : 'bg-sun/25 text-inherit',
         )}
       >
         {text.slice(mark.start, mark.end)}

@@ -64,6 +64,8 @@ function toggleByKey(event: KeyboardEvent): void {
 
 /** The keyboard is not in a panel that has opened by itself, and Escape is to close it all the same. */
 function dismissGreeting({ key, target, defaultPrevented }: KeyboardEvent): void {
-  const isIdle = key === 'Escape' && target === document.body && !defaultPrevented;
-  if (isIdle && !useLumoraPanel.getState().isWanted) closeLumoraChat();
+  // Screens take the keyboard as a whole, so that it can scroll them.
+  const isIdle = target instanceof HTMLElement && target.matches('body, main');
+  if (key !== 'Escape' || !isIdle || defaultPrevented) return;
+  if (!useLumoraPanel.getState().isWanted) closeLumoraChat();
 }

@@ -100,7 +100,7 @@ test('each dot has its words, though many stand close together and at the edge',
       eventPrecision: 'day',
     }) as TimelineEvent;
   const markers = placeMarkers([10, 11, 12, 13, 14, 15].map(event), []);
-  const xs = [100, 103, 110, 480, 483, 490];
+  const xs = [100, 103, 110, 480, 483, 497];
   const places = markers.map((marker, index) => ({ marker, x: xs[index]!, y: 300 }));
   const labels = placeLabels(places, { axisY: 300, width: 500 });
   expect(labels).toHaveLength(places.length);

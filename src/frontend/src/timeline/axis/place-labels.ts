@@ -27,18 +27,20 @@ const EDGE = 4;
 /** With more dots, words would only be seen by chance. */
 const MOST_DOTS = 150;
 
-/** Words beside the dots, as far as they cover neither each other nor a dot. `taken` is what else has to be seen. */
+/** Words beside the dots, as far as they cover neither each other nor a dot nor `otherWords`. */
 export function placeLabels(
   places: readonly MarkerPlace[],
-  { axisY, width, taken: others = [] }: { axisY: number; width: number; taken?: readonly Box[] },
+  { axisY, width, otherWords = [] }: { axisY: number; width: number; otherWords?: readonly Box[] },
 ): PlacedLabel[] {
   if (places.length > MOST_DOTS) return [];
-  const taken = [...others, ...places.map(({ x, y }) => boxAround(x, y))];
-  const isFree = (box: Box) =>
-    box.left >= EDGE &&
-    box.right <= width - EDGE &&
-    box.top >= 0 &&
-    !taken.some((each) => overlaps(box, each));
+  const taken = places.map(({ x, y }) => boxAround(x, y));
+  const isFree = (box: Box) => !taken.some((each) => overlaps(box, each));
+  const hasRoom = (words: Box) =>
+    words.left >= EDGE &&
+    words.right <= width - EDGE &&
+    words.top >= 0 &&
+    !otherWords.some((each) => overlaps(words, each)) &&
+    isFree(words);
 
   /** Like a flag on its pole, as low as there is room. */
   function placeAbove({ marker, x, y }: MarkerPlace, isLeft: boolean): PlacedLabel | null {
@@ -48,7 +50,7 @@ export function placeLabels(
       const baseline = y - FIRST_ROW - row * LINE_HEIGHT;
       const box = boxOf(start, textWidth, baseline);
       const pole = { left: x - 0.5, right: x + 0.5, top: box.top, bottom: y - DOT_ROOM };
-      if (!isFree(box) || !isFree(pole)) continue;
+      if (!hasRoom(box) || !isFree(pole)) continue;
       taken.push(box, pole);
       return { marker, text, x: start, y: baseline, pole: { x, top: pole.top, bottom: pole.bottom } };
     }
@@ -58,7 +60,7 @@ export function placeLabels(
   function placeBeside({ marker, x, y }: MarkerPlace): PlacedLabel | null {
     const { text, textWidth } = measure(marker);
     const starts = [x + DOT_ROOM + GAP, x - DOT_ROOM - GAP - textWidth];
-    const start = starts.find((each) => isFree(boxOf(each, textWidth, y + 4)));
+    const start = starts.find((each) => hasRoom(boxOf(each, textWidth, y + 4)));
     if (start === undefined) return null;
     taken.push(boxOf(start, textWidth, y + 4));
     return { marker, text, x: start, y: y + 4, pole: null };

@@ -77,8 +77,8 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
   }));
   const now = Date.now();
   const moments = birth === null ? [now] : [birth, now];
-  const taken = moments.map((time) => momentLabelBox(toX(time), axisY));
-  const labels = placeLabels(places, { axisY, width, taken });
+  const otherWords = moments.map((time) => momentLabelBox(toX(time), axisY));
+  const labels = placeLabels(places, { axisY, width, otherWords });
 
   const latestPlaces = useRef(places);
   useLayoutEffect(() => {

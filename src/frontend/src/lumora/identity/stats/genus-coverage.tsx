@@ -17,9 +17,7 @@ export function GenusCoverage({ coverage }: { coverage: Record<string, number> }
               {text}
             </TintedBadge>
           ) : (
-            <span key={genus} className="opacity-80">
-              <Badge>{text}</Badge>
-            </span>
+            <Badge key={genus}>{text}</Badge>
           );
         })}
       </div>
