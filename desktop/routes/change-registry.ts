@@ -47,8 +47,8 @@ async function createSubjectFilter({ notebookManager, projectIndexUtils, activeP
   if (!isOutside()) return undefined;
   const [{ projects }, pages] = await Promise.all([
     projectIndexUtils.loadProjectsIndex(),
-    notebookManager.listPages(activeProfileId),
+    notebookManager.readPages(activeProfileId),
   ]);
-  const told = new Set([...projects, ...pages].map(({ id }) => id));
-  return (subjectId: string) => told.has(subjectId);
+  const projectIds = new Set(projects.map(({ id }) => id));
+  return (subjectId: string) => projectIds.has(subjectId) || pages.has(subjectId);
 }

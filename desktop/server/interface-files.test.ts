@@ -36,6 +36,7 @@ test.each([
   ['POST', '/chat', 404, expect.any(String)],
   ['GET', '/assets/gone.js', 404, expect.any(String)],
   ['GET', '/api/unknown', 404, expect.any(String)],
+  ['GET', '/api/unknown/..%2F..', 404, expect.any(String)],
 ])('%s %s is answered %i', async (method, path, status, text) => {
   const response = await api.request(path, { method });
   expect({ status: response.status, text: await response.text() }).toEqual({ status, text });

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import express, { type IRouter, type RequestHandler } from 'express';
 
 const INTERFACE_PATHS = ['/', '/projects', '/settings', '/chat', '/memory', '/search'];
+const API_PATH = /^\/api\//i;
 const ASSET_ENDING = /\.(js|css|png|jpg|jpeg|gif|svg|ico|woff|woff2|ttf|eot|map)$/;
 
 const NOTICE_PAGE = `<!DOCTYPE html>
@@ -35,14 +36,16 @@ export function serveInterface(app: IRouter, interfaceDir: string | null): void 
     return;
   }
   app.use('/gw-lib', createLibraryFiles(join(interfaceDir, 'gw-lib')));
-  app.use(express.static(interfaceDir));
+  const files = express.static(interfaceDir);
+  // An id in the API's addresses may hold "../", which would lead to the interface.
+  app.use((req, res, next) => (API_PATH.test(req.path) ? next() : files(req, res, next)));
   app.get(INTERFACE_PATHS, (_req, res) => res.sendFile('index.html', { root: interfaceDir }));
 }
 
 /** Answers the addresses that only the interface itself can tell apart. Comes after every router. */
 export function serveInterfaceFallback(app: IRouter, interfaceDir: string): void {
   app.use((req, res, next) => {
-    if (req.method !== 'GET' || /^\/api\//i.test(req.path) || ASSET_ENDING.test(req.path)) return next();
+    if (req.method !== 'GET' || API_PATH.test(req.path) || ASSET_ENDING.test(req.path)) return next();
     res.sendFile('index.html', { root: interfaceDir }, (error) => {
       if (error && !res.headersSent) res.status(500).type('text').send('Error loading application');
     });

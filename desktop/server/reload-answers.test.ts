@@ -7,7 +7,10 @@ import { createAnswerReloader, reloadAfterChanges } from './reload-answers.js';
 import { startTestServer } from './test-server.js';
 
 test('however much changes at once, each window asks once', async () => {
-  const clock = createTestClock();
+  // It is set back an hour in between, which nobody may have to wait for.
+  let setBackMs = 0;
+  const testClock = createTestClock();
+  const clock = { ...testClock, now: () => testClock.now() - setBackMs };
   const windowTopics = createWindowTopics();
   const changeRegistry = createChangeRegistry({ clock });
   const reloadAnswers = createAnswerReloader({ windowTopics, changeRegistry, clock });
@@ -23,6 +26,7 @@ test('however much changes at once, each window asks once', async () => {
   await clock.advance(100);
   expect(heard()).toEqual([[''], ['/api/bio/', '/api/fs/']]);
 
+  setBackMs = 60 * 60 * 1000;
   // Only what is named is worth another question at once.
   changeRegistry.recordChange('todos');
   reloadAnswers('/api/bio/');

@@ -38,7 +38,7 @@ type Options = {
 export function createAnswerReloader({ windowTopics, changeRegistry, clock = systemClock }: Options) {
   let changed: string[] = [];
   let isEverythingDue = false;
-  let restsUntilMs = 0;
+  let isResting = false;
 
   function reloadAnswers(...beginnings: string[]): void {
     if (beginnings.includes(EVERYTHING)) reloadEverything();
@@ -58,10 +58,17 @@ export function createAnswerReloader({ windowTopics, changeRegistry, clock = sys
   function reloadEverything(): void {
     if (isEverythingDue) return;
     isEverythingDue = true;
-    clock.after(Math.max(GATHERING_MS, restsUntilMs - clock.now()), () => {
-      isEverythingDue = false;
-      restsUntilMs = clock.now() + EVERYTHING_PAUSE_MS;
-      windowTopics.tell('changed-answers', [EVERYTHING]);
+    if (!isResting) clock.after(GATHERING_MS, tellEverything);
+  }
+
+  // No reading of the clock: who sets it back an hour would wait an hour for news.
+  function tellEverything(): void {
+    isEverythingDue = false;
+    isResting = true;
+    windowTopics.tell('changed-answers', [EVERYTHING]);
+    clock.after(EVERYTHING_PAUSE_MS, () => {
+      isResting = false;
+      if (isEverythingDue) tellEverything();
     });
   }
 

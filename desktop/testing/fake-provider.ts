@@ -26,6 +26,8 @@ export type ReplyOptions = {
   usage?: Partial<FakeUsage>;
   /** Before the first byte. */
   delayMs?: number;
+  /** Until a test has done something meanwhile, however long that takes. */
+  after?: Promise<unknown>;
   /** Between the events of a stream. */
   pauseMs?: number;
   outOfTokens?: boolean;
@@ -93,6 +95,7 @@ export async function startFakeProvider({ port = 0 }: { port?: number } = {}) {
 
     const reply = takeReply(request) ?? { blocks: writePracticeAnswer(request) };
     if (reply.delayMs) await pause(reply.delayMs);
+    await reply.after;
     if ('body' in reply) return sendJson(res, reply.status, reply.body);
     if ('status' in reply) return sendJson(res, reply.status, toError(reply.status, reply.message));
     if (!form) return sendJson(res, 404, toError(404, `Only replyRaw can answer at ${request.path}`));

@@ -21,8 +21,6 @@ const START_LENGTH = 100;
 const CUT_NOTICE =
   'Kestrelbay closed before this answer was shown, and has kept only its beginning. Ask for the rest to read on.';
 
-export type KeptAnswers = ReturnType<typeof createKeptAnswers>;
-
 /** Answers go on without the window that has asked. When it is back, it is told of them from the beginning. */
 export function createKeptAnswers({
   memoryManager,

@@ -1,5 +1,5 @@
 import { type Request, Router } from 'express';
-import { createWorkSlices } from '../../../src/backend/base/processes/work-slices.js';
+import { createWorkSlices, filterInSlices } from '../../../src/backend/base/processes/work-slices.js';
 import { isArchived, type StoredEntry } from '../../../src/backend/common/memory-entry.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 import {
@@ -117,7 +117,7 @@ export function createDreamCycleRoutes(services: DreamServices) {
   });
 
   async function findArchived(reason: string): Promise<StoredEntry[]> {
-    const archived = (await memoryManager.getMemories()).filter(isArchived);
+    const archived = await filterInSlices(await memoryManager.getMemories(), isArchived, { pauseMs: 0 });
     return reason ? archived.filter(({ tags }) => tags?.includes(REASON_PREFIX + reason)) : archived;
   }
 

@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { type Request, Router } from 'express';
+import { filterInSlices } from '../../../src/backend/base/processes/work-slices.js';
 import { newestFirst, type StoredEntry } from '../../../src/backend/common/memory-entry.js';
 import { type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import { importAggregate } from '../../utils/knowledge/keystones/import-aggregate.js';
@@ -103,7 +104,9 @@ export function createKeystoneMemoryRoutes(context: KeystoneRoutesContext) {
   });
 
   async function listKeystones(): Promise<StoredEntry[]> {
-    return (await memoryManager.getMemories()).filter(({ type }) => type === 'keystone');
+    return filterInSlices(await memoryManager.getMemories(), ({ type }) => type === 'keystone', {
+      pauseMs: 0,
+    });
   }
 
   async function addKeystone(req: Request, status: string, content: string, moreTags: string[] = []) {

@@ -1,4 +1,5 @@
 import { type RequestHandler, Router } from 'express';
+import { filterInSlices } from '../../../src/backend/base/processes/work-slices.js';
 import {
   isArchived,
   newestFirst,
@@ -30,7 +31,7 @@ export function createArchivedMemoryRoutes({
   const router = Router();
 
   router.get('/archived-memories', async ({ query }, res) => {
-    const archived = (await memoryManager.getMemories()).filter(isArchived);
+    const archived = await filterInSlices(await memoryManager.getMemories(), isArchived, { pauseMs: 0 });
     const offset = Math.max(0, readNumber(query.offset) ?? 0);
     const limit = clamp(readNumber(query.limit) ?? 50, 1, 200);
     const found = newestFirst(archived.filter(createFilter(query)));

@@ -16,7 +16,7 @@ export function createTreeRoutes({ notebookManager }: Pick<NotebookRoutesContext
   router.get('/notebook/tree', async (req, res) => {
     const profileId = requireProfile(req);
     const domains = await notebookManager.listDomains(profileId);
-    res.json(countPages(domains, await notebookManager.listPages(profileId)));
+    res.json(countPages(domains, (await notebookManager.readPages(profileId)).values()));
   });
 
   /** The pages of one folder, newest change first. Those of its subfolders are asked for by themselves. */

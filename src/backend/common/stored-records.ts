@@ -28,13 +28,11 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
   let allRecords: StoredEntry[] | undefined;
   let memoryList: readonly StoredEntry[] | undefined;
   let memorySet: Set<StoredEntry> | undefined;
-  let typeCounts: Map<string, number> | undefined;
 
   function forgetLists() {
     allRecords = undefined;
     memoryList = undefined;
     memorySet = undefined;
-    typeCounts = undefined;
   }
 
   function setShard(path: string, records: StoredEntry[], unreadIds: readonly string[]) {
@@ -131,15 +129,9 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
     return found;
   }
 
+  /** Quick for types that few shards hold, as every chat asks for some. */
   function countByType(type: string): number {
-    if (!typeCounts) {
-      typeCounts = new Map();
-      for (const entry of memories()) {
-        const counted = entry.type || 'unknown';
-        typeCounts.set(counted, (typeCounts.get(counted) ?? 0) + 1);
-      }
-    }
-    return typeCounts.get(type) ?? 0;
+    return find({ type }).length;
   }
 
   /** The shards, in load order, that hold a line with one of the ids. */

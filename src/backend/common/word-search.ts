@@ -1,3 +1,4 @@
+import { createWorkSlices } from '../base/processes/work-slices.js';
 import { isArchived, type StoredEntry } from './memory-entry.js';
 import { readQueryWords } from './query-words.js';
 import { createBestList, isNewer } from './search-best.js';
@@ -18,6 +19,8 @@ const LENGTH_WEIGHT = 0.75;
 const WHOLE_FACTOR = 2;
 /** So many get a closer look, twice as many as are wanted if that is more. */
 const MIN_CANDIDATES = 40;
+/** A look at the clock takes as long as a look at a text. */
+const TEXTS_AT_ONCE = 1024;
 
 type Candidate = { part: TextPart; place: number; number: number; marks: number };
 
@@ -25,11 +28,11 @@ type Candidate = { part: TextPart; place: number; number: number; marks: number 
  * Finds memories that share words with a text, those first that hold the rarer ones and hold them more often. The score, from
  * 0 to 1, tells something else: how much of the text they share.
  */
-export function searchWords(
+export async function searchWords(
   parts: readonly TextPart[],
   text: string,
   options: SearchOptions = {},
-): (StoredEntry & { __score: number })[] {
+): Promise<(StoredEntry & { __score: number })[]> {
   const words = weighWords(readQueryWords(text), parts).slice(0, MAX_WORDS);
   const shares = sumOfMarks(words.map(({ weight }) => weight));
   const isEnough = (marks: number) => shares[marks]! / shares.at(-1)! >= LEAST_SHARE;
@@ -40,7 +43,7 @@ export function searchWords(
   const halfOf = (length: number) => SATURATION * (1 - LENGTH_WEIGHT) + halfOfWord * length;
 
   const max = options.max ?? DEFAULT_MAX;
-  const candidates = findCandidates();
+  const candidates = await findCandidates();
   const { offer, best } = createBestList(max, isNewer);
   for (const [entry, candidate] of candidates) offer(entry, rank(candidate));
   // The root makes it the cosine of two texts as vectors of these words, so that limits for compared meanings fit.
@@ -50,7 +53,10 @@ export function searchWords(
   });
 
   /** The best as long as every word counts once, which is quickly told. */
-  function findCandidates(): ReadonlyMap<StoredEntry, Candidate> {
+  async function findCandidates(): Promise<ReadonlyMap<StoredEntry, Candidate>> {
+    // What is changed meanwhile leaves its part for another one, and would be missed.
+    const entriesOf = parts.map(({ entries }) => [...entries]);
+    const slices = createWorkSlices();
     const count = max > 0 ? Math.max(MIN_CANDIDATES, 2 * max) : 0;
     const list = createBestList(count, isNewer);
     const found = new Map<StoredEntry, Candidate>();
@@ -65,10 +71,11 @@ export function searchWords(
         markTextsWith(part.words, forms[place]!, marksOf, 1 << bit);
       }
       for (let number = 0; number < marksOf.length; number++) {
+        if (number % TEXTS_AT_ONCE === 0 && slices.isOver()) await slices.next();
         const marks = marksOf[number]!;
         if (most[marks]! < least) continue;
         const score = worths[marks]! / (1 + halfOf(lengths[number]!));
-        const entry = score < least ? undefined : part.entries[number];
+        const entry = score < least ? undefined : entriesOf[place]![number];
         if (!entry || !list.isGoodEnough(entry, score)) continue;
         if (isArchived(entry) || !matchesFilters(entry, options)) continue;
         list.offer(entry, score);

@@ -1,56 +1,17 @@
 import { Router } from 'express';
-import { listSources } from '../../../../src/backend/common/list-sources.js';
-import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import type { MemoryStats } from '../../../../src/shared/memory-stats.js';
+import { summarizeMemories } from '../../../memory/summarize-memories.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
-
-/** Importers write earlier times where they know none. */
-const EARLIEST_TIME_MS = Date.UTC(2000, 0, 1);
-const PERSONAL_TAGS = new Set(['identity', 'goal', 'self', 'summary']);
-const PERSONAL_TYPES = new Set(['milestone', 'identity_profile']);
 
 export function createMemoryInfoRoute({ memoryManager }: Pick<MemoryRoutesContext, 'memoryManager'>) {
   const router = Router();
 
   router.get('/memory-info', async (_req, res) => {
     if (!isStoreOpen(memoryManager)) throw new Refusal(500, 'MemoryManager not available');
-    res.json(summarizeMemories(await memoryManager.getMemories()));
+    const memories = await memoryManager.getMemories();
+    res.json((await summarizeMemories(memories)) satisfies MemoryStats);
   });
 
   return router;
-}
-
-function summarizeMemories(memories: StoredEntry[]): MemoryStats {
-  const typeCounts = new Map<string, number>();
-  const tags = new Set<string>();
-  let personalCount = 0;
-  let startMs = Number.POSITIVE_INFINITY;
-  let endMs = Number.NEGATIVE_INFINITY;
-  for (const entry of memories) {
-    if (entry.type) typeCounts.set(entry.type, (typeCounts.get(entry.type) ?? 0) + 1);
-    for (const tag of entry.tags ?? []) tags.add(tag);
-    if (PERSONAL_TYPES.has(entry.type) || entry.tags?.some((tag) => PERSONAL_TAGS.has(tag)))
-      personalCount += 1;
-    const timeMs = Date.parse(entry.timestamp ?? '');
-    if (!(timeMs >= EARLIEST_TIME_MS)) continue;
-    startMs = Math.min(startMs, timeMs);
-    endMs = Math.max(endMs, timeMs);
-  }
-  const edgeCount = typeCounts.get('related_edge') ?? 0;
-  return {
-    totalEntries: memories.length,
-    contentEntries: memories.length - edgeCount,
-    memoCount: typeCounts.get('memo') ?? 0,
-    edgeCount,
-    typeCounts: Object.fromEntries(typeCounts),
-    uniqueTags: tags.size,
-    relevantMemories: Math.max(personalCount, Math.floor((memories.length * 3) / 10)),
-    timeRange: { start: toIsoTime(startMs), end: toIsoTime(endMs) },
-    sources: listSources(tags),
-  };
-}
-
-function toIsoTime(timeMs: number): string {
-  return Number.isFinite(timeMs) ? new Date(timeMs).toISOString() : 'Unknown';
 }

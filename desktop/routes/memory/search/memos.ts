@@ -1,4 +1,5 @@
 import { type Request, Router } from 'express';
+import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { newestFirst } from '../../../../src/backend/common/memory-entry.js';
 import type { LinkedMemories } from '../../../../src/shared/memory-search.js';
 import type { MemoList } from '../../../../src/shared/memos.js';
@@ -16,11 +17,13 @@ export function createMemoRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'm
     const max = clamp(readNumber(query.max) ?? 200, 1, 1000);
     const text = textOf(query.q).toLowerCase();
     const projectId = textOf(query.projectId);
-    const memos = (await memoryManager.getMemories()).filter(
+    const memos = await filterInSlices(
+      await memoryManager.getMemories(),
       ({ type, tags, content }) =>
         type === 'memo' &&
         (!projectId || tags?.includes(`project:${projectId}`)) &&
         content.toLowerCase().includes(text),
+      { pauseMs: 0 },
     );
     res.json({
       memos: newestFirst(memos)
@@ -35,10 +38,11 @@ export function createMemoRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'm
     const id = readId(req, 'memo id required');
     const max = readNumber(req.query.max) ?? 200;
     const memories = await memoryManager.getMemories();
-    const edges = findEdges(memories, id).filter(({ fromId }) => fromId === id || req.query.reverse === '1');
+    const allEdges = await findEdges(memories, id);
+    const edges = allEdges.filter(({ fromId }) => fromId === id || req.query.reverse === '1');
     const ownEdges = edges.filter(({ fromId, reason }) => fromId === id && reason === 'consolidated_summary');
     const taken = (ownEdges.length > 0 ? ownEdges : edges).slice(0, Math.max(0, max));
-    const originals = findOtherEnds(memories, taken, id, max);
+    const originals = await findOtherEnds(memories, taken, id, max);
     res.json({
       memo: memories.find((entry) => entry.id === id) ?? null,
       originals,
@@ -49,7 +53,8 @@ export function createMemoRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'm
   router.get('/memory/:id/neighbors', onFailure({ error: 'Failed to list neighbors' }), async (req, res) => {
     const id = readId(req, 'id required');
     const memories = await memoryManager.getMemories();
-    const neighbors = findOtherEnds(memories, findEdges(memories, id), id, readNumber(req.query.max) ?? 100);
+    const edges = await findEdges(memories, id);
+    const neighbors = await findOtherEnds(memories, edges, id, readNumber(req.query.max) ?? 100);
     res.json({ id, count: neighbors.length, neighbors });
   });
 

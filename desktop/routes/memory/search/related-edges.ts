@@ -1,3 +1,4 @@
+import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import { isRecord } from '../../../../src/shared/unknown-values.js';
 
@@ -5,26 +6,26 @@ import { isRecord } from '../../../../src/shared/unknown-values.js';
 type RelatedEdge = { fromId: string; toId: string; reason: unknown };
 
 /** The links of a memory, in store order. */
-export function findEdges(memories: StoredEntry[], id: string): RelatedEdge[] {
-  const edges: RelatedEdge[] = [];
-  for (const { type, content } of memories) {
-    // A store holds several links for each memory, and parsing all of them would hold up the whole server.
-    if (type !== 'related_edge' || !content.includes(id)) continue;
+export async function findEdges(memories: StoredEntry[], id: string): Promise<RelatedEdge[]> {
+  // A store holds several links for each memory, and parsing all of them would take long.
+  const isLinked = ({ type, content }: StoredEntry) => type === 'related_edge' && content.includes(id);
+  const linked = await filterInSlices(memories, isLinked, { pauseMs: 0 });
+  return linked.flatMap(({ content }) => {
     const edge = parseEdge(content);
-    if (edge && (edge.fromId === id || edge.toId === id)) edges.push(edge);
-  }
-  return edges;
+    return edge && (edge.fromId === id || edge.toId === id) ? [edge] : [];
+  });
 }
 
 /** The memories at the other ends, each once. */
-export function findOtherEnds(
+export async function findOtherEnds(
   memories: StoredEntry[],
   edges: RelatedEdge[],
   id: string,
   maxCount: number,
-): StoredEntry[] {
+): Promise<StoredEntry[]> {
   const otherIds = new Set(edges.map(({ fromId, toId }) => (fromId === id ? toId : fromId)));
-  const found = new Map(memories.filter((entry) => otherIds.has(entry.id)).map((entry) => [entry.id, entry]));
+  const others = await filterInSlices(memories, (entry) => otherIds.has(entry.id), { pauseMs: 0 });
+  const found = new Map(others.map((entry) => [entry.id, entry]));
   return [...otherIds]
     .flatMap((otherId) => found.get(otherId) ?? [])
     .filter(({ type }) => type !== 'related_edge')

@@ -31,7 +31,7 @@ export async function findPassages(
   libraries.set(memoryPath, library);
   const documents = await library.read();
   const told = new Map((await pickTold(memoryPath, documents)).map((document) => [document.id, document]));
-  const passages = searchWords(await library.readParts(), question, {
+  const passages = await searchWords(await library.readParts(), question, {
     max: maxCount * PASSAGES_PER_DOCUMENT,
     isTold: ({ id }) => told.has(id!),
   });

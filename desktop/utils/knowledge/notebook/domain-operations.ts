@@ -8,7 +8,7 @@ import type {
 } from '../../../../src/shared/notebook.js';
 import { addPlaces, findDomain } from './domain-records.js';
 import type { NotebookRecords } from './notebook-index.js';
-import { sortNewestFirst } from './notebook-records.js';
+import { compareNewestFirst } from './notebook-records.js';
 import type { NotebookManager } from './notebook-types.js';
 import type { ProfileNotebooks } from './profile-notebooks.js';
 
@@ -128,7 +128,7 @@ export function createDomainOperations({ notebooks, clock }: { notebooks: Profil
   /** All of them have changed just now, and stay in their order. */
   function movePages(pages: NotebookPageMeta[], place: Partial<NotebookBreadcrumb>): NotebookPageMeta[] {
     const now = clock.now();
-    return sortNewestFirst(pages).map((page, index) => ({
+    return [...pages].sort(compareNewestFirst).map((page, index) => ({
       ...page,
       breadcrumb: { ...page.breadcrumb, ...place },
       updatedAt: new Date(now - index).toISOString(),

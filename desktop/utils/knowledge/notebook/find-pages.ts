@@ -25,12 +25,12 @@ export function createPageFinder({ notebooks }: { notebooks: ProfileNotebooks })
       return !domain || page?.breadcrumb.domain === domain ? page : undefined;
     };
     const isTold = ({ id }: { id?: string }) => findPage(id!) !== undefined;
-    const sharing = searchWords(parts, question, { max: MAX_FOUND, isTold });
+    const sharing = await searchWords(parts, question, { max: MAX_FOUND, isTold });
     const fullest = Math.max(0, ...sharing.map(shareOf));
     const ranked = sharing.filter((page) => shareOf(page) >= MIN_SHARE * fullest).map(({ id }) => id);
 
     const withPhrase = await findWithPhrase(match.findCandidates(parts));
-    return [...new Set([...withPhrase, ...ranked])].map((id) => pages.get(id)!);
+    return [...new Set([...withPhrase, ...ranked])].flatMap((id) => pages.get(id) ?? []);
 
     /**
      * Those with it in their title first, then the best. Those that share few words are looked through only where nothing

@@ -40,9 +40,10 @@ export function breadcrumbOf(
   return { identity, domain, ...(subdomain && { subdomain }), ...(names.length > 0 && { path: names }) };
 }
 
-/** By their last change. Those of one moment stay in the order in which they came. */
-export function sortNewestFirst(pages: Iterable<NotebookPageMeta>): NotebookPageMeta[] {
-  return [...pages].sort((a, b) => (a.updatedAt === b.updatedAt ? 0 : a.updatedAt < b.updatedAt ? 1 : -1));
+/** For sorting: the last changed first. Those of one moment stay in the order in which they came. */
+export function compareNewestFirst(a: NotebookPageMeta, b: NotebookPageMeta): number {
+  if (a.updatedAt === b.updatedAt) return 0;
+  return a.updatedAt < b.updatedAt ? 1 : -1;
 }
 
 export function normalizePath(path: unknown): string[] {

@@ -6,18 +6,23 @@ import type {
   NotebookTreeRow,
 } from '../../../../src/shared/notebook.js';
 
-/** Without the journal, which has a screen of its own. Small however many pages there are, so that the folders are there at once. */
-export function countPages(domains: NotebookDomain[], all: NotebookPageMeta[]): NotebookTree {
-  const pages = all.filter((page) => !isJournalEntry(page));
+/**
+ * Without the journal, which has a screen of its own. Small however many pages there are, so that the folders are there at
+ * once.
+ */
+export function countPages(domains: NotebookDomain[], pages: Iterable<NotebookPageMeta>): NotebookTree {
   const counts = new Map<string, number>();
-  for (const { breadcrumb } of pages) {
-    const { domain, subdomain } = breadcrumb;
+  let pageCount = 0;
+  for (const page of pages) {
+    if (isJournalEntry(page)) continue;
+    pageCount += 1;
+    const { domain, subdomain } = page.breadcrumb;
     for (const key of subdomain ? [domain, `${domain}\0${subdomain}`] : [domain]) {
       counts.set(key, (counts.get(key) ?? 0) + 1);
     }
   }
   return {
-    pageCount: pages.length,
+    pageCount,
     domains: domains
       .filter((domain) => !isJournalOnly(domain) || counts.has(domain.name))
       .map(({ id, name, subdomains, isPrivate }) => ({

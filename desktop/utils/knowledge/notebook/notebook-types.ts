@@ -57,6 +57,8 @@ export type NotebookManager = {
     subdomain?: string | null,
     path?: string[],
   ): Promise<NotebookPageMeta[]>;
+  /** All pages by their ids, in no order: quickly told, however many there are. */
+  readPages(profileId: string): Promise<ReadonlyMap<string, NotebookPageMeta>>;
   movePage(
     profileId: string,
     pageId: string,

@@ -1,12 +1,13 @@
 import type { Clock } from '../../../../src/backend/base/clock/clock.js';
 import { generateSafePathId } from '../../../../src/backend/base/paths/path-policy.js';
+import { sortInSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { isOutside } from '../../../../src/backend/common/audience.js';
 import { JOURNAL } from '../../../../src/shared/journal.js';
 import type { NotebookBreadcrumb, NotebookPageMeta } from '../../../../src/shared/notebook.js';
 import { errorMessage, textOf } from '../../../../src/shared/unknown-values.js';
 import { addPlaces } from './domain-records.js';
 import { mapInGroups } from './map-in-groups.js';
-import { breadcrumbOf, normalizePath, pickAllowedMeta, sortNewestFirst } from './notebook-records.js';
+import { breadcrumbOf, compareNewestFirst, normalizePath, pickAllowedMeta } from './notebook-records.js';
 import type { NewPage, NotebookManager, PageOrigin, PageUpdates } from './notebook-types.js';
 import type { Notebook, ProfileNotebooks } from './profile-notebooks.js';
 
@@ -130,7 +131,12 @@ export function createPageOperations({
         (subdomain === undefined || (breadcrumb.subdomain ?? '') === (subdomain ?? '')) &&
         (wantedPath === null || (breadcrumb.path ?? []).join('\0') === wantedPath),
     );
-    return sortNewestFirst(found);
+    return sortInSlices(found, compareNewestFirst);
+  };
+
+  const readPages: NotebookManager['readPages'] = async (profileId) => {
+    const records = await notebooks.find(profileId)?.index.read();
+    return records?.pages ?? new Map();
   };
 
   const movePage: NotebookManager['movePage'] = (profileId, pageId, domain, subdomain) =>
@@ -178,6 +184,7 @@ export function createPageOperations({
     listVersions,
     readVersion,
     listPages,
+    readPages,
     movePage,
   };
 }

@@ -1,3 +1,4 @@
+import { stat } from 'node:fs/promises';
 import { createSharedRun } from '../../../../src/backend/base/processes/shared-run.js';
 import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { runAs } from '../../../../src/backend/common/audience.js';
@@ -13,8 +14,9 @@ type Place = { part: TextPart; number: number; updatedAt: string };
 
 export type PageWords = ReturnType<typeof createPageWords>;
 
-/** So many are read sooner than a worker starts. */
+/** So much is read within some milliseconds, sooner than a worker starts. */
 const FEW_PAGES = 20;
+const SHORT_BYTES = 50_000;
 /** Each page that was changed before a search makes a small part, and a search goes through all of them. */
 const SMALL_PART = 500;
 const MAX_SMALL_PARTS = 32;
@@ -41,16 +43,24 @@ export function createPageWords({ files, index }: { files: NotebookFiles; index:
       if (slices.isOver()) await slices.next();
       if (places.get(page.id)?.updatedAt !== page.updatedAt) changed.push(page);
     }
-    if (changed.length > FEW_PAGES) {
+    if (changed.length === 0) return [...parts];
+    if (changed.length <= FEW_PAGES && (await measure(changed)) <= SHORT_BYTES) {
+      takeIn(changed, pageFunctions.readWords(files.profileDir, changed));
+    } else {
       await readInBatches(changed, async (batch, call) => {
         takeIn(batch, await call('readWords', files.profileDir, batch.map(nameOf)));
         return true;
       });
-    } else if (changed.length > 0) {
-      takeIn(changed, pageFunctions.readWords(files.profileDir, changed));
     }
     return [...parts];
   });
+
+  /** The bytes of their texts. One that cannot be read takes no time either. */
+  async function measure(pages: readonly NotebookPageMeta[]): Promise<number> {
+    const sizeOf = async ({ id }: NotebookPageMeta) => (await stat(files.locateText(id))).size;
+    const sizes = await Promise.all(pages.map((page) => sizeOf(page).catch(() => 0)));
+    return sizes.reduce((sum, size) => sum + size, 0);
+  }
 
   function takeIn(pages: readonly NotebookPageMeta[], facts: RecordFacts): void {
     const part: TextPart = { ...facts, entries: pages.map(toEntry), gaps: 0 };

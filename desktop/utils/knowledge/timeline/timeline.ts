@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { listMarks } from '../../../../src/backend/common/marked-record.js';
 import type { TimelineEvent, TimelineKeystone, TimelineListing } from '../../../../src/shared/timeline.js';
 import type { RouteContext } from '../../../server/route-context.js';
@@ -20,7 +21,9 @@ export function createTimeline({ memoryManager, getKeystoneBaseDir, debugLog }: 
   const changes = createWorkQueue();
 
   async function listEvents(): Promise<TimelineEvent[]> {
-    return (await memoryManager.getMemories()).filter(isTimelineEvent).map(decodeEventFromMemory);
+    const memories = await memoryManager.getMemories();
+    const events = await filterInSlices(memories, isTimelineEvent, { pauseMs: 0 });
+    return events.map(decodeEventFromMemory);
   }
 
   async function listEventsAndDatedKeystones(): Promise<TimelineListing> {

@@ -1,3 +1,4 @@
+import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { isArchived, newestFirst, type StoredEntry } from '../../../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
 import { archiveTags } from '../../jobs/dream-cycle/quality/archive-memories.js';
@@ -13,7 +14,9 @@ export async function findIdentitySummary(
   memories: StoredEntry[],
 ): Promise<string | null> {
   const current = await memoryManager.getIdentitySummary();
-  return current || (newestFirst(memories.filter(isTold))[0]?.content ?? null);
+  if (current) return current;
+  const [newest] = newestFirst(await filterInSlices(memories, isTold, { pauseMs: 0 }));
+  return newest?.content ?? null;
 }
 
 /** Nobody is told of them any more, and the user finds them in the archive. */

@@ -1,6 +1,7 @@
 import { readdir, stat } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { resolveWithinRoot } from '../../../../src/backend/base/paths/path-policy.js';
+import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import type { MediaLibraryImage } from '../../../../src/shared/media-library.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { bookclubRoot, readIndex } from '../../knowledge/book-club/book-club-store.js';
@@ -68,18 +69,19 @@ async function findProjectFolders({
 }: ScanContext): Promise<Source[]> {
   try {
     const { projects } = await projectIndexUtils.loadProjectsIndex();
-    return projects.flatMap(({ id, name, folderName }) => {
+    const folders: Source[] = [];
+    const slices = createWorkSlices();
+    for (const { id, name, folderName } of projects) {
+      if (slices.isOver()) await slices.next();
       // The index may come from a backup, and so from anybody.
       const workspace = resolveWithinRoot(resolvedPaths.projectsPath, folderName || id);
-      if (!workspace.ok) return [];
-      return PROJECT_FOLDERS.map(({ prefix, type }) => ({
-        projectId: id,
-        projectName: name || folderName || id,
-        folder: join(workspace.path, prefix),
-        prefix,
-        type,
-      }));
-    });
+      if (!workspace.ok) continue;
+      const project = { projectId: id, projectName: name || folderName || id };
+      for (const { prefix, type } of PROJECT_FOLDERS) {
+        folders.push({ ...project, folder: join(workspace.path, prefix), prefix, type });
+      }
+    }
+    return folders;
   } catch {
     debugLog('[MediaLibrary] loadProjectsIndex failed');
     return [];

@@ -77,7 +77,7 @@ export async function findPage(
 }
 
 async function hasPages({ notebookManager, activeProfileId }: ToolServices): Promise<boolean> {
-  return (await notebookManager.listPages(activeProfileId)).length > 0;
+  return (await notebookManager.readPages(activeProfileId)).size > 0;
 }
 
 /** `clipped` tells the model that there is more. */

@@ -1,6 +1,8 @@
 import { setImmediate, setTimeout as wait } from 'node:timers/promises';
 
 const SLICE_MS = 4;
+/** So many are sorted within a slice. */
+const RUN_LENGTH = 2000;
 export const BACKGROUND_PAUSE_MS = 5;
 
 export type WorkSlices = ReturnType<typeof createWorkSlices>;
@@ -34,4 +36,41 @@ export async function filterInSlices<Item>(
     if (isWanted(item)) found.push(item);
   }
   return found;
+}
+
+/** Like `toSorted`, for the same lists. */
+export async function sortInSlices<Item>(
+  items: readonly Item[],
+  compare: (a: Item, b: Item) => number,
+): Promise<Item[]> {
+  const slices = createWorkSlices();
+  let runs: Item[][] = [];
+  for (let start = 0; start < items.length; start += RUN_LENGTH) {
+    if (slices.isOver()) await slices.next();
+    runs.push(items.slice(start, start + RUN_LENGTH).sort(compare));
+  }
+  while (runs.length > 1) {
+    const longer: Item[][] = [];
+    for (let place = 0; place < runs.length; place += 2) {
+      longer.push(await merge(runs[place]!, runs[place + 1] ?? [], compare, slices));
+    }
+    runs = longer;
+  }
+  return runs[0] ?? [];
+}
+
+async function merge<Item>(
+  first: Item[],
+  second: Item[],
+  compare: (a: Item, b: Item) => number,
+  slices: WorkSlices,
+): Promise<Item[]> {
+  const merged: Item[] = [];
+  let [place, otherPlace] = [0, 0];
+  while (place < first.length && otherPlace < second.length) {
+    if (merged.length % RUN_LENGTH === 0 && slices.isOver()) await slices.next();
+    // Equal ones stay in their order.
+    merged.push(compare(first[place]!, second[otherPlace]!) <= 0 ? first[place++]! : second[otherPlace++]!);
+  }
+  return merged.concat(first.slice(place), second.slice(otherPlace));
 }

@@ -1,4 +1,3 @@
-import { setTimeout as delay } from 'node:timers/promises';
 import { afterAll, expect, test, vi } from 'vitest';
 import { startTestServer } from '../../../../desktop/server/test-server.js';
 import { openInterface } from '../../../../desktop/testing/browser.js';
@@ -66,7 +65,7 @@ test('the user reads in full what a model wants, and a second press answers no f
   await button('Put it in').click({ trial: true });
   const { x, y } = (await button('Put it in').boundingBox())!;
   await page.mouse.click(x + 5, y + 5);
-  await delay(200);
+  await page.getByText(/\bAnn\b/).waitFor();
   await page.mouse.click(x + 5, y + 5);
   expect(await names[0]).toMatchObject({ success: true });
   await button('No').click();

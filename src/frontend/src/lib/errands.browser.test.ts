@@ -72,21 +72,25 @@ test('what came of it is there on return, and a failure is told wherever the use
 });
 
 test('what ends just as its tab is left is told on return', async () => {
-  await open(first, 'Feeds', 'Tweets');
+  await open(first, 'Content', 'Tweets');
   const openTab = (name: string) => first.getByRole('tab', { name }).click();
   await openTab('Tone profile');
   const held: Route[] = [];
+  let isHeld = true;
   await first.route('**/api/tweet-drafts**', (route) =>
-    route.request().method() === 'GET' ? void held.push(route) : route.continue(),
+    isHeld && route.request().method() === 'GET' ? void held.push(route) : route.continue(),
   );
   await press(first, 'Generate tone profile');
   await vi.waitUntil(() => held.length > 0);
   await openTab('Pending');
-  await first.unroute('**/api/tweet-drafts**');
+  await first.getByText('Tell how you write first.').waitFor();
+  isHeld = false;
   for (const route of held) {
     await route.continue();
-    await route.request().response();
+    await (await route.request().response())?.finished();
   }
+  // With the answer to a later request, the page has taken in all of them.
+  await first.evaluate(() => fetch('/api/tweet-drafts'));
   await openTab('Tone profile');
   await first.getByText(/Need at least 20 original tweets/).waitFor();
 });

@@ -70,7 +70,7 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
         // Not before: other components of this window may show it, too.
         if (!next || next.isSeen) startedHere.delete(name);
         // Another window may have tried again.
-        else if (next.startedAt !== newest.current?.startedAt) latest.current?.tell?.(null);
+        else if (newest.current?.failure) latest.current?.tell?.(null);
         show(next);
       }
     },

@@ -19,7 +19,8 @@ const UNKNOWN_LAN: SyncLanAnswer = { available: false, running: false };
 
 export function useMobileSync() {
   const [offer, setOffer] = useState<PairingOffer | null>(null);
-  const lan = useAnswer<SyncLanAnswer>(LAN);
+  // Computers come into other networks, and have other addresses there.
+  const lan = useAnswer<SyncLanAnswer>(LAN, { everyMs: 5000 });
   const keys = useAnswer<SendKeysAnswer>(KEYS);
   // While a code is shown, the phone that reads it appears by itself.
   const devices = useAnswer<SyncDeviceList>(DEVICES, { everyMs: offer ? 3000 : undefined });

@@ -22,7 +22,13 @@ export function WifiCard({ lan, isBusy, onSwitch, onUseOtherPort }: WifiCardProp
       isNextStep={!running}
       onSwitch={onSwitch}
     >
-      {running ? (
+      {running && addresses?.length === 0 && (
+        <Notice tone="warning">
+          This computer is in no network. Connect it to the Wi-Fi that your phone uses, then show the pairing
+          code.
+        </Notice>
+      )}
+      {running && addresses?.length !== 0 && (
         <>
           <p>
             Listening on port <Code>{port}</Code> at{' '}
@@ -34,9 +40,8 @@ export function WifiCard({ lan, isBusy, onSwitch, onUseOtherPort }: WifiCardProp
           </p>
           <p className="text-ink-faint">{describeFirewall()}</p>
         </>
-      ) : (
-        <p>Turn on to let your phone reach this computer on the local network.</p>
       )}
+      {!running && <p>Turn on to let your phone reach this computer on the local network.</p>}
       {isPortTaken && (
         <Notice
           tone="bad"

@@ -12,7 +12,7 @@ import { storeDataImages } from './page-images.js';
 import { showTitleInTree } from './tree/tree-answers.js';
 
 export type PageDocument = TextDocument<NotebookPage>;
-export type PageKind = DocumentKind<NotebookPage>;
+type PageKind = DocumentKind<NotebookPage>;
 
 const UNTITLED = 'Untitled Page';
 const FIELDS = ['title', 'breadcrumb'] as const;

@@ -5,9 +5,6 @@ import { startTestServer } from '../../../../desktop/server/test-server.js';
 import { openInterface, openPage } from '../../../../desktop/testing/browser.js';
 import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
 
-/** Long enough to go elsewhere and come back. */
-const WHILE_MS = 3000;
-
 const provider = await startFakeProvider();
 afterAll(provider.stop);
 for (const [name, address] of Object.entries(provider.env)) vi.stubEnv(name, address);
@@ -134,7 +131,11 @@ test('an interview makes an event of an answer and goes on', async () => {
 });
 
 test('a full scan runs beside the work of the user, who finds it on return', async () => {
-  provider.reply('[]', { delayMs: WHILE_MS });
+  let goOn = () => {};
+  const isBack = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  provider.reply('[]', { after: isBack });
   await button('Scan for Events').click();
   await dialog.getByText('Full scan', { exact: true }).click();
   await button('Start full scan').click();
@@ -142,6 +143,7 @@ test('a full scan runs beside the work of the user, who finds it on return', asy
   await button('Home').click();
   await openTimeline();
   await button('Stop Full scan — analyzing all memories...').waitFor();
+  goOn();
   await page.getByRole('dialog', { name: 'Full scan finished' }).waitFor();
   await page.keyboard.press('Escape');
 });

@@ -1,3 +1,4 @@
+import { filterInSlices } from '../../../../../src/backend/base/processes/work-slices.js';
 import { newestFirst, type StoredEntry } from '../../../../../src/backend/common/memory-entry.js';
 import { keepMarks } from '../../../../../src/backend/common/told-passages.js';
 import { cutText } from '../../../../../src/shared/cut-text.js';
@@ -15,7 +16,7 @@ export function createMemoTools({ memoryManager }: Pick<RouteContext, 'memoryMan
   async function readMemos(): Promise<StoredEntry[]> {
     // Where the store could not be opened, it would read as empty.
     if (!('addMemory' in memoryManager)) throw new ToolError('Memory manager unavailable.');
-    return (await memoryManager.getMemories()).filter(({ type }) => type === 'memo');
+    return filterInSlices(await memoryManager.getMemories(), ({ type }) => type === 'memo', { pauseMs: 0 });
   }
 
   async function listMemos(args: JsonRecord) {

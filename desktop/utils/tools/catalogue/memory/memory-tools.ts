@@ -1,5 +1,6 @@
 import { keepMarks } from '../../../../../src/backend/common/told-passages.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '../../../../../src/shared/unknown-values.js';
+import { summarizeMemories } from '../../../../memory/summarize-memories.js';
 import { readCount, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall, ToolServices } from '../built-in-tool.js';
 import { describeParameters, flag, number, text, texts } from '../parameters.js';
@@ -114,13 +115,9 @@ async function findSummaries(query: string, args: JsonRecord, { memoryManager }:
 }
 
 async function summarizeStore(_args: JsonRecord, { memoryManager }: ToolCall) {
-  const memories = (await memoryManager.getMemories()).filter(({ type }) => type !== 'related_edge');
-  const typeCounts = new Map<string, number>();
-  for (const { type } of memories) typeCounts.set(type, (typeCounts.get(type) ?? 0) + 1);
-  const times = memories.flatMap(({ timestamp }) => timestamp ?? []).sort();
-  return {
-    totalEntries: memories.length,
-    typeCounts: Object.fromEntries(typeCounts),
-    timeRange: { start: times[0], end: times.at(-1) },
-  };
+  const { contentEntries, typeCounts, timeRange } = await summarizeMemories(
+    await memoryManager.getMemories(),
+  );
+  const { related_edge: _, ...countsOfContent } = typeCounts;
+  return { totalEntries: contentEntries, typeCounts: countsOfContent, timeRange };
 }

@@ -1,5 +1,6 @@
 import type { LastConsolidation } from '../../../../shared/consolidation.js';
 import { textOf } from '../../../../shared/unknown-values.js';
+import { nameModel } from '../../lib/model-names.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { formatDuration } from '../jobs/job-times.js';
@@ -13,7 +14,7 @@ export function LastDigest() {
     <p className="text-ink-soft text-sm">
       Last run <RelativeTime time={textOf(summary.timestamp)} />: {pluralOf(summary.memosCreated, 'memo')}{' '}
       from {pluralOf(summary.itemsCovered, 'memory', 'memories')}
-      {textOf(summary.model) && `, written by ${textOf(summary.model)}`} in{' '}
+      {textOf(summary.model) && `, written by ${nameModel(textOf(summary.model))}`} in{' '}
       {formatDuration(countOf(summary.durationMs))}.{left > 0 && ` ${pluralOf(left, 'group')} left.`}
     </p>
   );

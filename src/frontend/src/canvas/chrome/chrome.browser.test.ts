@@ -210,6 +210,15 @@ test('the menu of a node opens by mouse and by key, and closes when the pointer 
   await nodesOf(page).waitFor({ state: 'detached' });
 });
 
+test('the menu of a node stays while the pointer rests, though it slides in over it', async () => {
+  const { page } = await openTrip();
+  const { x, y } = (await nodesOf(page).boundingBox())!;
+  // The menu is placed at whole pixels: at such a fraction it covers the pointer at first.
+  await page.mouse.click(Math.ceil(x) + 20.8, Math.ceil(y) + 6.8, { button: 'right', delay: 150 });
+  await page.waitForTimeout(300);
+  expect(await page.getByRole('menu').count()).toBe(1);
+});
+
 test('the browser keeps its own menu where the user writes', async () => {
   const { page } = await openTrip();
   await button(page, '+ Claude').click();

@@ -5,7 +5,7 @@ import { useElapsed } from '../../lib/use-elapsed.js';
 import { type GenerationStep, PROFILE_GENERATION_STEPS } from './generation-steps.js';
 import { usePortrait } from './use-portrait.js';
 
-export type StepStates = Partial<Record<GenerationStep['id'], StepState>>;
+type StepStates = Partial<Record<GenerationStep['id'], StepState>>;
 export type StepState = { status: 'pending' | 'running' | 'completed' | 'error'; details?: string };
 
 const LOOK_AGAIN_MS = 100;

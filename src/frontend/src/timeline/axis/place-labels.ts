@@ -3,7 +3,7 @@ import type { TimelineMarker } from './markers.js';
 
 export type MarkerPlace = { marker: TimelineMarker; x: number; y: number };
 
-export type PlacedLabel = {
+type PlacedLabel = {
   marker: TimelineMarker;
   text: string;
   x: number;

@@ -3,6 +3,7 @@ import type { PostedTweet } from '../../../../shared/tweet-drafts.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
 import { formatAgo } from '../../lib/format-times.js';
+import { nameModel } from '../../lib/model-names.js';
 import { showToast } from '../../lib/toast.js';
 import { Row } from '../../lib/ui/list/row.js';
 import { RowList } from '../../lib/ui/list/row-list.js';
@@ -32,7 +33,7 @@ export function PostedLog({ posted }: { posted: PostedTweet[] | null }) {
           facts={
             <span>
               posted <RelativeTime time={tweet.postedAt} format={formatAgo} />
-              {tweet.model && ` · ${tweet.model}`}
+              {tweet.model && ` · ${nameModel(tweet.model)}`}
             </span>
           }
           actions={[

@@ -1,6 +1,6 @@
 import { diffLists } from '../../lib/documents/diff-lists.js';
 
-export type DiffOperation = { value: string; added?: true; removed?: true };
+type DiffOperation = { value: string; added?: true; removed?: true };
 
 /** Words, runs of white space, and other single characters. Joined they give the text back. */
 export function tokenizeWords(text: string): string[] {

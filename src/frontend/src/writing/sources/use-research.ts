@@ -13,7 +13,7 @@ import { readPageSource } from './new-source.js';
 
 export type Research = ReturnType<typeof useResearch>;
 
-export type ResearchSettings = {
+type ResearchSettings = {
   narrowDirection: string;
   /** As typed, with commas or line breaks between. */
   excludedDomains: string;

@@ -1,6 +1,7 @@
 import type { ToneProfile } from '../../../../shared/writing.js';
 import { confirm } from '../../lib/confirm.js';
 import { formatDay } from '../../lib/format-times.js';
+import { nameModel } from '../../lib/model-names.js';
 import { Button } from '../../lib/ui/button.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
@@ -59,7 +60,7 @@ function describeOrigin({
     `Analyzed ${formatDay(analyzedAt)}`,
     `${sampleSize} sample${sampleSize === 1 ? '' : 's'}`,
     `~${(sampleCharCount ?? 0).toLocaleString()} chars`,
-    model,
+    model && nameModel(model),
   ]
     .filter(Boolean)
     .join(' · ');

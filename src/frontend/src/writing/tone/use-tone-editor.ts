@@ -33,7 +33,7 @@ export type ToneSample = {
 /** The form in which a sample is pasted belongs to that of the profile. */
 export const PASTED_SAMPLE = 'tone-profile/text';
 
-export type SamplePanel = 'paste' | 'url' | null;
+type SamplePanel = 'paste' | 'url' | null;
 
 /** A new tone profile for the open piece, and the samples that it is made from. */
 export function useToneEditor(onDone: () => void) {

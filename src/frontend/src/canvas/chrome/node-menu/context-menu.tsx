@@ -12,8 +12,10 @@ export function ContextMenu() {
   const canvas = useCanvas();
   const [request, setRequest] = useState<MenuRequest | null>(null);
   const leaving = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const isInside = useRef(false);
   const close = () => {
     clearTimeout(leaving.current);
+    isInside.current = false;
     setRequest(null);
   };
 
@@ -35,9 +37,14 @@ export function ContextMenu() {
   return (
     // Events of the menu and its submenu reach this element, though they are drawn elsewhere.
     <div
-      onPointerEnter={() => clearTimeout(leaving.current)}
+      // Only a pointer that moved inside can leave: the menu slides in, perhaps over a resting one and off it again.
+      onPointerMove={() => {
+        clearTimeout(leaving.current);
+        isInside.current = true;
+      }}
       onPointerLeave={() => {
-        leaving.current = setTimeout(close, LEAVE_DELAY_MS);
+        if (isInside.current) leaving.current = setTimeout(close, LEAVE_DELAY_MS);
+        isInside.current = false;
       }}
     >
       <Menu

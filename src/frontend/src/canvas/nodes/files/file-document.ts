@@ -14,7 +14,7 @@ export type FileItem = {
   content: string;
 };
 
-export type FileDocument = TextDocument<FileItem>;
+type FileDocument = TextDocument<FileItem>;
 
 const FILES = '/api/fs/';
 

@@ -1,22 +1,54 @@
+import { saveModelChoice } from '../../../canvas/chrome/model-bar/save-model-choice.js';
+import { nameModel } from '../../../lib/model-names.js';
+import { Button } from '../../../lib/ui/button.js';
 import { Notice } from '../../../lib/ui/notice.js';
+import { useLocalModelFiles } from '../../../lib/use-local-model-files.js';
 import { raise } from '../../../lib/window-events.js';
 
 export function NoKeyBanner() {
+  const [localFile] = useLocalModelFiles() ?? [];
   return (
     <div className="p-2 pb-0">
       <Notice tone="warning">
-        <strong className="text-ink">Lumora is asleep until you add an API key.</strong> This chat works with
-        any one provider — Anthropic, OpenAI, Google, or xAI. Add a key under{' '}
-        <button
-          type="button"
-          className="font-bold text-ink underline decoration-line-strong underline-offset-4 hover:decoration-ink"
-          onClick={() => raise('kestrelbay:open-api-providers')}
-        >
-          Settings → API Providers
-        </button>
-        , then come back and say hello. (You can reopen this chat anytime with the Lumora button in the top
-        bar or Ctrl+H.)
+        {localFile ? <LocalModelOffer selectedModel={`local:${localFile}`} /> : <KeyRequest />}
       </Notice>
     </div>
+  );
+}
+
+/** Who has a model on this computer needs no key. */
+function LocalModelOffer({ selectedModel }: { selectedModel: string }) {
+  return (
+    <div className="flex flex-col items-start gap-2">
+      <p>
+        <strong className="text-ink">Lumora is asleep.</strong> You have {nameModel(selectedModel)} on this
+        computer: Lumora can answer with it, without a key. Or add a key under <ApiProvidersLink />.
+      </p>
+      <Button size="small" onClick={() => void saveModelChoice({ selectedModel })}>
+        Answer with it
+      </Button>
+    </div>
+  );
+}
+
+function KeyRequest() {
+  return (
+    <>
+      <strong className="text-ink">Lumora is asleep until you add an API key.</strong> This chat works with
+      any one provider — Anthropic, OpenAI, Google, or xAI. Add a key under <ApiProvidersLink />, then come
+      back and say hello. (You can reopen this chat anytime with the Lumora button in the top bar or Ctrl+H.)
+    </>
+  );
+}
+
+function ApiProvidersLink() {
+  return (
+    <button
+      type="button"
+      className="font-bold text-ink underline decoration-line-strong underline-offset-4 hover:decoration-ink"
+      onClick={() => raise('kestrelbay:open-api-providers')}
+    >
+      Settings → API Providers
+    </button>
   );
 }

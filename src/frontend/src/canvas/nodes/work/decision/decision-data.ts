@@ -2,7 +2,7 @@ import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../../../shared/graph/random-id.js';
 import { listIn, recordIn, textIn } from '../../../graph/node-fields.js';
 
-export type DecisionOption = { id: string; label: string; description?: string };
+type DecisionOption = { id: string; label: string; description?: string };
 
 export type DecisionPointData = NodeData & {
   question?: string;
