@@ -73,7 +73,8 @@ export function createTurnCapture(services: CaptureServices) {
     const entry = await memoryManager.addMemory({
       type: 'conversation',
       content: writeTurn(
-        isContinuation(userText) ? undefined : userText,
+        // A picture alone is said, too.
+        userMessage === '' || isContinuation(userText) ? undefined : userText,
         cutText(assistantMessage, MAX_ANSWER_LENGTH),
       ),
       ...(repetition.madeFrom.length > 0 && { data: repetition }),

@@ -95,6 +95,15 @@ test('who starts while the last one still ends has a new one', async () => {
   expect(await (await answer).json()).toEqual({ sails: 2 });
 });
 
+test('a failure that nobody waits for is told to windows alone, after a stop too', async () => {
+  await start('/boat');
+  errands.stop('boat');
+  void errands.run('boat', () => Promise.reject(new Error('No wood')));
+  drawings[0]!.finish({});
+  // Vitest itself fails at a rejection that nobody has handled.
+  await vi.waitFor(() => expect(follow('boat')).toMatchObject([{ status: 'failed' }]));
+});
+
 test.each([
   ['/boat', false],
   ['/chart', true],

@@ -68,16 +68,14 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
     }
     if (earlier?.state.status === 'stopping') {
       const again = () => run(name, work, options);
-      return earlier.answer.then(again, again);
+      return mayGoUnheard(earlier.answer.then(again, again));
     }
 
     const stopping = new AbortController();
     errands.set(name, { state: beginState(), stopping, answer: Promise.resolve() });
     tellWindows(name);
-    const answer = perform(name, work, stopping.signal, options);
+    const answer = mayGoUnheard(perform(name, work, stopping.signal, options));
     errands.get(name)!.answer = answer;
-    // Whoever has started it may not wait for it.
-    answer.catch(() => {});
     return answer;
   }
 
@@ -216,6 +214,12 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
   });
 
   return { run, route, respond, stream, stop, markSeen };
+}
+
+/** Whoever has started an errand may not wait for its end, and windows are told of a failure anyway. */
+function mayGoUnheard<Result>(answer: Promise<Result>): Promise<Result> {
+  answer.catch(() => {});
+  return answer;
 }
 
 function createRunAside(): ErrandRun {

@@ -23,8 +23,12 @@ await second.goto(first.url());
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 async function open(page: Page, menu: string, screen: string): Promise<void> {
   await page.bringToFront();
-  await press(page, menu);
-  await page.getByRole('menuitem', { name: screen }).click();
+  const item = page.getByRole('menuitem', { name: screen });
+  // A window that comes to the front late closes the menu again.
+  await vi.waitFor(async () => {
+    if (!(await item.isVisible())) await press(page, menu);
+    await item.click({ timeout: 5000 });
+  }, 60_000);
 }
 
 test('a drawing goes on without its screen, and is seen and stopped from any window', async () => {
