@@ -20,11 +20,13 @@ export function createProjectDeletionRoute(context: ProjectRoutesContext, worksp
       const project = await deleteProject(projectId, { ...context, workspaces });
       const { id, name, folderName = id } = project;
       recordChange('projects', `Deleted: ${name}`);
+      // By now the project is gone, whether or not its memories can be counted.
+      const memories = await findProjectMemories(memoryManager, project).catch(() => []);
       res.json({
         success: true,
         message: `Project "${name}" deleted successfully`,
         deletedProject: { id, name, folderName },
-        memoryCount: (await findProjectMemories(memoryManager, project)).length,
+        memoryCount: memories.length,
       } satisfies ProjectDeleted);
     },
   );

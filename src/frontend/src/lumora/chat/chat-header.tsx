@@ -20,7 +20,8 @@ export function ChatHeader({ moveProps, onReset }: { moveProps: DragProps; onRes
       <Sun aria-hidden className="size-4 shrink-0 text-sun" />
       <h2 className="font-semibold text-sm">Lumora</h2>
       <span className="text-ink-faint text-sm">·</span>
-      <span className="max-w-[110px] shrink-0 truncate text-ink-soft text-sm">{viewLabel(currentView)}</span>
+      {/* Gives way before the name of the model does. */}
+      <span className="min-w-0 max-w-[110px] shrink-[9999] truncate text-ink-soft text-sm">{viewLabel(currentView)}</span>
       <div
         // Pressing a control, or something in a list that it opens, moves nothing.
         onPointerDown={(event) => event.stopPropagation()}
