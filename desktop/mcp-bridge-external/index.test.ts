@@ -52,6 +52,7 @@ test('an outside AI learns who the user is and what is known', async () => {
     /storage: SQLite\. Why: One file to copy \(pageId \w+\)/,
   );
   expect(await call('get_timeline', { from: '2024' })).toBe('- 2024-05: Moved to Oslo');
+  expect(await call('get_timeline', { from: 'yesterday' })).toContain('Give it such as 2024');
   expect(await call('list_notebook_pages', { query: 'stor' })).toContain(`pageId ${pageId}`);
   expect(await call('read_notebook_page', { pageId })).toContain('One file to copy');
   expect(await call('read_notebook_page', { pageId: 'gone' })).toContain('Page not found');

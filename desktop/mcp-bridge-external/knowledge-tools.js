@@ -4,6 +4,8 @@ import { dayOf, listLines } from './texts.js';
 const MAX_EVENTS = 50;
 const MAX_MEMORIES = 25;
 const EXTENSIONS = 'com.kestrelbay';
+/** "yesterday" would find no events, as if there were none. */
+const DAY = z.string().regex(/^\d{4}(-\d\d){0,2}$/, 'Give it such as 2024, 2024-05 or 2024-05-01');
 
 /** Who the user is, what they have said, and what is known about a topic. */
 export function createKnowledgeTools(application) {
@@ -77,8 +79,8 @@ export function createKnowledgeTools(application) {
       description: `Lists events of the user's life and work by date, at most ${MAX_EVENTS}.`,
       inputSchema: {
         query: z.string().optional().describe('Only events whose text holds it'),
-        from: z.string().optional().describe('Such as 2024 or 2024-05-01'),
-        to: z.string().optional(),
+        from: DAY.optional().describe('Such as 2024 or 2024-05-01'),
+        to: DAY.optional(),
       },
       async run(filter) {
         const parameters = { ...filter, limit: MAX_EVENTS };

@@ -1,6 +1,6 @@
 import { createWorkSlices } from '../../src/backend/base/processes/work-slices.js';
 import { listSources } from '../../src/backend/common/list-sources.js';
-import type { StoredEntry } from '../../src/backend/common/memory-entry.js';
+import { isArchived, type StoredEntry } from '../../src/backend/common/memory-entry.js';
 import type { MemoryStats } from '../../src/shared/memory-stats.js';
 
 /** Importers write earlier times where they know none. */
@@ -13,12 +13,14 @@ export async function summarizeMemories(memories: readonly StoredEntry[]): Promi
   const typeCounts = new Map<string, number>();
   const tags = new Set<string>();
   let personalCount = 0;
+  let liveCount = 0;
   let startMs = Number.POSITIVE_INFINITY;
   let endMs = Number.NEGATIVE_INFINITY;
   const slices = createWorkSlices();
   for (const entry of memories) {
     if (slices.isOver()) await slices.next();
     if (entry.type) typeCounts.set(entry.type, (typeCounts.get(entry.type) ?? 0) + 1);
+    if (entry.type !== 'related_edge' && !isArchived(entry)) liveCount += 1;
     for (const tag of entry.tags ?? []) tags.add(tag);
     if (PERSONAL_TYPES.has(entry.type) || entry.tags?.some((tag) => PERSONAL_TAGS.has(tag)))
       personalCount += 1;
@@ -31,6 +33,7 @@ export async function summarizeMemories(memories: readonly StoredEntry[]): Promi
   return {
     totalEntries: memories.length,
     contentEntries: memories.length - edgeCount,
+    liveEntries: liveCount,
     memoCount: typeCounts.get('memo') ?? 0,
     edgeCount,
     typeCounts: Object.fromEntries(typeCounts),

@@ -3,6 +3,8 @@ export type MemoryStats = {
   totalEntries: number;
   /** Without the links between memories. */
   contentEntries: number;
+  /** Those that a search can find: without links, and without what the Dream Cycle has archived. */
+  liveEntries: number;
   memoCount: number;
   edgeCount: number;
   typeCounts: Record<string, number>;

@@ -1,8 +1,7 @@
-import { getAudience, runAs } from '../../../src/backend/common/audience.js';
 import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
+import { storeInTime } from '../../../src/backend/common/store-in-time.js';
 import { isContinuation } from '../../../src/shared/continuation.js';
 import { cutText } from '../../../src/shared/cut-text.js';
-import { explainDiskFailure } from '../../../src/shared/disk-failure.js';
 import { isAsLongAs } from '../../../src/shared/is-as-long-as.js';
 import { joinText } from '../../utils/models/chat/chat-messages.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
@@ -11,7 +10,6 @@ import { withoutContext } from '../spoken-text.js';
 import { writeTurn } from '../turn-text.js';
 
 const MIN_ANSWER_LENGTH = 10;
-const DISK_RETRY_MS = 60_000;
 const MAX_USER_LENGTH = 2000;
 /** Of a longer answer, memory has the beginning. */
 export const MAX_ANSWER_LENGTH = 6000;
@@ -42,22 +40,20 @@ export function createTurnCapture(services: CaptureServices) {
   const { debugLog, memoryManager, projectIndexUtils, clock } = services;
 
   /** The answer is out by then: nobody waits for this, and it never rejects. */
-  return (turn: ConversationTurn) => save(turn, clock.now());
+  return function saveConversationTurn(turn: ConversationTurn): Promise<void> {
+    const saidAtMs = clock.now();
+    return storeInTime(() => save(turn, saidAtMs), {
+      clock,
+      onFailure: () => debugLog('[ConvCapture] turn not saved'),
+    });
+  };
 
   async function save(turn: ConversationTurn, saidAtMs: number): Promise<void> {
-    try {
-      if (!isAsLongAs(MIN_ANSWER_LENGTH, turn.assistantMessage.trim())) return;
-      const entry = await store(turn, saidAtMs);
-      debugLog('[ConvCapture] turn saved');
-      // So that vector search finds it now; the nightly run indexes what this could not.
-      memoryManager.indexMemoryNow(entry).catch(() => debugLog('[ConvCapture] turn not indexed'));
-    } catch (error) {
-      debugLog('[ConvCapture] turn not saved');
-      // What is said while the disk is full is remembered once there is room.
-      if (!(error instanceof Error && explainDiskFailure(error))) return;
-      const audience = getAudience();
-      clock.after(DISK_RETRY_MS, () => void runAs(audience, () => save(turn, saidAtMs)));
-    }
+    if (!isAsLongAs(MIN_ANSWER_LENGTH, turn.assistantMessage.trim())) return;
+    const entry = await store(turn, saidAtMs);
+    debugLog('[ConvCapture] turn saved');
+    // So that vector search finds it now; the nightly run indexes what this could not.
+    memoryManager.indexMemoryNow(entry).catch(() => debugLog('[ConvCapture] turn not indexed'));
   }
 
   async function store(turn: ConversationTurn, saidAtMs: number): Promise<StoredEntry> {

@@ -1,5 +1,6 @@
+import { open } from 'node:fs/promises';
 import { setImmediate } from 'node:timers/promises';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createChatGptImportRoutes } from './chatgpt.js';
 import { createGrokImportRoutes } from './grok.js';
 import { openImportProfile } from './test-import-profile.js';
@@ -36,3 +37,32 @@ test.each([
     skippedDuplicates: imported,
   });
 });
+
+test('a disk that fills up ends the import, which tells so once and goes on when there is room', async () => {
+  const { upload } = await openImportProfile(createChatGptImportRoutes);
+  const file = { chatgptFile: ['conversations.json', CHATS] } as Record<string, [string, unknown]>;
+  const makeRoom = await fillDiskAfter(100);
+  expect(await upload('/import-chatgpt-file', file)).toMatchObject({
+    status: 200,
+    body: { imported: 100, errors: [expect.stringMatching(/^The disk is full.*the same file goes on/)] },
+  });
+  const { status, body } = await upload('/import-chatgpt-file', file);
+  expect([status, body.error]).toEqual([507, 'The disk is full. Make room on it, then try again.']);
+  makeRoom();
+  const { imported, skippedDuplicates } = (await upload('/import-chatgpt-file', file)).body;
+  expect([imported, skippedDuplicates]).toEqual([200, 100]);
+});
+
+async function fillDiskAfter(appends: number): Promise<() => void> {
+  const file = await open(import.meta.filename);
+  await file.close();
+  const files = Object.getPrototypeOf(file);
+  const { appendFile } = files;
+  let room = appends;
+  const spy = vi.spyOn(files, 'appendFile').mockImplementation(async function (this: unknown, ...args) {
+    if (room <= 0) throw Object.assign(new Error('ENOSPC: no space left on device'), { code: 'ENOSPC' });
+    room -= 1;
+    return appendFile.apply(this, args);
+  });
+  return () => spy.mockRestore();
+}

@@ -40,8 +40,6 @@ export function createPageServer({ frontDoor, connectPages }: PageServerOptions)
       server.listen(0, '127.0.0.1', () => {
         resolve(`http://127.0.0.1:${(server.address() as AddressInfo).port}`);
       });
-      // The application ends when its work does, not when this server does.
-      server.unref();
     });
     return origin;
   }

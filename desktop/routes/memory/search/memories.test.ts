@@ -89,6 +89,7 @@ test('tells what the store holds', async () => {
   expect(await get('/memory-info')).toEqual({
     totalEntries: 5,
     contentEntries: 4,
+    liveEntries: 3,
     memoCount: 1,
     edgeCount: 1,
     typeCounts: { conversation: 2, memo: 1, milestone: 1, related_edge: 1 },

@@ -1,6 +1,8 @@
+import type { Clock } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import type { MarkedRecord } from '../../../../src/backend/common/marked-record.js';
 import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import { storeInTime } from '../../../../src/backend/common/store-in-time.js';
 import type {
   OverlayAssistantMessage,
   OverlayConversation,
@@ -14,12 +16,15 @@ type TurnMemoryServices = {
   memoryManager: Pick<MemoryManager, 'addMemory' | 'findRepetition'>;
   settingsManager: Pick<Settings, 'getSettings'>;
   debugLog: DebugLog;
+  clock?: Clock;
 };
 
 const THINKING_HEADING = '[Model thinking — the summarized thought process behind the reply that followed]';
 
 /** Makes the assistant's conversations found by memory search, like those on the canvas. */
-export function createTurnMemory({ memoryManager, settingsManager, debugLog }: TurnMemoryServices) {
+export function createTurnMemory(services: TurnMemoryServices) {
+  const { memoryManager, settingsManager, debugLog, clock } = services;
+
   /** The answer is out by then: nobody waits for this, and it never rejects. */
   return async function saveGlobalChatTurnToMemory(
     { id, title }: Pick<OverlayConversation, 'id' | 'title'>,
@@ -48,7 +53,12 @@ export function createTurnMemory({ memoryManager, settingsManager, debugLog }: T
       sides.push({ content, timestamp, tags });
     }
 
-    try {
+    await storeInTime(storeSides, {
+      clock,
+      onFailure: () => debugLog('[lumora-global] saveGlobalChatTurnToMemory failed'),
+    });
+
+    async function storeSides(): Promise<void> {
       const place = readPlace(userMessage);
       const own = await memoryManager.findRepetition({ question: '', answer: '', place });
       const repeated = await memoryManager.findRepetition({
@@ -69,8 +79,6 @@ export function createTurnMemory({ memoryManager, settingsManager, debugLog }: T
           conversationTitle,
         });
       }
-    } catch {
-      debugLog('[lumora-global] saveGlobalChatTurnToMemory failed');
     }
   };
 }

@@ -40,7 +40,12 @@ test('reports each side by its own default and who follows whom', () => {
 });
 
 test('names the model that will really answer, not one whose provider the user has no key for', () => {
-  const { functions } = describeRouting({ anthropicApiKey: 'a', anthropicModel: 'claude-sonnet-5' });
+  const { functions, defaults } = describeRouting({
+    processingModel: 'gemini-2.5-flash',
+    anthropicApiKey: 'a',
+    anthropicModel: 'claude-sonnet-5',
+  });
+  expect(defaults.cloud).toBe('claude-sonnet-5');
   expect(functions[0]).toMatchObject({ key: 'categorySummary', model: 'claude-sonnet-5' });
 });
 

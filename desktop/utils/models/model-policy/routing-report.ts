@@ -34,7 +34,8 @@ export function describeRouting(settings: Settings = {}, facts: RuntimeFacts = {
     backgroundCloudConsent: settings.backgroundCloudConsent === true,
     defaults: {
       local: isLocalModelId(defaultLocalModel) ? defaultLocalModel : null,
-      cloud: processingModel && !isLocalModelId(processingModel) ? processingModel : null,
+      cloud:
+        processingModel && !isLocalModelId(processingModel) ? withUsableKey(processingModel, settings) : null,
     },
     loadedModelName: localStatus?.modelName ?? null,
     contextSize: localStatus?.contextSize ?? null,

@@ -51,7 +51,7 @@ export function createIdeaMiner(services: IdeaMinerServices) {
 
   async function scan(profileRoot: string, report: ScanReport): Promise<IdeaMinerScan> {
     report.showProgress('Sampling conversation history…');
-    const { excerpts, hasRead } = await sampleConversations(services);
+    const { excerpts, hasRead, hasOld } = await sampleConversations(services);
     if (excerpts.length === 0) {
       return {
         success: true,
@@ -59,7 +59,9 @@ export function createIdeaMiner(services: IdeaMinerServices) {
         totalProposals: lists.readProposals(profileRoot).length,
         message: hasRead
           ? 'All matching conversations have been read already. New ones can be mined a day after they took place.'
-          : 'No matching conversations found. Either there is nothing to mine yet, or the recency floor (24h) excluded everything available.',
+          : hasOld
+            ? `No matching conversations found. None of yours holds words such as "${SEED_PHRASES[0]}" or "${SEED_PHRASES[1]}".`
+            : 'No matching conversations found. Either there is nothing to mine yet, or the recency floor (24h) excluded everything available.',
       };
     }
     report.showProgress(`Asking model to surface ideas from ${excerpts.length} memories…`);

@@ -45,7 +45,10 @@ const SEARCHED_HITS = 100;
 const MAX_EXCERPT_LENGTH = 800;
 const OPENING_LENGTH = 100;
 
-/** Picks old conversations in which the user may have had an idea. `hasRead` tells that others were read before. */
+/**
+ * Picks old conversations in which the user may have had an idea. `hasRead` tells that others were read before, `hasOld` that
+ * there are any to look through.
+ */
 export async function sampleConversations({
   memoryManager,
   debugLog,
@@ -53,6 +56,7 @@ export async function sampleConversations({
 }: Pick<RouteContext, 'memoryManager' | 'debugLog' | 'clock'>): Promise<{
   excerpts: Excerpt[];
   hasRead: boolean;
+  hasOld: boolean;
 }> {
   const newestMs = clock.now() - RECENCY_FLOOR_MS;
   const excerpts = new Map<string, Excerpt>();
@@ -61,21 +65,22 @@ export async function sampleConversations({
   const read = await filterInSlices(memories, ({ tags }) => tags?.includes(MINED_TAG));
   const options = { max: SEARCHED_HITS, exceptTexts: new Set(read.map(({ content }) => content)) };
   const hasRead = read.length > 0;
+  const isOld = (entry: StoredEntry) => isUsersTalk(entry) && timeOf(entry) <= newestMs;
   for (const phrase of SEED_PHRASES) {
     const hits = await memoryManager.hybridSearch(phrase, options).catch(() => {
       debugLog('[IdeaMiner] a memory search failed');
       return [];
     });
-    const unread = hits.filter((entry) => isUsersTalk(entry) && timeOf(entry) <= newestMs);
+    const unread = hits.filter(isOld);
     for (const entry of unread.slice(0, MAX_HITS)) {
       const text = cutText(entry.content.trim(), MAX_EXCERPT_LENGTH);
       const opening = text.slice(0, OPENING_LENGTH).toLowerCase();
       if (!text || excerpts.has(opening)) continue;
       excerpts.set(opening, { id: entry.id, text, timestamp: entry.timestamp ?? null });
-      if (excerpts.size >= SAMPLE_CAP) return { excerpts: [...excerpts.values()], hasRead };
+      if (excerpts.size >= SAMPLE_CAP) return { excerpts: [...excerpts.values()], hasRead, hasOld: true };
     }
   }
-  return { excerpts: [...excerpts.values()], hasRead };
+  return { excerpts: [...excerpts.values()], hasRead, hasOld: memories.some(isOld) };
 }
 
 /** Imports keep each side of a conversation by itself, and what an assistant would like to build is no idea of the user. */

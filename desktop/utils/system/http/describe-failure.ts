@@ -14,7 +14,7 @@ export function describeFailure(
   }
   const isDiskFailure = error instanceof Error && explainDiskFailure(error) !== null;
   const body: JsonRecord = { ...fields, error: reason };
-  if (withTrace && error instanceof Error) body.details = error.stack;
+  if (withTrace && error instanceof Error && !isDiskFailure) body.details = error.stack;
   if (failure.endsWith(':')) body.error = `${failure} ${reason}`;
   // Only the user can mend the disk, and not every caller reads the details.
   else if (failure && !isDiskFailure) Object.assign(body, { error: failure, details: reason });

@@ -52,20 +52,22 @@ export function AgentHubView() {
   return (
     <Screen
       title="Agent Hub"
-      description="Knowledge and activity for this profile"
-      actions={
+      description={
         <>
-          {!profile.isLoading && (
-            <span className="max-w-48 truncate text-ink-faint text-sm">{profileId}</span>
-          )}
-          <Button
-            look="primary"
-            title="Connect Claude Code, Claude Desktop, or any MCP client to this Kestrelbay — generates a copy-paste config snippet"
-            onClick={() => setIsConnecting(true)}
-          >
-            <Plug /> Connect an AI Client
-          </Button>
+          What your other AI programs wrote down here.{' '}
+          <span title={profile.isLoading ? undefined : profileId}>
+            Knowledge and activity for this profile.
+          </span>
         </>
+      }
+      actions={
+        <Button
+          look="primary"
+          title="Connect Claude Code, Claude Desktop, or any MCP client to this Kestrelbay — generates a copy-paste config snippet"
+          onClick={() => setIsConnecting(true)}
+        >
+          <Plug /> Connect an AI Client
+        </Button>
       }
       isWide
     >

@@ -9,6 +9,7 @@ afterAll(() => provider.stop());
 beforeEach(() => provider.reset());
 
 const server = await startTestServer({ settings: { anthropicApiKey: 'a' } });
+await server.post('/projects/create', { projectName: 'Bay' });
 const page = await openInterface({ shell: server.host.shell, url: server.url });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const conversation = page.getByRole('list', { name: 'Conversation' });
@@ -62,6 +63,12 @@ test('a node is built by talking about it, seen before it is used, and deleted w
   expect(JSON.stringify(turns)).toContain('~...');
 
   await button('Back to Custom Nodes').click();
+  await button('Use on canvas').click();
+  const onCanvas = page.locator('.react-flow__node', { hasText: 'Sea State' });
+  await onCanvas.waitFor();
+  expect(await onCanvas.count()).toBe(1);
+
+  await openView('Custom Nodes');
   await page.getByRole('heading', { name: 'Sea State' }).click();
   await button('Delete Node').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete Node' }).click();

@@ -65,6 +65,15 @@ test('one question may lead to the next', async () => {
   await button('Cancel').click();
 });
 
+test('a question goes away with the screen that has asked it', async () => {
+  await page.evaluate(() =>
+    window.dispatchEvent(new CustomEvent('kestrelbay:confirm', { detail: { message: 'Delete all?' } })),
+  );
+  await page.getByRole('dialog', { name: 'Delete all?' }).waitFor();
+  await server.post('/command-channel/switch-view', { view: 'memos' });
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+});
+
 test('a screen that cannot be drawn leaves all others in reach', async () => {
   await page.route('**/api/interests?*', (route) => route.fulfill({ json: { items: [null] } }));
   await button('Feeds').click();

@@ -72,6 +72,9 @@ export function ArchiveList() {
           setPage(1);
         }}
       />
+      <p role="status" className="text-ink-soft">
+        {countMemories(shown.total)}
+      </p>
       {error && <Notice tone="bad">This list may be out of date. {error}</Notice>}
       {shown.entries.length === 0 ? (
         <EmptyState title="Nothing in the archive matches" />

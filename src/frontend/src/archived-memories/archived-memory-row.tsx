@@ -1,5 +1,6 @@
 import { RotateCcw, Trash2 } from 'lucide-react';
 import type { ArchivedMemory } from '../../../shared/archived-memories.js';
+import { Button } from '../lib/ui/button.js';
 import { Row } from '../lib/ui/list/row.js';
 import { RelativeTime } from '../lib/ui/relative-time.js';
 import { TintedBadge } from '../lib/ui/tinted-badge.js';
@@ -34,17 +35,19 @@ export function ArchivedMemoryRow({
           <TintedBadge color={color}>{label}</TintedBadge>
           <span>{memory.type.replaceAll('_', ' ')}</span>
           <RelativeTime time={memory.timestamp} />
+          <Button
+            size="small"
+            look="quiet"
+            aria-label={`Restore ${text}`}
+            disabled={isBusy}
+            onClick={onRestore}
+          >
+            <RotateCcw /> Restore
+          </Button>
         </>
       }
       isTicked={isTicked}
       actions={[
-        {
-          label: 'Restore',
-          name: `Restore ${text}`,
-          icon: <RotateCcw />,
-          disabled: isBusy,
-          onSelect: onRestore,
-        },
         {
           label: 'Delete for good',
           name: `Delete ${text} for good`,

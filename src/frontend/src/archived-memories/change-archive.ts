@@ -49,5 +49,5 @@ export async function deleteMemories(ids: readonly string[]): Promise<void> {
 }
 
 export function countMemories(count: number): string {
-  return `${count} ${count === 1 ? 'memory' : 'memories'}`;
+  return `${count.toLocaleString()} ${count === 1 ? 'memory' : 'memories'}`;
 }

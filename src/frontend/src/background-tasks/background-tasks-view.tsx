@@ -25,20 +25,22 @@ export function BackgroundTasksView() {
       isWide
     >
       <ConsentNotice processing={processing} />
-      <div className="grid items-start gap-6 @5xl:grid-cols-[minmax(0,1fr)_24rem] @5xl:grid-rows-[auto_1fr]">
-        <JobsCard jobs={jobs} />
+      <div className="grid grid-cols-1 items-start gap-6 @5xl:grid-cols-[minmax(0,1fr)_24rem] @5xl:grid-rows-[auto_1fr]">
+        <div className="flex min-w-0 flex-col gap-6">
+          <div className="grid grid-cols-1 gap-6 @3xl:grid-cols-2">
+            <MemoryDigestCard jobs={jobs} />
+            <SmartConnectionsCard jobs={jobs} />
+            <DreamCycleCard jobs={jobs} />
+            <TopicsCard />
+          </div>
+          <JobsCard jobs={jobs} />
+        </div>
         <div className="flex min-w-0 flex-col gap-6 @5xl:row-span-2">
           <ProcessingCard processing={processing} />
           <ScheduleCard />
           <ArchiveCard />
         </div>
-        <div className="flex min-w-0 flex-col gap-6">
-          <MemoryDigestCard jobs={jobs} />
-          <SmartConnectionsCard jobs={jobs} />
-          <DreamCycleCard jobs={jobs} />
-          <TopicsCard />
-          <JobHistory />
-        </div>
+        <JobHistory />
       </div>
     </Screen>
   );

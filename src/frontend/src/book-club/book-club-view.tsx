@@ -42,8 +42,13 @@ function Shelf({ onOpen }: { onOpen: (id: string) => void }) {
       ) : data.books.length === 0 ? (
         <EmptyState
           icon={<BookOpen />}
-          title={`No books yet. Start one in the Book tab of ${PHONE_APP}, photograph a page, and it'll appear here.`}
-          action={<Button onClick={() => openView('mobileSync')}>Connect your phone</Button>}
+          title="No books yet."
+          hint={`Start one in the Book tab of ${PHONE_APP}, photograph a page, and it'll appear here.`}
+          action={
+            <Button look="primary" onClick={() => openView('mobileSync')}>
+              Connect your phone
+            </Button>
+          }
         />
       ) : (
         <ul aria-label="Books" className="grid gap-4 @3xl:grid-cols-2">

@@ -15,7 +15,7 @@ test('a book is found on the shelf, read through, exported and deleted', async (
     await page.getByRole('menuitem', { name: 'Book Club' }).click();
   };
   await openShelf();
-  await page.getByText(/^No books yet\. Start one in the Book tab of Kestrelbay Mobile/).waitFor();
+  await page.getByText(/^Start one in the Book tab of Kestrelbay Mobile/).waitFor();
 
   await store.upsertBook(root, {
     id: 'sea',

@@ -1,9 +1,11 @@
+import { RefreshCw } from 'lucide-react';
 import type { ExportBundle, ExportBundleRequest } from '../../../shared/claude-code-export.js';
 import { sendJson } from '../lib/api.js';
+import { classNames } from '../lib/class-names.js';
 import { confirm } from '../lib/confirm.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
 import { openView } from '../lib/navigation.js';
-import { Button } from '../lib/ui/button.js';
+import { Button, IconButton } from '../lib/ui/button.js';
 import { TextArea } from '../lib/ui/field.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
@@ -46,9 +48,36 @@ export function ClaudeCodeExportView() {
       }
       onBack={() => openView('exporters')}
       backLabel="Back to Exporters"
+      actions={
+        <>
+          {meta && (
+            <IconButton
+              label="Refresh preview"
+              title="Re-assemble from current profile state"
+              disabled={isRefreshing}
+              onClick={() => void reload(applied)}
+            >
+              <RefreshCw className={classNames(isRefreshing && 'animate-spin')} />
+            </IconButton>
+          )}
+          <Button
+            look="primary"
+            // Until the filters are applied, the text holds what they are to leave out.
+            disabled={!text.trim() || isRefreshing || state.isChanged || bundle.status.kind === 'loading'}
+            onClick={() => void bundle.run('Choosing folder…', () => saveBundle(text, bundle.tell))}
+          >
+            Save bundle to…
+          </Button>
+        </>
+      }
     >
+      {state.isChanged ? (
+        <p className="text-ink-soft text-sm">Apply the privacy filters first, or reset them.</p>
+      ) : (
+        bundle.status.kind !== 'idle' && <ActionStatusLine status={bundle.status} />
+      )}
       {staleness && <DriftNote staleness={staleness} />}
-      {meta && <ExportFacts meta={meta} isRefreshing={isRefreshing} onRefresh={() => void reload(applied)} />}
+      {meta && <ExportFacts meta={meta} />}
       {error && (
         <Notice
           tone="bad"
@@ -81,21 +110,6 @@ export function ClaudeCodeExportView() {
         value={text}
         onChange={({ target }) => state.setText(target.value)}
       />
-      <div className="flex flex-wrap items-center gap-3">
-        <Button
-          look="primary"
-          // Until the filters are applied, the text holds what they are to leave out.
-          disabled={!text.trim() || isRefreshing || state.isChanged || bundle.status.kind === 'loading'}
-          onClick={() => void bundle.run('Choosing folder…', () => saveBundle(text, bundle.tell))}
-        >
-          Save bundle to…
-        </Button>
-        {state.isChanged ? (
-          <span className="text-ink-soft text-sm">Apply the privacy filters first, or reset them.</span>
-        ) : (
-          <ActionStatusLine status={bundle.status} />
-        )}
-      </div>
       {mcp && <McpSection mcp={mcp} onInstalled={() => void state.load(applied, { keepsEdits: true })} />}
       <p className="text-ink-faint text-xs">
         Re-exports use a fence-region pattern: the auto-generated block is wrapped in{' '}

@@ -32,6 +32,8 @@ test('many conversations become projects at once, and those that fail are named'
   await expect.poll(() => rows.filter({ hasText: 'Project' }).count()).toBe(2);
 
   await rows.filter({ hasText: 'Lakes' }).click();
+  await page.getByText('About Lakes').waitFor();
+  await page.getByRole('button', { name: 'Open its project' }).click();
   await page.locator('.react-flow').getByText('About Lakes').waitFor();
   expect((await server.get('/projects/list')).body).toHaveLength(2);
 });

@@ -3,6 +3,7 @@ import type { CustomNodeDefinition } from '../../../shared/custom-nodes.js';
 import { sendJson } from '../lib/api.js';
 import { confirm } from '../lib/confirm.js';
 import { failWith } from '../lib/explain-failure.js';
+import { openFlowsSubView, openView, useNavigation } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Code } from '../lib/ui/code.js';
 import { Disclosure } from '../lib/ui/disclosure.js';
@@ -16,17 +17,18 @@ export function CustomNodeCard({ node }: { node: CustomNodeDefinition }) {
       icon={<Dot tone="good" />}
       title={name}
       badge={<span className="text-ink-faint text-sm">v{version}</span>}
-      brief={
-        <>
-          {description && <p className="text-ink-soft">{description}</p>}
-          <p className="break-all text-xs">Path: {path}</p>
-        </>
+      brief={description && <p className="text-ink-soft">{description}</p>}
+      actions={
+        <Button size="small" onClick={() => putOnCanvas(id)}>
+          Use on canvas
+        </Button>
       }
     >
       <div className="flex flex-col items-start gap-3 text-sm">
         <p>
           Node ID: <Code>{id}</Code>
         </p>
+        <p className="break-all text-ink-faint">Path: {path}</p>
         <p className="text-ink-soft">
           This custom node will be automatically registered and available in the Flows canvas.
         </p>
@@ -36,6 +38,13 @@ export function CustomNodeCard({ node }: { node: CustomNodeDefinition }) {
       </div>
     </Disclosure>
   );
+}
+
+/** The canvas takes it as soon as it is there. */
+function putOnCanvas(id: string): void {
+  useNavigation.setState({ initialCustomNodeId: id });
+  openFlowsSubView('flows');
+  openView('flows');
 }
 
 async function askToDelete({ id, name }: CustomNodeDefinition): Promise<void> {

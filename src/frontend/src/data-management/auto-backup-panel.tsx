@@ -1,4 +1,5 @@
 import type { AutoBackupStatus, DataCategory } from '../../../shared/data-management.js';
+import { formatBackupTime, formatScheduleTime } from '../lib/format-times.js';
 import { Card } from '../lib/ui/card.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Switch } from '../lib/ui/switch.js';
@@ -25,6 +26,13 @@ export function AutoBackupPanel({ status, categories }: AutoBackupPanelProps) {
           isOn={status.enabled}
           onChange={(enabled) => change({ enabled })}
         />
+        <p className="flex flex-wrap gap-x-6 text-sm">
+          <span>Last backup: {formatBackupTime(status.lastBackupAt)}</span>
+          {status.enabled && <span>Next: {formatScheduleTime(status.nextScheduledAt)}</span>}
+        </p>
+        {status.enabled && status.lastBackupError && (
+          <Notice tone="bad">Last error: {status.lastBackupError}</Notice>
+        )}
         {error && <Notice tone="bad">{error}</Notice>}
         {status.enabled && <BackupOptions status={status} categories={categories} onChange={change} />}
         <BackupNow />

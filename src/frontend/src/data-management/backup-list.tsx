@@ -2,7 +2,7 @@ import { FolderOpen } from 'lucide-react';
 import type { BackupFile } from '../../../shared/data-management.js';
 import { formatByteSize } from '../../../shared/format-byte-size.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
-import { formatBackupTime } from '../lib/format-times.js';
+import { formatMoment } from '../lib/format-times.js';
 import { IconButton } from '../lib/ui/button.js';
 
 export function BackupList({ backups }: { backups: BackupFile[] }) {
@@ -16,11 +16,9 @@ export function BackupList({ backups }: { backups: BackupFile[] }) {
         {backups.map(({ name, path, sizeBytes, mtime }) => (
           <li key={path} className="flex items-center gap-3 px-3 py-2">
             <span className="min-w-0 flex-1">
-              <span title={name} className="block truncate text-sm">
-                {name}
-              </span>
-              <span className="block text-ink-faint text-xs">
-                {formatByteSize(sizeBytes)} · {formatBackupTime(new Date(mtime).toISOString())}
+              <span className="block text-sm">{formatMoment(mtime)}</span>
+              <span title={name} className="block truncate text-ink-faint text-xs">
+                {formatByteSize(sizeBytes)} · {name}
               </span>
             </span>
             {bridge && (

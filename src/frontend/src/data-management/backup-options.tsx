@@ -1,8 +1,6 @@
-import { CircleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { AutoBackupConfig, AutoBackupStatus, DataCategory } from '../../../shared/data-management.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
-import { formatBackupTime, formatScheduleTime } from '../lib/format-times.js';
 import { Button } from '../lib/ui/button.js';
 import { TextField } from '../lib/ui/field.js';
 import { MultiChoice } from '../lib/ui/multi-choice.js';
@@ -99,16 +97,6 @@ export function BackupOptions({ status, categories, onChange }: BackupOptionsPro
           </Button>
         )}
       </Option>
-      <p className="flex flex-wrap gap-x-6 text-ink-soft text-sm">
-        <span>Last backup: {formatBackupTime(status.lastBackupAt)}</span>
-        <span>Next: {formatScheduleTime(status.nextScheduledAt)}</span>
-      </p>
-      {status.lastBackupError && (
-        <p role="alert" className="flex items-start gap-2 break-words text-bad text-sm">
-          <CircleAlert aria-hidden className="mt-0.5 size-4 shrink-0" />
-          Last error: {status.lastBackupError}
-        </p>
-      )}
     </div>
   );
 }

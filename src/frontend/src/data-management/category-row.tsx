@@ -1,4 +1,3 @@
-import { Square, SquareCheck } from 'lucide-react';
 import type { DataCategory } from '../../../shared/data-management.js';
 import { formatByteSize } from '../../../shared/format-byte-size.js';
 import { dataCategoryIcon } from './data-category-icons.js';
@@ -7,19 +6,10 @@ type CategoryRowProps = { category: DataCategory; isSelected: boolean; onToggle:
 
 export function CategoryRow({ category, isSelected, onToggle }: CategoryRowProps) {
   const Icon = dataCategoryIcon(category.id);
-  const Mark = isSelected ? SquareCheck : Square;
   return (
     <li>
-      <button
-        type="button"
-        aria-pressed={isSelected}
-        onClick={onToggle}
-        className="flex w-full items-start gap-3 rounded-md px-2 py-2.5 text-left hover:bg-raised"
-      >
-        <Mark
-          aria-hidden
-          className={`mt-0.5 size-4 shrink-0 ${isSelected ? 'text-sun' : 'text-ink-faint'}`}
-        />
+      <label className="flex cursor-pointer items-start gap-3 rounded-md px-2 py-2.5 hover:bg-raised">
+        <input type="checkbox" checked={isSelected} onChange={onToggle} className="mt-0.5 size-4 shrink-0" />
         <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-ink-soft" />
         <span className="min-w-0 flex-1">
           <span className="block font-medium">{category.label}</span>
@@ -29,7 +19,7 @@ export function CategoryRow({ category, isSelected, onToggle }: CategoryRowProps
           {category.fileCount.toLocaleString()} {category.fileCount === 1 ? 'file' : 'files'}
           <span className="block text-ink-faint">{formatByteSize(category.sizeBytes)}</span>
         </span>
-      </button>
+      </label>
     </li>
   );
 }

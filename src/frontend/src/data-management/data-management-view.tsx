@@ -22,6 +22,14 @@ export function DataManagementView() {
         </>
       }
     >
+      {backups.data && <AutoBackupPanel status={backups.data} categories={categories.data ?? []} />}
+      {backups.error && !backups.data && (
+        <ErrorState
+          title="Your automatic backups could not be listed"
+          message={backups.error}
+          onRetry={backups.reload}
+        />
+      )}
       {categories.data ? (
         <ExportPanel categories={categories.data} partners={backups.data?.partners ?? []} />
       ) : categories.error ? (
@@ -32,14 +40,6 @@ export function DataManagementView() {
         />
       ) : (
         <LoadingState label="Counting your files…" />
-      )}
-      {backups.data && <AutoBackupPanel status={backups.data} categories={categories.data ?? []} />}
-      {backups.error && !backups.data && (
-        <ErrorState
-          title="Your automatic backups could not be listed"
-          message={backups.error}
-          onRetry={backups.reload}
-        />
       )}
     </Screen>
   );

@@ -41,14 +41,15 @@ test('the user exports a part, sets up backups in a folder of their choice and m
   });
   await page.goto(`${address}?view=dataManagement`);
 
-  await button(/^Memories .* 1\.5 KB$/).waitFor();
+  const category = (name: RegExp) => page.getByRole('checkbox', { name });
+  await category(/^Memories .* 1\.5 KB$/).waitFor();
   await button('Deselect All').click();
   expect(await button('Export Selected').isDisabled()).toBe(true);
-  await button(/^Settings /).click();
+  await category(/^Settings /).click();
   await page.getByText('Settings alone cannot be brought back in.').waitFor();
   expect(await button('Export Selected').isDisabled()).toBe(true);
-  await button(/^Settings /).click();
-  await button(/^Memories /).click();
+  await category(/^Settings /).click();
+  await category(/^Memories /).click();
   await page.getByText('1 file, 1.5 KB', { exact: true }).waitFor();
   const download = page.waitForEvent('download');
   await button('Export Selected').click();

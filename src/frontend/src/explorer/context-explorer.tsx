@@ -17,7 +17,8 @@ import { screenOf } from './sources/source-screens.js';
 import { useBeacon } from './use-beacon.js';
 import { useSourceBrowser } from './use-source-browser.js';
 
-const ROOM_FOR_MAP_AND_READER = 760;
+/** A text is read more easily than beside a sky, unless there is much room. */
+const ROOM_FOR_MAP_AND_READER = 1000;
 const NO_SOURCES: ExplorerSource[] = [];
 
 /** The whole memory store: a map of its folders, a search through all of it, and what was found to read. */

@@ -43,7 +43,6 @@ async function openScreen(menu: string, name: string) {
 
 test('a document shows its layers, in which words are found', async () => {
   await openScreen('Library', 'Documents');
-  await page.getByText('No description available').waitFor();
   await page.getByRole('button', { name: 'Boat manual.txt' }).click();
   await page.getByRole('heading', { name: 'Complete Document (9 words)' }).waitFor();
   await page.getByText('Click to search within this content...').click();
@@ -63,14 +62,19 @@ test('a document that was found opens on its own screen', async () => {
   await page.getByRole('heading', { name: 'Bread.txt' }).waitFor();
 });
 
-test('memos are listed by their first line and filtered by tag', async () => {
+test('memos are listed by their first line, and found by their tags and their text', async () => {
   await openScreen('Library', 'Memos');
   const memos = page.getByRole('grid', { name: 'Memos' }).getByRole('row');
   await expect.poll(() => memos.count()).toBe(2);
-  await page.getByRole('searchbox', { name: 'Filter by tag' }).fill('kitch');
-  await expect
-    .poll(() => memos.allInnerTexts())
-    .toEqual([expect.stringMatching(/^Bread with rye[\s\S]*global/)]);
+  const search = page.getByRole('searchbox', { name: 'Search memos' });
+  for (const words of ['kitch', 'Twelve hours']) {
+    await search.fill(words);
+    await expect
+      .poll(() => memos.allInnerTexts())
+      .toEqual([expect.stringMatching(/^Bread with rye[\s\S]*global/)]);
+    await search.fill('');
+    await expect.poll(() => memos.count()).toBe(2);
+  }
 });
 
 test('a memo that was found tells what it sums up, and opens on its own screen', async () => {

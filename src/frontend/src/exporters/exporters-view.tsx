@@ -3,12 +3,19 @@ import type { ReactNode } from 'react';
 import type { ExportStalenessAnswer } from '../../../shared/claude-code-export.js';
 import { classNames } from '../lib/class-names.js';
 import { openView } from '../lib/navigation.js';
-import { Button } from '../lib/ui/button.js';
 import { Screen } from '../lib/ui/screen.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { describeExportStaleness } from './describe-staleness.js';
 
-type Exporter = { view: string; title: string; icon: LucideIcon; look: string; description: string };
+type Exporter = {
+  view: string;
+  title: string;
+  icon: LucideIcon;
+  look: string;
+  brief: string;
+  /** Tells more to whom the brief is not enough. */
+  description: string;
+};
 
 const EXPORTERS: Exporter[] = [
   {
@@ -16,6 +23,7 @@ const EXPORTERS: Exporter[] = [
     title: 'Export for Claude Code',
     icon: SquareTerminal,
     look: 'bg-good/15 text-good',
+    brief: 'Your identity, working style and keystones as a CLAUDE.md for your coding assistant.',
     description:
       'Generate a personalized starter kit for Claude Code: a CLAUDE.md derived from your identity, working style, and approved keystones, plus an MCP snippet that wires up the Kestrelbay External server. Drop-in for ~/.claude/, or save as a portable bundle for a fresh machine.',
   },
@@ -24,6 +32,7 @@ const EXPORTERS: Exporter[] = [
     title: 'Wayfold',
     icon: Globe,
     look: 'bg-violet/15 text-violet',
+    brief: 'The distilled “who you are”, for any AI to read before you begin.',
     description:
       'The distilled “who you are” bundle that travels between AI platforms. Generate, edit, and export a wayfold profile that any LLM can read as a system prompt or context primer.',
   },
@@ -32,6 +41,7 @@ const EXPORTERS: Exporter[] = [
     title: 'Data Management',
     icon: DatabaseBackup,
     look: 'bg-sun/15 text-sun',
+    brief: 'Full backup and restore of everything you keep here.',
     description:
       'Full backup and restore for your Kestrelbay data — memories, keystones, notebook pages, decisions, and settings. Use this for migrations between machines or as a periodic safety snapshot.',
   },
@@ -50,7 +60,7 @@ export function ExportersView() {
       {EXPORTERS.map((exporter) => (
         <ExporterCard key={exporter.view} exporter={exporter}>
           {exporter.view === 'exportClaudeCode' && staleness && (
-            <p className={classNames('text-sm', staleness.tone)}>{staleness.text}</p>
+            <span className={classNames('font-normal text-sm', staleness.tone)}>{staleness.text}</span>
           )}
         </ExporterCard>
       ))}
@@ -59,29 +69,32 @@ export function ExportersView() {
 }
 
 function ExporterCard({ exporter, children }: { exporter: Exporter; children: ReactNode }) {
-  const { view, title, icon: Icon, look, description } = exporter;
+  const { view, title, icon: Icon, look, brief, description } = exporter;
   return (
     <section
       aria-label={title}
-      className="relative flex gap-4 rounded-lg border border-line bg-panel p-5 hover:border-line-strong"
+      className="group relative flex items-center gap-4 rounded-lg border border-line bg-panel p-5 hover:border-line-strong hover:bg-raised"
     >
       <span className={classNames('grid size-10 shrink-0 place-items-center rounded-md', look)}>
         <Icon aria-hidden className="size-5" />
       </span>
       <div className="min-w-0 flex-1">
-        <h2 className="font-semibold text-base">{title}</h2>
-        {children}
-        <p className="mt-1 text-ink-soft text-sm">{description}</p>
-        <Button
-          look="quiet"
-          size="small"
-          // All of the card is the button.
-          className="mt-3 -ml-2 after:absolute after:inset-0"
-          onClick={() => openView(view)}
-        >
-          Open exporter <ArrowRight />
-        </Button>
+        <h2 className="flex flex-wrap items-baseline gap-x-3 font-semibold text-base">
+          {title}
+          {children}
+        </h2>
+        <p className="mt-0.5 text-ink-soft text-sm">{brief}</p>
       </div>
+      <button
+        type="button"
+        aria-label="Open exporter"
+        title={description}
+        // All of the card is the button.
+        className="shrink-0 text-ink-faint outline-none after:absolute after:inset-0 after:rounded-lg focus-visible:after:outline-2 focus-visible:after:outline-sun group-hover:text-ink"
+        onClick={() => openView(view)}
+      >
+        <ArrowRight aria-hidden className="size-5" />
+      </button>
     </section>
   );
 }

@@ -63,6 +63,7 @@ test('background work goes to the cloud only once the user has agreed, and each 
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   const isCurrent = (mode: string) => page.locator('[aria-pressed=true]', { hasText: mode }).waitFor();
 
+  await button('Details').click();
   await isCurrent('Local');
   await button('Cloud').click();
   await button('Cancel').click();
@@ -75,7 +76,6 @@ test('background work goes to the cloud only once the user has agreed, and each 
     { 'model-policy/mode': { mode: 'cloud' } },
   ]);
 
-  await button('Details').click();
   // The first model of the list would look like the user's choice, and could not be chosen.
   expect(await page.getByLabel('Cloud default').textContent()).toBe('Default');
   const model = page.getByLabel('Model of Thread briefs');

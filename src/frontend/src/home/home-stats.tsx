@@ -17,7 +17,7 @@ type Count = {
 };
 
 const COUNTS: Count[] = [
-  { label: 'Memories', icon: BrainCircuit, count: ({ memory }) => memory?.contentEntries },
+  { label: 'Memories', icon: BrainCircuit, count: ({ memory }) => memory?.liveEntries },
   { label: 'Memos', icon: StickyNote, count: ({ memory }) => memory?.memoCount },
   { label: 'Sources', icon: Library, count: ({ memory }) => memory?.sources.length },
   { label: 'Projects', icon: FolderKanban, count: ({ projects }) => projects?.length },

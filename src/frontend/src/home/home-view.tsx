@@ -45,14 +45,14 @@ export function HomeView() {
       isWide
     >
       <div className="@container flex flex-col gap-3">
+        <div className="grid gap-3 @2xl:grid-cols-2">
+          <RecentProjects projects={projects} />
+          <OpenTodos todos={todos} />
+        </div>
         <DailyInsightCard key={today} />
         <HomeStats dashboard={dashboard} />
-        <div className="grid grid-cols-5 gap-3">
-          <ProcessingDial hasApiKey={Object.values(apiKeys ?? {}).some(Boolean)} className="col-span-3" />
-          <RecentProjects projects={projects} />
-        </div>
         <QuickActions />
-        <OpenTodos todos={todos} />
+        <ProcessingDial hasApiKey={Object.values(apiKeys ?? {}).some(Boolean)} />
         {latestNews && <TodaysNews key={`${latestNews.date} ${latestNews.ranAt}`} digest={latestNews} />}
         <GuidedTutorialsList />
         <OnboardingChecklist stats={{ ...dashboard, completedTutorials }} />

@@ -45,7 +45,14 @@ export function OpenTodos({ todos }: { todos: TodoItem[] | null }) {
             <IconButton label="Mark done" size="small" onClick={() => markDone(id)}>
               <Circle />
             </IconButton>
-            <span className="min-w-0 flex-1 truncate">{text}</span>
+            <button
+              type="button"
+              title={text}
+              onClick={showAll}
+              className="min-w-0 flex-1 truncate text-left hover:underline"
+            >
+              {text}
+            </button>
             {source !== 'manual' && <Badge tone={source === 'extracted' ? 'info' : 'sun'}>{source}</Badge>}
             <span className="shrink-0 text-ink-faint text-xs">{formatTimeAgo(createdAt)}</span>
           </li>

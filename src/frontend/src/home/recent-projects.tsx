@@ -11,11 +11,21 @@ const SHOWN = 5;
 
 export function RecentProjects({ projects }: { projects: ProjectEntry[] | null }) {
   const recent = projects?.toSorted((a, b) => lastUse(b) - lastUse(a)).slice(0, SHOWN);
+  const hasProjects = recent !== undefined && recent.length > 0;
   return (
-    <Card title="Recent Projects" className="col-span-2 only:col-span-full">
-      {recent && recent.length > 0 ? (
+    <Card
+      title="Recent Projects"
+      actions={
+        hasProjects && (
+          <Button look="primary" size="small" aria-label="New Project" onClick={createProject}>
+            <Plus /> New
+          </Button>
+        )
+      }
+    >
+      {hasProjects ? (
         <ul className="-mx-2">
-          {recent.map(({ id, name, lastOpenedAt }) => (
+          {recent?.map(({ id, name, lastOpenedAt }) => (
             <li key={id}>
               <button
                 type="button"
@@ -29,16 +39,20 @@ export function RecentProjects({ projects }: { projects: ProjectEntry[] | null }
           ))}
         </ul>
       ) : (
-        <p className="py-4 text-ink-faint">
-          {recent ? 'No projects yet' : 'Your projects could not be loaded.'}
-        </p>
+        <>
+          <p className="py-4 text-ink-faint">
+            {recent ? 'No projects yet' : 'Your projects could not be loaded.'}
+          </p>
+          <Button look="primary" onClick={createProject}>
+            <Plus /> New Project
+          </Button>
+        </>
       )}
-      <Button look="primary" className="mt-3" onClick={() => raise('kestrelbay:new-project')}>
-        <Plus /> New Project
-      </Button>
     </Card>
   );
 }
+
+const createProject = () => raise('kestrelbay:new-project');
 
 function open(projectId: string): void {
   void selectProject(projectId);

@@ -93,7 +93,7 @@ function OriginalContext({ text }: { text: string | null }) {
 function IdeaFacts({ idea: { source, theme, sourceTimestamp, createdAt } }: { idea: IdeaItem }) {
   return (
     <>
-      <Badge tone={ITEM_SOURCE_TONES[source]}>{source}</Badge>
+      {source !== 'manual' && <Badge tone={ITEM_SOURCE_TONES[source]}>{source}</Badge>}
       {theme && <Badge>{theme}</Badge>}
       {sourceTimestamp ? (
         <span title={`Originally said ${formatListTime(sourceTimestamp)}`}>

@@ -3,7 +3,6 @@ import { useState } from 'react';
 import type { IdeaList, IdeaSource, IdeaStats, IdeaStatus } from '../../../shared/ideas.js';
 import { AddField } from '../lib/ui/add-field.js';
 import { Choice, type ChoiceOption } from '../lib/ui/choice.js';
-import { Counts } from '../lib/ui/counts.js';
 import { FilterBar } from '../lib/ui/filter-bar.js';
 import { RowList } from '../lib/ui/list/row-list.js';
 import { Notice } from '../lib/ui/notice.js';
@@ -11,7 +10,7 @@ import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { Screen } from '../lib/ui/screen.js';
 import { ShowMore } from '../lib/ui/show-more.js';
 import { EmptyState, LoadingState } from '../lib/ui/states.js';
-import { formatCount, useProfileList } from '../lib/use-profile-list.js';
+import { useProfileList, withCounts } from '../lib/use-profile-list.js';
 import { IdeaRow } from './idea-row.js';
 import { Proposals } from './proposals/proposals.js';
 
@@ -51,32 +50,27 @@ export function IdeasView() {
       actions={<RefreshButton isLoading={isLoading} onClick={reload} />}
       isWide
     >
-      {/* Where there is room, what models propose stands beside the user's own ideas, which begin further up. */}
-      <div className="grid items-start gap-6 @4xl:grid-cols-[minmax(0,1fr)_23rem] @4xl:grid-rows-[auto_1fr]">
-        <Counts
-          counts={[
-            { label: 'Open', value: formatCount(stats?.open) },
-            { label: 'Built', value: formatCount(stats?.built) },
-            { label: 'Shelved', value: formatCount(stats?.shelved) },
-            { label: 'Dismissed', value: formatCount(stats?.dismissed) },
-            { label: 'Total', value: formatCount(stats?.total) },
-          ]}
-        />
-        <div className="min-w-0 @4xl:col-start-2 @4xl:row-span-2 @4xl:row-start-1">
-          <Proposals />
-        </div>
+      {/* Where there is room, what models propose stands beside the user's own ideas, else below them. */}
+      <div className="grid grid-cols-1 items-start gap-6 @4xl:grid-cols-[minmax(0,1fr)_23rem]">
         <div className="flex min-w-0 flex-col gap-6">
-          <FilterBar label="Filter ideas">
-            <Choice label="Status:" options={STATUSES} value={status} onChange={setStatus} />
-            <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
-          </FilterBar>
-          <AddField
-            name="new-idea"
-            autoFocus
-            label="New idea"
-            placeholder="Capture an idea…"
-            onAdd={(summary) => add({ summary })}
-          />
+          <div className="flex flex-col gap-3">
+            <AddField
+              name="new-idea"
+              autoFocus
+              label="New idea"
+              placeholder="Capture an idea…"
+              onAdd={(summary) => add({ summary })}
+            />
+            <FilterBar label="Filter ideas">
+              <Choice
+                label="Status:"
+                options={withCounts(STATUSES, stats)}
+                value={status}
+                onChange={setStatus}
+              />
+              <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
+            </FilterBar>
+          </div>
           {error && <Notice tone="bad">{error}</Notice>}
           {items.length > 0 && (
             <RowList label="Ideas">
@@ -105,6 +99,7 @@ export function IdeasView() {
           )}
           {!list && isLoading && <LoadingState />}
         </div>
+        <Proposals />
       </div>
     </Screen>
   );

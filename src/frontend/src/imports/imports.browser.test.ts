@@ -47,6 +47,7 @@ test('an import goes on while the user is elsewhere, and ends in conversations t
   const outcome = page.getByRole('status').filter({ hasText: '2 new messages from 1 conversation' });
   await outcome.getByRole('button', { name: 'Open as projects' }).click();
   await page.getByRole('row', { name: 'boat knot' }).click();
+  await page.getByRole('button', { name: 'Make a project' }).click();
   await page.locator('.react-flow').getByText('A bowline.').waitFor();
 });
 

@@ -2,6 +2,7 @@ import { Archive, ArchiveRestore, Pencil, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { InterestItem } from '../../../shared/interests.js';
 import { confirm } from '../lib/confirm.js';
+import { formatMoment } from '../lib/format-times.js';
 import { useEditor } from '../lib/forms/begun-forms.js';
 import { useForm } from '../lib/forms/use-form.js';
 import { Badge } from '../lib/ui/badge.js';
@@ -9,7 +10,6 @@ import { Button } from '../lib/ui/button.js';
 import { TextArea, TextField } from '../lib/ui/field.js';
 import { Row } from '../lib/ui/list/row.js';
 import type { RowAction } from '../lib/ui/list/row-actions.js';
-import { RelativeTime } from '../lib/ui/relative-time.js';
 import { attempt } from '../lib/use-attempts.js';
 import { OriginBadge } from './interest-origin.js';
 import type { Interests, InterestTexts } from './use-interests.js';
@@ -20,7 +20,7 @@ type InterestRowProps = {
 };
 
 export function InterestRow({ interest, interests }: InterestRowProps) {
-  const { id, title, description, source, minedFrom, createdAt, lastTouchedAt, archived } = interest;
+  const { id, title, description, source, minedFrom, createdAt, archived } = interest;
   const [isEdited, setIsEdited] = useState(false);
   const name = `interest/${id}`;
   const editor = useEditor({ name, isAsked: isEdited, onClose: () => setIsEdited(false) });
@@ -70,23 +70,14 @@ export function InterestRow({ interest, interests }: InterestRowProps) {
     <Row
       title={
         <span className="inline-flex flex-wrap items-center gap-2">
-          <span className="font-medium">{title}</span>
-          <OriginBadge source={source} minedFrom={minedFrom} />
+          <span className="font-medium" title={`Added ${formatMoment(createdAt)}`}>
+            {title}
+          </span>
+          {source !== 'manual' && <OriginBadge source={source} minedFrom={minedFrom} />}
           {archived && <Badge>archived</Badge>}
         </span>
       }
       detail={description && <p className="whitespace-pre-line">{description}</p>}
-      facts={
-        <span>
-          Added <RelativeTime time={createdAt} />
-          {lastTouchedAt !== createdAt && (
-            <>
-              {' '}
-              · updated <RelativeTime time={lastTouchedAt} />
-            </>
-          )}
-        </span>
-      }
       actions={actions}
       isDimmed={archived}
     />

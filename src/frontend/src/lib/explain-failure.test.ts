@@ -15,6 +15,11 @@ test.each([
   ['Save failed: {status}', refused, 'Save failed: 500 The disk is full'],
   [{ otherwise: 'Save failed ({status})' }, refused, 'The disk is full'],
   [{ otherwise: 'Save failed ({status})' }, wordless, 'Save failed (500)'],
+  [
+    'Refine failed',
+    new ApiError('Refiner returned an unparseable response', 502),
+    "Refine failed: The model's answer could not be used, and nothing was changed. Try again, or choose another model.",
+  ],
 ])('%j of "%s" is told as "%s"', (failure, error, text) => {
   expect(explainFailure(error, failure)).toBe(text);
 });

@@ -34,8 +34,18 @@ export function isStopped(error: unknown): boolean {
   return error instanceof Error && error.name === 'AbortError';
 }
 
+/** How the server's routes call an answer of a model that they can do nothing with. */
+const UNUSABLE_ANSWER = /returned an unparseable|produced no usable/;
+
 /** Empty where the server has answered without a word. */
 function readReason(error: unknown): string {
+  const reason = readWords(error);
+  return UNUSABLE_ANSWER.test(reason)
+    ? "The model's answer could not be used, and nothing was changed. Try again, or choose another model."
+    : reason;
+}
+
+function readWords(error: unknown): string {
   if (!(error instanceof ApiError)) return errorMessage(error) || 'Unknown error';
   const { message, error: told } = error.answer;
   return textOf(message) || textOf(told);

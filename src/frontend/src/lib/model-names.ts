@@ -56,6 +56,11 @@ export function nameModel(modelId: string): string {
   return names.find((name) => name !== modelId) ?? modelId;
 }
 
+/** For sentences of the server, which names models by their ids. */
+export function nameModelsIn(text: string): string {
+  return text.replace(/\b(?:gpt|claude|gemini|grok)-[\w.-]*\w/g, nameModel);
+}
+
 /** A downloaded file is named after its origin, its model, its quantisation and the part of it that it holds. */
 export function shortLocalModelName(fileName: string): string {
   const name = fileName.replace(/\.gguf$/i, '').replace(/-\d{5}-of-\d{5}$/, '');

@@ -11,6 +11,8 @@ type Navigation = {
   /** What a link has asked the notebook and the memos to open. */
   initialPageId: string | null;
   initialMemo: Memo | null;
+  /** The kind of node that the canvas is to begin with. */
+  initialCustomNodeId: string | null;
 };
 
 /** Which screen is shown, and what it was asked to open with. */
@@ -20,6 +22,7 @@ export const useNavigation = create<Navigation>(() => ({
   flowsSubView: readStored(STORAGE_KEYS.flowsSubView) ?? 'flows',
   initialPageId: null,
   initialMemo: null,
+  initialCustomNodeId: null,
 }));
 
 export function openView(view: string): void {

@@ -37,7 +37,8 @@ test('four answers stream at once in all windows together, and the others wait f
   await streams[0]!.fulfill({ status: 500, json: { error: 'Overloaded' } });
   await vi.waitUntil(() => streams.length === 5);
   await second.bringToFront();
-  await second.getByRole('button', { name: 'Cancel' }).first().click();
+  // The first belongs to the answer that has failed, and may go any moment.
+  await second.getByRole('button', { name: 'Cancel' }).last().click();
   await vi.waitUntil(() => streams.length === 6);
   await second.close();
   await vi.waitUntil(() => streams.length === 7);

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ApiError, sendJson } from './api.js';
 import { type Failure, failWith } from './explain-failure.js';
 import { showToast } from './toast.js';
+import type { ChoiceOption } from './ui/choice.js';
 import { reloadAnswers, useAnswer, useLastAnswer } from './use-answer.js';
 import { useAttempts } from './use-attempts.js';
 
@@ -83,7 +84,13 @@ export function useProfileList<List, Stats>(
   };
 }
 
-/** Counts that could not be read must not look like none. */
-export function formatCount(count: number | undefined): string {
-  return count?.toLocaleString() ?? '–';
+/** How many items each status has. Counts that could not be read are left out, as they must not look like none. */
+export function withCounts<Status extends string>(
+  options: readonly ChoiceOption<Status | 'all'>[],
+  stats: Record<Status | 'total', number> | null,
+): ChoiceOption<Status | 'all'>[] {
+  return options.map((option) => ({
+    ...option,
+    count: stats?.[option.value === 'all' ? 'total' : option.value],
+  }));
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { formatModelSize, isDownloaded, needsContextWarning } from './local-model-facts.js';
+import { findFittingModel, formatModelSize, isDownloaded, needsContextWarning } from './local-model-facts.js';
 
 test.each([
   [1023, '1023 MB'],
@@ -30,4 +30,17 @@ test.each([
   const entry = { name: 'Small  Model', uri: 'hf:org/Small-GGUF:Q4', sizeMB: 1, description: '', tags: [] };
   const model = { filename, name: '', architecture: '', sizeMB: 1, parameterCount: null, isLoaded: false };
   expect(isDownloaded({ ...entry, expectedFilename }, [{ ...model, vision: false }])).toBe(isThere);
+});
+
+test.each([
+  [false, 0, 'small'],
+  ['cuda', 4096, 'small'],
+  ['cuda', 8192, 'middle'],
+  ['metal', 24_576, 'best'],
+])('on a computer with GPU %s and %i MB for it, %s comes first', (gpu, totalMB, name) => {
+  const entries = Object.entries({ best: 5680, middle: 4980, small: 1280, huge: 16_700 }).map(
+    ([name, sizeMB]) => ({ name, uri: '', sizeMB, description: '', tags: [], expectedFilename: null }),
+  );
+  const vram = { totalMB, usedMB: 0, freeMB: totalMB };
+  expect(findFittingModel(entries, { gpu: gpu as string | false, vram })?.name).toBe(name);
 });

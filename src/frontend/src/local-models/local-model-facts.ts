@@ -24,3 +24,16 @@ export function isDownloaded(entry: RecommendedModel, models: LocalModelInfo[]):
   const name = entry.name.toLowerCase().replace(/\s+/g, '-');
   return filenames.some((filename) => uri.includes(filename.replace('.gguf', '')) || filename.includes(name));
 }
+
+/** A model's weights and the text it is working on, compared with the weights alone. */
+const MEMORY_PER_WEIGHT = 1.45;
+
+/** The first of the recommended models that this computer has the memory for; without a GPU, the smallest is quickest. */
+export function findFittingModel(
+  entries: readonly RecommendedModel[],
+  status: Pick<LocalModelStatus, 'gpu' | 'vram'>,
+): RecommendedModel | undefined {
+  const memoryMB = status.gpu ? (status.vram?.totalMB ?? 0) : 0;
+  const smallest = entries.toSorted((a, b) => a.sizeMB - b.sizeMB)[0];
+  return entries.find(({ sizeMB }) => sizeMB * MEMORY_PER_WEIGHT <= memoryMB) ?? smallest;
+}

@@ -71,7 +71,12 @@ export function LocalModelsView() {
             <UnfinishedDownloads list={known.unfinished} download={download} commands={commands} />
           )}
           {known.recommended && (
-            <RecommendedModels entries={known.recommended} models={known.models ?? []} download={download} />
+            <RecommendedModels
+              entries={known.recommended}
+              models={known.models ?? []}
+              status={known.status}
+              download={download}
+            />
           )}
           <CustomDownload
             download={download}

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { SunLoadingOverlay } from '../lib/sun/sun-loading-overlay.js';
 import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
-import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { AddServerDialog } from './add-server-dialog.js';
@@ -50,12 +49,6 @@ export function McpServersView() {
       }
       isWide
     >
-      <Notice tone="warning">
-        Third-party MCP servers only run once you enable them. An enabled server runs as a program on your
-        computer with your user account's access — Kestrelbay limits what it inherits from the app, but it is
-        not a sandbox. Enable only servers you trust. If a server changes what it runs, it is disabled until
-        you enable it again.
-      </Notice>
       {builtIn && <BuiltInCard {...builtIn} />}
       {error && (
         <ErrorState title="Your servers could not be listed" message={error} onRetry={reloadServers} />
@@ -66,6 +59,15 @@ export function McpServersView() {
         // Two folders may hold a server of the same id.
         <UserServerCard key={server.path} server={server} />
       ))}
+      <details className="text-ink-faint text-sm">
+        <summary className="cursor-pointer text-ink-soft">What an enabled server may do</summary>
+        <p className="mt-2 max-w-3xl">
+          Third-party MCP servers only run once you enable them. An enabled server runs as a program on your
+          computer with your user account's access — Kestrelbay limits what it inherits from the app, but it
+          is not a sandbox. Enable only servers you trust. If a server changes what it runs, it is disabled
+          until you enable it again.
+        </p>
+      </details>
       {isAdding && (
         <AddServerDialog
           transport={transport}

@@ -32,7 +32,7 @@ export function useServerCommands(server: UserServer) {
         message: [
           `${label} "${current.name}"?`,
           `This will run on your computer with your user account's access:\n${describeRun(current)}`,
-          'Only enable servers you trust.',
+          'Kestrelbay limits what it inherits from the app, but it is not a sandbox. Only enable servers you trust.',
         ].join('\n\n'),
         confirmLabel: label,
         onConfirm: grantConsent,

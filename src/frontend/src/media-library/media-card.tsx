@@ -1,4 +1,3 @@
-import { ZoomIn } from 'lucide-react';
 import type { MediaLibraryImage } from '../../../shared/media-library.js';
 import { formatBytes } from '../lib/format-bytes.js';
 import { ImageActionButtons } from '../lib/images/image-action-buttons.js';
@@ -17,7 +16,7 @@ export function MediaCard({ image, onOpen }: MediaCardProps) {
         type="button"
         title="Click to view full size"
         onClick={() => onOpen(image)}
-        className="-outline-offset-2 relative block h-35 w-full bg-ground"
+        className="-outline-offset-2 relative block aspect-[4/3] w-full bg-ground"
       >
         <img
           src={mediaImageUrl(image, true)}
@@ -25,27 +24,20 @@ export function MediaCard({ image, onOpen }: MediaCardProps) {
           loading="lazy"
           className="size-full object-contain"
         />
-        <ZoomIn
-          aria-hidden
-          className="absolute bottom-2 left-2 size-6 rounded-md bg-ground/80 p-1 opacity-0 group-hover/card:opacity-100"
-        />
       </button>
       <ImageActionButtons
         imageRef={{ filePath, projectId, fileName, title: fileName, isSvg: type === 'svg' }}
         className="absolute top-2 right-2 rounded-md bg-ground/80 opacity-0 focus-within:opacity-100 group-hover/card:opacity-100 has-data-[state=open]:opacity-100"
       />
-      <div className="flex flex-col gap-1.5 px-3 py-2.5">
-        <p title={fileName} className="truncate text-sm">
-          {fileName}
-        </p>
-        <p className="flex items-center justify-between text-ink-faint text-xs">
+      {/* The picture under it is still the button. */}
+      <div className="pointer-events-none absolute inset-x-0 bottom-0 flex flex-col gap-1 bg-ground/85 px-3 py-2 opacity-0 group-focus-within/card:opacity-100 group-hover/card:opacity-100">
+        <p className="truncate text-sm">{fileName}</p>
+        <p className="flex items-center gap-2 text-ink-soft text-xs">
           <TintedBadge color={color}>
             <span className="uppercase">{label}</span>
           </TintedBadge>
+          <span className="min-w-0 flex-1 truncate">{projectName}</span>
           {size > 0 && <span className="tabular-nums">{formatBytes(size, 1, 'B')}</span>}
-        </p>
-        <p title={projectName} className="truncate text-ink-faint text-xs">
-          {projectName}
         </p>
       </div>
     </li>

@@ -22,7 +22,7 @@ export function MediaGrid({ images, onOpen }: MediaGridProps) {
   }, []);
   return (
     <div>
-      <ul aria-label="Images" className="grid grid-cols-[repeat(auto-fill,minmax(180px,1fr))] gap-4">
+      <ul aria-label="Images" className="grid grid-cols-[repeat(auto-fill,minmax(240px,1fr))] gap-4">
         {images.slice(0, count).map((image) => (
           <MediaCard key={`${image.projectId}/${image.filePath}`} image={image} onOpen={onOpen} />
         ))}

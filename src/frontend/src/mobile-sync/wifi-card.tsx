@@ -14,6 +14,7 @@ type WifiCardProps = {
 
 export function WifiCard({ lan, isBusy, onSwitch, onUseOtherPort }: WifiCardProps) {
   const { available, running, port, isPortTaken, addresses } = lan;
+  const hasNetwork = addresses?.length !== 0;
   return (
     <SwitchCard
       title="Wi-Fi sync"
@@ -22,26 +23,29 @@ export function WifiCard({ lan, isBusy, onSwitch, onUseOtherPort }: WifiCardProp
       isNextStep={!running}
       onSwitch={onSwitch}
     >
-      {running && addresses?.length === 0 && (
-        <Notice tone="warning">
-          This computer is in no network. Connect it to the Wi-Fi that your phone uses, then show the pairing
-          code.
-        </Notice>
-      )}
-      {running && addresses?.length !== 0 && (
+      {running ? (
         <>
           <p>
-            Listening on port <Code>{port}</Code> at{' '}
+            Listening on port <Code>{port}</Code>
+            {hasNetwork && ' at '}
             {addresses?.map((address) => (
               <span key={address}>
                 <Code>{address}</Code>{' '}
               </span>
             ))}
           </p>
-          <p className="text-ink-faint">{describeFirewall()}</p>
+          {hasNetwork ? (
+            <p className="text-ink-faint">{describeFirewall()}</p>
+          ) : (
+            <Notice tone="warning">
+              This computer is in no network. Connect it to the Wi-Fi that your phone uses, then show the
+              pairing code.
+            </Notice>
+          )}
         </>
+      ) : (
+        <p>Turn on to let your phone reach this computer on the local network.</p>
       )}
-      {!running && <p>Turn on to let your phone reach this computer on the local network.</p>}
       {isPortTaken && (
         <Notice
           tone="bad"

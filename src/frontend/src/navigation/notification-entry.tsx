@@ -4,6 +4,7 @@ import type { AppNotification } from '../../../shared/notifications.js';
 import { classNames } from '../lib/class-names.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
 import { formatAgo } from '../lib/format-times.js';
+import { nameModelsIn } from '../lib/model-names.js';
 import { Button } from '../lib/ui/button.js';
 import { forgetOutdated } from '../lib/use-answer.js';
 import { notificationStyle } from './notifications.js';
@@ -93,7 +94,9 @@ function Body({ notification, isNew, children }: BodyProps) {
             />
           )}
         </span>
-        <span className="block break-words text-ink-soft text-xs">{notification.message}</span>
+        <span className="block break-words text-ink-soft text-xs">
+          {nameModelsIn(notification.message ?? '')}
+        </span>
         <span className="block text-ink-faint text-xs">{formatAgo(notification.createdAt)}</span>
         {children}
       </span>

@@ -1,26 +1,30 @@
 import { Newspaper } from 'lucide-react';
+import type { ReactNode } from 'react';
 import type { NewsDigestSummary } from '../../../shared/news.js';
+import { FirstScan } from '../lib/digests/first-scan.js';
 import { countOf, formatDigestDate } from '../lib/digests/format-digest.js';
 import { formatDigestAge } from '../lib/format-times.js';
 import { nameModel } from '../lib/model-names.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { RelativeTime } from '../lib/ui/relative-time.js';
-import { EmptyState, LoadingState } from '../lib/ui/states.js';
+import { LoadingState } from '../lib/ui/states.js';
 
 type NewsDigestListProps = {
   /** Null while they are not known. */
   digests: NewsDigestSummary[] | null;
   isLoading: boolean;
+  /** Shown here while there is no digest. */
+  scanButton: ReactNode;
   onReload: () => Promise<unknown>;
   onOpen: (date: string) => void;
 };
 
-export function NewsDigestList({ digests, isLoading, onReload, onOpen }: NewsDigestListProps) {
+export function NewsDigestList({ digests, isLoading, scanButton, onReload, onOpen }: NewsDigestListProps) {
   if (isLoading) return <LoadingState label="Loading digests…" />;
   if (!digests) return null;
   if (digests.length === 0) {
     return (
-      <EmptyState
+      <FirstScan
         icon={<Newspaper />}
         title="No news digests yet."
         hint={
@@ -29,6 +33,7 @@ export function NewsDigestList({ digests, isLoading, onReload, onOpen }: NewsDig
             Lumora surfaces.
           </>
         }
+        action={scanButton}
       />
     );
   }

@@ -54,21 +54,13 @@ export function NewsView() {
   const notices = (
     <>
       {failedScan && (
-        <Notice
-          tone="warning"
-          action={
-            failedScan.reason === 'no-interests' && (
-              <Button size="small" onClick={() => openView('interests')}>
-                Open Interests
-              </Button>
-            )
-          }
-          onDismiss={dismiss}
-        >
-          <p className="font-medium text-ink">
-            Scan didn't produce a digest{failedScan.reason && ` (${failedScan.reason})`}
+        <Notice tone="warning" action={<WayOut reason={failedScan.reason} />} onDismiss={dismiss}>
+          <p className="font-medium text-ink" title={failedScan.reason}>
+            Scan didn't produce a digest
           </p>
-          {failedScan.note}
+          {failedScan.reason === 'no-articles'
+            ? 'The web search brought no articles on your interests. A key of a search service makes it reliable.'
+            : failedScan.note}
         </Notice>
       )}
       {changeError && (
@@ -109,6 +101,16 @@ export function NewsView() {
     );
   }
 
+  const isEmpty = data?.digests.length === 0;
+  const scanButton = (
+    <>
+      <StopButton errand={scan} size="normal" />
+      <Button look="primary" title="Run a fresh news scan now" isBusy={scan.isRunning} onClick={scanNow}>
+        {scan.isRunning ? 'Scanning…' : 'Scan now'}
+      </Button>
+    </>
+  );
+
   return (
     <Screen
       title="News"
@@ -123,10 +125,7 @@ export function NewsView() {
           >
             <SlidersHorizontal /> Directive
           </Button>
-          <StopButton errand={scan} size="normal" />
-          <Button look="primary" title="Run a fresh news scan now" isBusy={scan.isRunning} onClick={scanNow}>
-            {scan.isRunning ? 'Scanning…' : 'Scan now'}
-          </Button>
+          {!isEmpty && scanButton}
         </>
       }
     >
@@ -134,10 +133,28 @@ export function NewsView() {
       <NewsDigestList
         digests={data?.digests ?? null}
         isLoading={isLoading}
+        scanButton={scanButton}
         onReload={reload}
         onOpen={openDigest}
       />
       {isSettingUp && <NewsSettingsDialog onClose={() => setIsSettingUp(false)} />}
     </Screen>
+  );
+}
+
+/** Where what a scan lacks can be set up. */
+function WayOut({ reason }: { reason?: string }) {
+  if (reason === 'no-interests') {
+    return (
+      <Button size="small" onClick={() => openView('interests')}>
+        Open Interests
+      </Button>
+    );
+  }
+  if (reason !== 'no-articles') return null;
+  return (
+    <Button size="small" onClick={() => openView('apiProviders')}>
+      Add a search key
+    </Button>
   );
 }

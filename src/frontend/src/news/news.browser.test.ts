@@ -44,7 +44,7 @@ const digestRow = page.getByRole('button', { name: /2026-03-03/ });
 
 test('a scan without interests says what is missing', async () => {
   await press('Scan now');
-  await page.getByText("Scan didn't produce a digest (no-interests)").waitFor();
+  await page.getByText("Scan didn't produce a digest").waitFor();
   await page.getByText('No active interests yet.').waitFor();
   await press('Dismiss');
 });

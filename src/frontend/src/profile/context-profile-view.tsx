@@ -14,6 +14,7 @@ import { SummaryActions } from './generate/summary-actions.js';
 import { useGeneration } from './generate/use-generation.js';
 import { GuidedProfileQuestionnaire } from './guided/guided-profile-questionnaire.js';
 import { MemoryOverview } from './memory-overview.js';
+import { ProfileFacts } from './profile-facts.js';
 import { TextBox } from './text-box.js';
 import { useProfileExport } from './use-profile-export.js';
 
@@ -36,25 +37,34 @@ export function ContextProfileView() {
       title="Context Profile Generator"
       description="Your context profile helps AI understand who you are, how you work, and what matters to you. Generate one automatically from your conversation history, refine it with the guided questionnaire, or both."
     >
-      {stats && <MemoryOverview stats={stats} />}
-      {current?.summary && (
-        <Card title="Current AI Profile Summary">
-          <TextBox label="Current summary" text={current.summary} />
-          <div className="mt-3 flex items-center justify-between gap-4">
-            <p className="text-ink-faint text-sm">
-              This summary will be updated when you generate a new profile below.
-            </p>
-            {exportButton}
-          </div>
-        </Card>
+      {generated?.summary ? (
+        <div ref={scrollIntoSight}>
+          <Card title="Generated Context Profile">
+            <TextBox label="Generated profile" text={generated.summary} />
+            <div className="mt-4 flex flex-wrap gap-2">
+              <SummaryActions summary={generated.summary} />
+              <Button onClick={() => void copyMicroPrompt()}>Copy Micro Prompt</Button>
+              {exportButton}
+            </div>
+          </Card>
+        </div>
+      ) : (
+        current?.summary && (
+          <Card title="Current AI Profile Summary">
+            <TextBox label="Current summary" text={current.summary} />
+            <div className="mt-3 flex items-center justify-between gap-4">
+              <p className="text-ink-faint text-sm">
+                This summary will be updated when you generate a new profile below.
+              </p>
+              {exportButton}
+            </div>
+          </Card>
+        )
       )}
-      <Card
-        title="Auto-Generate Profile"
-        description="Click the button below to have Kestrelbay scan a random sampling of your conversation history and memories to build an automatic profile of who you are, how you work, and what matters to you (with a sampling of your memories sent to an LLM via API for analysis). This provides a basic one-click personalization starting point — but note that it won't have much to pull from until you've imported some conversation sources, or spent some time chatting in the app across different projects."
-      >
+      <ProfileFacts />
+      <Card title="Auto-Generate Profile">
         <div className="flex flex-col gap-5">
           <ProfileProviderPicker provider={provider} onChange={choose} availability={availability} />
-          <StepList states={states} rawData={generated?.rawData ?? ''} />
           {!generated?.summary && (
             <GenerateButton
               portrait={portrait}
@@ -62,6 +72,15 @@ export function ContextProfileView() {
               onClick={() => void portrait.start({ provider } satisfies SummaryRequest)}
             />
           )}
+          <StepList states={states} rawData={generated?.rawData ?? ''} />
+          <p className="text-ink-faint text-xs">
+            Click the button to have Kestrelbay scan a random sampling of your conversation history and
+            memories to build an automatic profile of who you are, how you work, and what matters to you (with
+            a sampling of your memories sent to an LLM via API for analysis). This provides a basic one-click
+            personalization starting point — but note that it won't have much to pull from until you've
+            imported some conversation sources, or spent some time chatting in the app across different
+            projects.
+          </p>
         </div>
       </Card>
       <Card title="Guided Profile">
@@ -76,24 +95,13 @@ export function ContextProfileView() {
         </p>
         <Button onClick={() => setIsAsking(true)}>Start Guided Profile</Button>
       </Card>
-      {generated?.summary && (
-        <div ref={scrollIntoSight}>
-          <Card title="Generated Context Profile">
-            <TextBox label="Generated profile" text={generated.summary} />
-            <div className="mt-4 flex flex-wrap gap-2">
-              <SummaryActions summary={generated.summary} />
-              <Button onClick={() => void copyMicroPrompt()}>Copy Micro Prompt</Button>
-              {exportButton}
-            </div>
-          </Card>
-        </div>
-      )}
+      {stats && <MemoryOverview stats={stats} />}
       {isAsking && <GuidedProfileQuestionnaire onClose={() => setIsAsking(false)} />}
     </Screen>
   );
 }
 
-/** What was waited for comes last on the screen. */
+/** The button that asked for it lies further down. */
 function scrollIntoSight(element: HTMLElement | null): void {
   element?.scrollIntoView({ block: 'nearest' });
 }

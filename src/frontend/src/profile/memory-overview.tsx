@@ -5,12 +5,12 @@ import { Card } from '../lib/ui/card.js';
 import { Counts } from '../lib/ui/counts.js';
 
 export function MemoryOverview({ stats }: { stats: MemoryStats }) {
-  const { totalEntries, uniqueTags, sources, timeRange } = stats;
+  const { liveEntries, uniqueTags, sources, timeRange } = stats;
   return (
     <Card title="Memory Archive Overview">
       <Counts
         counts={[
-          { label: 'Total Entries', value: totalEntries.toLocaleString() },
+          { label: 'Total Entries', value: liveEntries.toLocaleString() },
           { label: 'Unique Tags', value: uniqueTags.toLocaleString() },
           { label: 'Data Sources', value: String(sources.length) },
           { label: 'Time Range', value: `${toDay(timeRange.start)} → ${toDay(timeRange.end)}` },

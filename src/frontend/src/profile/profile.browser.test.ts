@@ -34,10 +34,13 @@ test('a model with a key writes the profile, and a failure stands at the step wh
   await button('Generate Context Profile').click();
   await page.getByRole('region', { name: 'Generated profile' }).getByText('Ada builds boats').waitFor();
   expect(await button('Generate Context Profile').count()).toBe(0);
-  await page.getByRole('region', { name: 'Current summary' }).getByText('Ada builds boats').waitFor();
   expect(await page.getByRole('region', { name: 'Raw data packet' }).innerText()).toContain(
     'Learned to sail',
   );
+  await page.reload();
+  await button('Your profile').click();
+  await page.getByRole('region', { name: 'Current summary' }).getByText('Ada builds boats').waitFor();
+  await page.getByRole('region', { name: 'Your profile' }).getByText('boats, sails').waitFor();
 });
 
 test('the questions change only what was answered anew, and Escape does not throw answers away', async () => {
@@ -89,7 +92,6 @@ async function holdPosts(path: string) {
 test('the editor keeps what others change, and what is typed while it saves', async () => {
   await button('Context').click();
   await page.getByRole('menuitem', { name: 'Wayfold' }).click();
-  await button('Profile Editor').click();
   const profession = page.getByRole('textbox', { name: 'Profession' });
   await profession.fill('Boat builder');
   await saveProfile({ ...(await readProfile()), domain_expertise: ['rowing'] });

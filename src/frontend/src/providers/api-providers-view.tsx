@@ -59,7 +59,6 @@ export function ApiProvidersView() {
       actions={usageLink}
       isWide
     >
-      {configured > 0 && models && <QuickSetup presets={models.presets} activePreset={models.activePreset} />}
       <div data-tutorial="api-providers-cards" className="grid gap-4 @3xl:grid-cols-2">
         {CLOUD_PROVIDERS.map((id) => {
           const status = providers[id];
@@ -84,6 +83,7 @@ export function ApiProvidersView() {
           onRetry={reloadModels}
         />
       )}
+      {configured > 0 && models && <QuickSetup presets={models.presets} activePreset={models.activePreset} />}
       {models && <ModelChoice models={models} providers={providers} />}
       {services.length > 0 && (
         <Disclosure

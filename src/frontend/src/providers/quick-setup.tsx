@@ -38,6 +38,11 @@ export function QuickSetup({ presets, activePreset }: Pick<ModelsAnswer, 'preset
           </Button>
         ))}
       </div>
+      {!activePreset && (
+        <p className="mt-3 text-ink-faint text-sm">
+          None of them is in use: your present models are a choice of your own.
+        </p>
+      )}
     </Card>
   );
 }

@@ -8,6 +8,7 @@ import { Screen } from '../lib/ui/screen.js';
 import { EmptyState, LoadingState } from '../lib/ui/states.js';
 import { raise } from '../lib/window-events.js';
 import { ExecutionPanel } from './execution-panel.js';
+import { NewTaskDialog } from './new-task-dialog.js';
 import { ScheduledTaskEditor } from './scheduled-task-editor.js';
 import { TaskCard } from './task-card.js';
 import { useScheduledTasks } from './use-scheduled-tasks.js';
@@ -18,6 +19,7 @@ const openAssistant = () => raise('kestrelbay:open-lumora-chat', undefined);
 export function ScheduledTasksView() {
   const { tasks, isLoading, error, isExecutionOn, isExecutionLoading, ...changes } = useScheduledTasks();
   const [edited, setEdited] = useState<PublicScheduledTask | 'new' | null>(null);
+  const [isDescribing, setIsDescribing] = useState(false);
   const isEmpty = tasks.length === 0 && !isLoading && !error;
 
   return (
@@ -31,25 +33,11 @@ export function ScheduledTasksView() {
       }
       onBack={() => openView('home')}
       actions={
-        <Button look={isEmpty ? 'secondary' : 'primary'} onClick={() => setEdited('new')}>
+        <Button look={isEmpty ? 'secondary' : 'primary'} onClick={() => setIsDescribing(true)}>
           <Plus /> New Task
         </Button>
       }
     >
-      {!isEmpty && (
-        <div className="-my-2 flex items-center gap-3 text-ink-faint text-sm">
-          <p>
-            <strong className="font-medium text-ink-soft">
-              Lumora can write and edit scheduled tasks for you.
-            </strong>{' '}
-            Ask it to draft the code and set the schedule. Arming and running a task is always your action —
-            Lumora cannot trigger one directly.
-          </p>
-          <Button size="small" look="quiet" onClick={openAssistant}>
-            Open Lumora chat
-          </Button>
-        </div>
-      )}
       {!isExecutionLoading && <ExecutionPanel isOn={isExecutionOn} changes={changes} />}
       {error && <Notice tone="bad">Error: {error}</Notice>}
       {isLoading && <LoadingState label="Loading tasks…" />}
@@ -82,6 +70,29 @@ export function ScheduledTasksView() {
             />
           ))}
         </ul>
+      )}
+      {!isEmpty && (
+        <div className="flex items-center gap-3 text-ink-faint text-sm">
+          <p>
+            <strong className="font-medium text-ink-soft">
+              Lumora can write and edit scheduled tasks for you.
+            </strong>{' '}
+            Ask it to draft the code and set the schedule. Arming and running a task is always your action —
+            Lumora cannot trigger one directly.
+          </p>
+          <Button size="small" look="quiet" onClick={openAssistant}>
+            Open Lumora chat
+          </Button>
+        </div>
+      )}
+      {isDescribing && (
+        <NewTaskDialog
+          onWriteMyself={() => {
+            setIsDescribing(false);
+            setEdited('new');
+          }}
+          onClose={() => setIsDescribing(false)}
+        />
       )}
       {edited && (
         <ScheduledTaskEditor

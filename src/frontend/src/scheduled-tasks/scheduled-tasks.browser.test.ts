@@ -13,6 +13,7 @@ const dialog = page.getByRole('dialog');
 test('a task is written, allowed, run and read', async () => {
   await page.getByText('No scheduled tasks yet.').waitFor();
   await page.getByRole('button', { name: 'New Task' }).click();
+  await dialog.getByRole('button', { name: 'Write it myself' }).click();
   await dialog.getByText('Daily at 06:00').waitFor();
   const save = dialog.getByRole('button', { name: 'Save' });
   expect(await save.isDisabled()).toBe(true);
@@ -73,4 +74,14 @@ test('what went wrong stays in sight until something goes well', async () => {
   await dialog.getByRole('button', { name: 'Delete' }).click();
   await page.getByText('No scheduled tasks yet.').waitFor();
   expect(await page.getByText('The disk is full').count()).toBe(0);
+});
+
+test('a wish for a task is handed to Lumora', async () => {
+  await page.getByRole('button', { name: 'New Task' }).click();
+  await dialog.getByLabel('Describe what should happen').fill('Water the beds on Mondays');
+  await dialog.getByRole('button', { name: 'Ask Lumora' }).click();
+  const message = page.getByRole('textbox', { name: 'Message to Lumora' });
+  await expect
+    .poll(() => message.inputValue())
+    .toBe('Write a scheduled task for me: Water the beds on Mondays');
 });

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { Captioned } from '../lib/ui/captioned.js';
 import { Card } from '../lib/ui/card.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
 import { Code } from '../lib/ui/code.js';
@@ -27,14 +26,15 @@ export function PrivacySection({ settings, setStatus }: PrivacySectionProps) {
           isChecked={redactPII}
           onChange={change}
         />
-        <Captioned title="What other programs hear">
-          <p className="text-ink-soft text-sm">
+        <details className="text-ink-faint text-sm">
+          <summary className="cursor-pointer text-ink-soft">What other programs hear</summary>
+          <p className="mt-2">
             Coding assistants and other AI programs are never told of the projects and notebook folders that
             you keep from them; your own chats still know these. The same holds for keystones, with one
             exception: a program that asks WFP, Kestrelbay's protocol for other programs, with{' '}
             <Code>include_sensitive=1</Code> also gets keystones that you keep from the others.
           </p>
-        </Captioned>
+        </details>
       </div>
     </Card>
   );

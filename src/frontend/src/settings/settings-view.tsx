@@ -16,6 +16,7 @@ import { NetworkSection } from './network-section.js';
 import { PrivacySection } from './privacy-section.js';
 import { ProfileSection } from './profile-section.js';
 import { RecallSection } from './recall-section.js';
+import { SettingSections } from './setting-sections.js';
 import { DEFAULT_SETTINGS } from './settings-state.js';
 import { StatusLine } from './status-line.js';
 import { UpdatesSection } from './updates-section.js';
@@ -40,42 +41,55 @@ export function SettingsView() {
 
   if (useFirstLoad(isLoading || profile.isLoading)) {
     return (
-      <Screen title="Settings">
+      <Screen title="Settings" isWide>
         <LoadingState />
       </Screen>
     );
   }
-  return (
-    <Screen title="Settings">
-      {!data && (
-        <Failure retry={reload}>
-          Your settings could not be read, so this page shows the defaults. {error}
-        </Failure>
-      )}
-      {profile.data ? (
+
+  const sections = [
+    {
+      title: 'User Profile',
+      content: profile.data ? (
         <ProfileSection profile={profile.data} setStatus={setStatus} />
       ) : (
         <Card title="User Profile">
           <Failure retry={profile.reload}>Error: {profile.error}</Failure>
         </Card>
+      ),
+    },
+    { title: 'API Keys', content: <KeysSection /> },
+    { title: 'Privacy', content: <PrivacySection settings={settings} setStatus={setStatus} /> },
+    { title: 'Memory & Recall', content: <RecallSection settings={settings} /> },
+    { title: 'Flows', content: <FlowsSection /> },
+    { title: 'Updates', content: <UpdatesSection settings={settings} /> },
+    { title: 'Network', content: <NetworkSection settings={settings} /> },
+    { title: 'Lumora', content: <LumoraSection settings={settings} /> },
+    { title: 'Developer', content: <DeveloperSection settings={settings} /> },
+  ];
+  return (
+    <Screen title="Settings" isWide>
+      {!data && (
+        <Failure retry={reload}>
+          Your settings could not be read, so this page shows the defaults. {error}
+        </Failure>
       )}
-      <Card title="API Keys">
-        <div className="flex items-center justify-between gap-6">
-          <p className="text-ink-soft text-sm">
-            API keys, model selection, and connection testing have moved to the API Providers page.
-          </p>
-          <Button onClick={() => openView('apiProviders')}>Manage API Providers</Button>
-        </div>
-      </Card>
-      <PrivacySection settings={settings} setStatus={setStatus} />
-      <RecallSection settings={settings} />
-      <FlowsSection />
-      <UpdatesSection settings={settings} />
-      <NetworkSection settings={settings} />
-      <LumoraSection settings={settings} />
-      <DeveloperSection settings={settings} />
+      <SettingSections sections={sections} />
       <StatusLine text={status} />
     </Screen>
+  );
+}
+
+function KeysSection() {
+  return (
+    <Card title="API Keys">
+      <div className="flex items-center justify-between gap-6">
+        <p className="text-ink-soft text-sm">
+          API keys, model selection, and connection testing have moved to the API Providers page.
+        </p>
+        <Button onClick={() => openView('apiProviders')}>Manage API Providers</Button>
+      </div>
+    </Card>
   );
 }
 

@@ -49,6 +49,17 @@ test('recall is saved as a whole, with the number that the field comes to', asyn
   });
 });
 
+test('the list of sections leads to each, also to the last', async () => {
+  const sections = page.getByRole('navigation', { name: 'Sections' });
+  for (const name of ['Developer', 'Lumora', 'User Profile']) {
+    await sections.getByRole('button', { name }).click();
+    await page.waitForTimeout(100);
+    expect(await sections.locator('[aria-current]').allTextContents()).toEqual([name]);
+    const { y } = (await page.getByRole('region', { name, exact: true }).boundingBox())!;
+    expect(y > 0 && y < 900).toBe(true);
+  }
+});
+
 function refuseChanges(page: Page, error: string) {
   return page.route('**/api/settings', (route) =>
     route.request().method() === 'POST' ? route.fulfill({ status: 500, json: { error } }) : route.continue(),

@@ -20,7 +20,6 @@ export function UpdatesSection({ settings }: { settings: ShownSettings }) {
   return (
     <Card title="Updates">
       <div className="flex flex-col gap-5">
-        <RequestDescription />
         <Switch
           label="Automatically check for updates in the background (every 4 hours)."
           hint="Updates are never downloaded or installed automatically. When disabled, Check now also makes no request; re-enable checks first."
@@ -41,6 +40,7 @@ export function UpdatesSection({ settings }: { settings: ShownSettings }) {
             {known.join(' · ')}
           </p>
         </div>
+        <RequestDescription />
       </div>
     </Card>
   );
@@ -49,17 +49,20 @@ export function UpdatesSection({ settings }: { settings: ShownSettings }) {
 /** All that a check sends, and who can see it. */
 function RequestDescription() {
   return (
-    <p className="text-ink-faint text-sm">
-      When enabled, Kestrelbay sends a bodyless GET request to <Code>{UPDATE_FEED_URL}</Code> every four
-      hours. Its exact headers are <Code>Host: {new URL(UPDATE_FEED_URL).host}</Code>,{' '}
-      <Code>Accept: text/yaml</Code>, <Code>Connection: close</Code> — no version, OS, CPU architecture,
-      cookies, authorization, stable identifier, personal data, usage data, or request body. Kestrelbay uses
-      DNS to resolve the host and connects to a resolved destination IP address; your DNS resolver can see the
-      domain, the metadata server/CDN sees the connecting client's public/source IP, and your network provider
-      can see the source and destination IP addresses. This client keeps the local update-check setting,
-      last-check timestamp, and last-seen installed version, not request headers or bodies; ordinary DNS, CDN,
-      network, and server request logs may retain that request information, including the connecting client's
-      public/source IP, under their own policies.
-    </p>
+    <details className="text-ink-faint text-sm">
+      <summary className="cursor-pointer text-ink-soft">What is sent</summary>
+      <p className="mt-2">
+        When enabled, Kestrelbay sends a bodyless GET request to <Code>{UPDATE_FEED_URL}</Code> every four
+        hours. Its exact headers are <Code>Host: {new URL(UPDATE_FEED_URL).host}</Code>,{' '}
+        <Code>Accept: text/yaml</Code>, <Code>Connection: close</Code> — no version, OS, CPU architecture,
+        cookies, authorization, stable identifier, personal data, usage data, or request body. Kestrelbay uses
+        DNS to resolve the host and connects to a resolved destination IP address; your DNS resolver can see
+        the domain, the metadata server/CDN sees the connecting client's public/source IP, and your network
+        provider can see the source and destination IP addresses. This client keeps the local update-check
+        setting, last-check timestamp, and last-seen installed version, not request headers or bodies;
+        ordinary DNS, CDN, network, and server request logs may retain that request information, including the
+        connecting client's public/source IP, under their own policies.
+      </p>
+    </details>
   );
 }

@@ -71,6 +71,22 @@ export function TimelineView() {
               birth={dateOfBirth ? birthInstant(dateOfBirth) : null}
               selection={selection}
               onSelect={setSelection}
+              card={
+                (event || keystone) && (
+                  <TimelineEventCard
+                    key={selection?.id}
+                    event={event}
+                    keystone={keystone}
+                    onClose={unselect}
+                    onEdit={(chosen) => {
+                      setEdited(chosen);
+                      unselect();
+                    }}
+                    onDelete={async (chosen) => (await deleteTimelineEvent(chosen)) && unselect()}
+                    onPromote={async (chosen) => (await promoteTimelineEvent(chosen)) && unselect()}
+                  />
+                )
+              }
             >
               {events.length + keystones.length === 0 && (
                 <EmptyTimeline
@@ -92,20 +108,6 @@ export function TimelineView() {
                     isFirstTime={birthPrompt.prompt === 'first-time'}
                     onClose={birthPrompt.close}
                     onDismiss={birthPrompt.dismiss}
-                  />
-                )}
-                {(event || keystone) && (
-                  <TimelineEventCard
-                    key={selection?.id}
-                    event={event}
-                    keystone={keystone}
-                    onClose={unselect}
-                    onEdit={(chosen) => {
-                      setEdited(chosen);
-                      unselect();
-                    }}
-                    onDelete={async (chosen) => (await deleteTimelineEvent(chosen)) && unselect()}
-                    onPromote={async (chosen) => (await promoteTimelineEvent(chosen)) && unselect()}
                   />
                 )}
               </div>

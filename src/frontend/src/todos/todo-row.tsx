@@ -1,4 +1,4 @@
-import { Check, Pencil, RotateCcw, Trash2, X } from 'lucide-react';
+import { Check, Circle, Pencil, RotateCcw, Trash2, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { shortenText } from '../../../shared/cut-text.js';
 import type { TodoItem } from '../../../shared/todos.js';
@@ -8,7 +8,7 @@ import { formatListTime } from '../lib/format-times.js';
 import { useEditor } from '../lib/forms/begun-forms.js';
 import { ITEM_SOURCE_TONES } from '../lib/item-source-tones.js';
 import { Badge } from '../lib/ui/badge.js';
-import { Button } from '../lib/ui/button.js';
+import { IconButton } from '../lib/ui/button.js';
 import { Row } from '../lib/ui/list/row.js';
 import type { RowAction } from '../lib/ui/list/row-actions.js';
 import { PassageField } from '../lib/ui/passage-field.js';
@@ -82,7 +82,7 @@ export function TodoRow(props: TodoRowProps) {
       }
       facts={
         <>
-          <Badge tone={ITEM_SOURCE_TONES[source]}>{source}</Badge>
+          {source !== 'manual' && <Badge tone={ITEM_SOURCE_TONES[source]}>{source}</Badge>}
           <span>{formatListTime(createdAt)}</span>
           {notes && <em title={notes}>{shortenText(notes, NOTES_SHOWN)}</em>}
         </>
@@ -97,9 +97,9 @@ function StatusMark({ status, onDone }: { status: TodoItem['status']; onDone: ()
   if (status === 'done') return <Check aria-label="Done" className="text-good" />;
   if (status === 'dismissed') return <X aria-label="Dismissed" className="text-ink-faint" />;
   return (
-    <Button look="quiet" size="small" title="Mark done" className="hover:text-good!" onClick={onDone}>
-      <Check /> Mark done
-    </Button>
+    <IconButton label="Mark done" size="small" className="hover:text-good!" onClick={onDone}>
+      <Circle />
+    </IconButton>
   );
 }
 

@@ -1,9 +1,9 @@
 import { ListTodo } from 'lucide-react';
 import { useState } from 'react';
 import type { TodoList, TodoSource, TodoStats, TodoStatus } from '../../../shared/todos.js';
+import { openView } from '../lib/navigation.js';
 import { AddField } from '../lib/ui/add-field.js';
 import { Choice, type ChoiceOption } from '../lib/ui/choice.js';
-import { Counts } from '../lib/ui/counts.js';
 import { FilterBar } from '../lib/ui/filter-bar.js';
 import { RowList } from '../lib/ui/list/row-list.js';
 import { Notice } from '../lib/ui/notice.js';
@@ -11,7 +11,7 @@ import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { Screen } from '../lib/ui/screen.js';
 import { ShowMore } from '../lib/ui/show-more.js';
 import { EmptyState, LoadingState } from '../lib/ui/states.js';
-import { formatCount, useProfileList } from '../lib/use-profile-list.js';
+import { useProfileList, withCounts } from '../lib/use-profile-list.js';
 import { NAV_GROUPS } from '../navigation/nav-groups.js';
 import { SweepBar } from './sweep-bar.js';
 import { TodoRow } from './todo-row.js';
@@ -48,31 +48,24 @@ export function TodosView() {
       description={
         <>
           Action items you're working on right now — captured manually, or by AI assistants during active
-          conversations. Stay in your chats; your list comes with you. (Looking for older intentions? See{' '}
-          <span className="whitespace-nowrap text-sun">{findIdeas()}</span>.)
+          conversations.
         </>
       }
       actions={<RefreshButton isLoading={isLoading} onClick={reload} />}
     >
-      <Counts
-        counts={[
-          { label: 'Open', value: formatCount(stats?.open) },
-          { label: 'Done', value: formatCount(stats?.done) },
-          { label: 'Dismissed', value: formatCount(stats?.dismissed) },
-          { label: 'Total', value: formatCount(stats?.total) },
-        ]}
-      />
-      <FilterBar label="Filter to-dos">
-        <Choice label="Status:" options={STATUSES} value={status} onChange={setStatus} />
-        <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
-      </FilterBar>
-      <AddField
-        name="new-to-do"
-        autoFocus
-        label="New to-do"
-        placeholder="Add a new to-do…"
-        onAdd={(text) => add({ text })}
-      />
+      <div className="flex flex-col gap-3">
+        <AddField
+          name="new-to-do"
+          autoFocus
+          label="New to-do"
+          placeholder="Add a new to-do…"
+          onAdd={(text) => add({ text })}
+        />
+        <FilterBar label="Filter to-dos">
+          <Choice label="Status:" options={withCounts(STATUSES, stats)} value={status} onChange={setStatus} />
+          <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
+        </FilterBar>
+      </div>
       {error && <Notice tone="bad">{error}</Notice>}
       {items.length > 0 && (
         <RowList label="To-dos" bar={isSweeping && <SweepBar sweep={sweep} />}>
@@ -102,9 +95,18 @@ export function TodosView() {
         />
       )}
       {!list && isLoading && <LoadingState />}
+      <p className="text-ink-faint text-sm">
+        Stay in your chats; your list comes with you. (Looking for older intentions? See{' '}
+        <button type="button" className="whitespace-nowrap text-sun hover:underline" onClick={openIdeas}>
+          {findIdeas()}
+        </button>
+        .)
+      </p>
     </Screen>
   );
 }
+
+const openIdeas = () => openView('ideas');
 
 /** The way to the ideas, as the navigation names it. */
 function findIdeas(): string {

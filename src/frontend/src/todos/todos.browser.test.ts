@@ -15,7 +15,10 @@ await page.getByRole('button', { name: 'Tasks', exact: true }).click();
 await page.getByRole('menuitem', { name: 'To-Dos' }).click();
 const row = (text: string) => page.getByRole('listitem').filter({ hasText: text });
 const filter = (group: string, value: string) =>
-  page.getByRole('radiogroup', { name: group }).getByText(value, { exact: true }).click();
+  page
+    .getByRole('radiogroup', { name: group })
+    .getByText(new RegExp(`^${value}`))
+    .click();
 const question = page.getByRole('dialog');
 
 test('what is done leaves the open ones, and can come back', async () => {
@@ -55,7 +58,7 @@ test('an edit that is refused keeps what was typed', async () => {
   expect(await field.inputValue()).toBe('Call the harbour master\nbefore noon');
   await page.unrouteAll();
   await field.press('Enter');
-  await row('harbour master').getByText('manual').waitFor();
+  await row('harbour master').waitFor();
   await field.waitFor({ state: 'detached' });
 });
 
@@ -79,6 +82,7 @@ test('a sweep dismisses what was ticked, and nothing that has left the list', as
 test('counts that cannot be read do not look like none', async () => {
   await page.route('**/api/todos/stats', (route) => route.fulfill({ status: 500, json: {} }));
   await page.getByRole('button', { name: 'Refresh' }).click();
-  await expect.poll(() => page.getByText('–', { exact: true }).count()).toBe(4);
+  const statuses = page.getByRole('radiogroup', { name: 'Status:' });
+  await expect.poll(() => statuses.textContent()).toBe('Status:OpenDoneDismissedAll');
   await row('Noted rightly').waitFor();
 });

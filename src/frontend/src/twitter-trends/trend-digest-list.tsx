@@ -1,27 +1,31 @@
 import { CalendarDays, TrendingUp } from 'lucide-react';
+import type { ReactNode } from 'react';
 import type { TrendDigestSummary } from '../../../shared/twitter-trends.js';
+import { FirstScan } from '../lib/digests/first-scan.js';
 import { countOf, formatDigestDate } from '../lib/digests/format-digest.js';
 import { formatDigestAge } from '../lib/format-times.js';
 import { nameModel } from '../lib/model-names.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { RelativeTime } from '../lib/ui/relative-time.js';
-import { EmptyState, LoadingState } from '../lib/ui/states.js';
+import { LoadingState } from '../lib/ui/states.js';
 
 type TrendDigestListProps = {
   /** Null while they are not known. */
   digests: readonly TrendDigestSummary[] | null;
   isLoading: boolean;
+  /** Shown here while there is no digest. */
+  scanButton: ReactNode;
   onOpen: (identifier: string) => void;
   onReload: () => Promise<unknown>;
 };
 
 export function TrendDigestList(props: TrendDigestListProps) {
-  const { digests, isLoading, onOpen, onReload } = props;
+  const { digests, isLoading, scanButton, onOpen, onReload } = props;
   if (isLoading) return <LoadingState label="Loading digests…" />;
   if (!digests) return null;
   if (digests.length === 0) {
     return (
-      <EmptyState
+      <FirstScan
         icon={<TrendingUp />}
         title="No Twitter trend digests yet."
         hint={
@@ -30,6 +34,7 @@ export function TrendDigestList(props: TrendDigestListProps) {
             interest, clusters the top tweets into trends, and saves a digest you can browse later.
           </>
         }
+        action={scanButton}
       />
     );
   }

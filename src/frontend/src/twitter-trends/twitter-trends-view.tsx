@@ -1,4 +1,4 @@
-import { SlidersHorizontal } from 'lucide-react';
+import { SlidersHorizontal, TrendingUp } from 'lucide-react';
 import { useState } from 'react';
 import type {
   TrendDigestList as DigestListAnswer,
@@ -14,7 +14,7 @@ import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { Screen } from '../lib/ui/screen.js';
-import { ErrorState } from '../lib/ui/states.js';
+import { EmptyState, ErrorState } from '../lib/ui/states.js';
 import { StopButton } from '../lib/ui/stop-button.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import { FailedScan } from './failed-scan.js';
@@ -66,6 +66,23 @@ function Digests({ scans, onOpen }: DigestsProps) {
   const [isSettingUp, setIsSettingUp] = useState(false);
   const error = list.error ?? status.error;
   const reload = () => reloadAnswers(DIGESTS_PATH, STATUS_PATH);
+  const isEmpty = list.data?.digests.length === 0;
+  const isConnected = status.data?.connected !== false;
+
+  const connect = () => {
+    useChosenTab.setState({ tab: 'x' });
+    openView('ingestion');
+  };
+
+  // It could only say once more that there is no connection.
+  const scanButton = isConnected && (
+    <>
+      <StopButton errand={scan} size="normal" />
+      <Button look="primary" isBusy={isScanning} onClick={startScan}>
+        {isScanning ? 'Scanning…' : 'Scan now'}
+      </Button>
+    </>
+  );
 
   return (
     <Screen
@@ -77,20 +94,14 @@ function Digests({ scans, onOpen }: DigestsProps) {
           <Button aria-pressed={isSettingUp} onClick={() => setIsSettingUp(true)}>
             <SlidersHorizontal /> Directive
           </Button>
-          <StopButton errand={scan} size="normal" />
-          <Button look="primary" isBusy={isScanning} onClick={startScan}>
-            {isScanning ? 'Scanning…' : 'Scan now'}
-          </Button>
+          {!isEmpty && scanButton}
         </>
       }
     >
-      {status.data && (
+      {status.data && (isConnected || !isEmpty) && (
         <TrendsStatusBanner
           status={status.data}
-          onNavigateToIngestion={() => {
-            useChosenTab.setState({ tab: 'x' });
-            openView('ingestion');
-          }}
+          onNavigateToIngestion={connect}
           onNavigateToInterests={() => openView('interests')}
         />
       )}
@@ -110,12 +121,26 @@ function Digests({ scans, onOpen }: DigestsProps) {
           {list.data ? 'Your digests may be out of date.' : 'Your digests could not be loaded.'} {error}
         </Notice>
       )}
-      <TrendDigestList
-        digests={list.data?.digests ?? null}
-        isLoading={list.isLoading}
-        onOpen={onOpen}
-        onReload={reload}
-      />
+      {isEmpty && !isConnected ? (
+        <EmptyState
+          icon={<TrendingUp />}
+          title="Twitter is not connected."
+          hint="Connect it under Library → Importers → X to enable Twitter scans. Each scan searches Twitter once per interest, clusters the top tweets into trends, and saves a digest you can browse later."
+          action={
+            <Button look="primary" onClick={connect}>
+              Connect X
+            </Button>
+          }
+        />
+      ) : (
+        <TrendDigestList
+          digests={list.data?.digests ?? null}
+          isLoading={list.isLoading}
+          scanButton={scanButton}
+          onOpen={onOpen}
+          onReload={reload}
+        />
+      )}
       {isSettingUp && <TrendSettingsDialog status={status.data} onClose={() => setIsSettingUp(false)} />}
     </Screen>
   );

@@ -32,12 +32,16 @@ export function UsageCostView() {
       isWide
     >
       <Notice tone="info">
-        <strong className="text-ink">Cost figures are estimates, not invoices.</strong> Token counts come
-        straight from the provider's API response, but per-token prices are sourced from each provider's
-        published pricing page at Kestrelbay release time and may have shifted since. Promotional credits,
-        batch discounts, regional pricing tiers, and other provider-side billing factors aren't visible to us.
-        Use these numbers as a directional gauge for your usage over time. For exact charges, log in to your
-        provider's billing dashboard.
+        <details>
+          <summary className="cursor-pointer">Cost figures are estimates, not invoices.</summary>
+          <p className="mt-1">
+            Token counts come straight from the provider's API response, but per-token prices are sourced from
+            each provider's published pricing page at Kestrelbay release time and may have shifted since.
+            Promotional credits, batch discounts, regional pricing tiers, and other provider-side billing
+            factors aren't visible to us. Use these numbers as a directional gauge for your usage over time.
+            For exact charges, log in to your provider's billing dashboard.
+          </p>
+        </details>
       </Notice>
       <PeriodChoice period={period} onChange={setPeriod} />
       {error && <Notice tone="bad">{error}</Notice>}

@@ -17,6 +17,7 @@ test.each([
   [formatQuota(2_500_000, 'other'), '2.50M units'],
   [usageFeatureClass('claude-chat'), 'interactive'],
   [usageFeatureClass('memo-generation'), 'background'],
+  [usageFeatureClass('daily-insight'), 'interactive'],
   [usageFeatureClass('manual-memo'), 'interactive'],
   [usageFeatureClass('content-writing-draft'), 'interactive'],
   [usageFeatureClass('lumora-chat-legacy'), 'background'],

@@ -1,5 +1,6 @@
 import { ArrowLeft, SlidersHorizontal } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { classNames } from '../lib/class-names.js';
 import { SavingNote } from '../lib/documents/saving-note.js';
 import { IconButton } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
@@ -33,9 +34,14 @@ export function PieceEditor({ document, isAssistantEditing, onBack }: PieceEdito
   const editor = <WritingEditorPane {...{ document, steps, isAssistantEditing }} />;
   return (
     <div ref={frame} className="flex h-full min-w-0 flex-1 flex-col">
-      <header className="flex flex-wrap items-start gap-x-4 gap-y-3 border-line border-b px-4 py-3">
+      <header
+        className={classNames(
+          'relative flex flex-wrap items-start gap-x-4 gap-y-3 border-line border-b py-3 pr-4',
+          onBack ? 'pl-10' : 'pl-4',
+        )}
+      >
         {onBack && (
-          <IconButton label="All pieces" onClick={onBack}>
+          <IconButton label="All pieces" size="small" className="absolute top-3.5 left-2" onClick={onBack}>
             <ArrowLeft />
           </IconButton>
         )}

@@ -27,11 +27,11 @@ export function PieceListPanel({ error: writingError, whenEmpty, onOpen }: Piece
   const count = (type: string) => data?.pieces.filter((piece) => piece.writingType === type).length;
   return (
     <section aria-label="Pieces" className="flex min-h-0 flex-1 flex-col">
-      <header className="flex items-center justify-between gap-3 px-4 pt-5 pb-3">
+      <header className="flex items-center justify-between gap-3 pt-5 pr-4 pb-3 pl-10">
         <h1 className="font-semibold text-xl">Writing</h1>
         <NewPieceMenu />
       </header>
-      <div className="border-line border-b px-4 pb-3">
+      <div className="border-line border-b pr-4 pb-3 pl-10">
         <Choice
           label="Writing type"
           isLabelHidden
@@ -41,7 +41,7 @@ export function PieceListPanel({ error: writingError, whenEmpty, onOpen }: Piece
         />
       </div>
       {writingError && (
-        <div className="px-4 pt-3">
+        <div className="pt-3 pr-4 pl-10">
           <Notice tone="bad">{writingError}</Notice>
         </div>
       )}
@@ -64,7 +64,7 @@ function PieceRows({ pieces, onOpen }: { pieces: PieceSummary[]; onOpen: () => v
   const rows = pieces.filter((piece) => piece.writingType === writingType);
   if (rows.length === 0) {
     return (
-      <p className="px-4 py-6 text-ink-faint text-sm">
+      <p className="py-6 pr-4 pl-10 text-ink-faint text-sm">
         {pieces.length === 0
           ? 'No pieces yet. Click + New to start.'
           : `No ${writingTypeLabel(writingType).toLowerCase()} pieces yet.`}
@@ -96,7 +96,7 @@ function PieceRow({ piece, onOpen }: { piece: PieceSummary; onOpen: () => void }
           onOpen();
         }}
         className={classNames(
-          'flex w-full flex-col border-l-2 px-4 py-2.5 text-left -outline-offset-2',
+          'flex w-full flex-col border-l-2 py-2.5 pr-4 pl-[38px] text-left -outline-offset-2',
           isOpen ? 'border-sun bg-raised' : 'border-transparent hover:bg-raised',
         )}
       >

@@ -5,7 +5,7 @@ import { usePiece, useWriting, useWritingState } from './state/use-writing.js';
 /** The title, which the heading of the draft follows once the field is left. */
 export function TitleField() {
   const writing = useWriting();
-  const { title } = usePiece();
+  const { title, finalizeOutput } = usePiece();
   const isNew = useWritingState((state) => state.isCreating);
   const titleBefore = useRef(title);
   const finish = () => {
@@ -36,7 +36,7 @@ export function TitleField() {
         }}
         className="-mx-2 w-[calc(100%+1rem)] rounded-md border border-transparent bg-transparent px-2 font-semibold text-xl leading-8 placeholder:text-ink-faint hover:border-line-strong"
       />
-      <TitleMeter text={title} />
+      <TitleMeter text={title} isFinal={finalizeOutput !== null} />
     </div>
   );
 }

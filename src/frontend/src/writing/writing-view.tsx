@@ -34,7 +34,7 @@ export function WritingView() {
         <Split
           name="writing-pieces"
           label="Pieces"
-          startWidth={280}
+          startWidth={300}
           maxWidth={420}
           side={
             <PieceListPanel

@@ -115,9 +115,7 @@ async function findSummaries(query: string, args: JsonRecord, { memoryManager }:
 }
 
 async function summarizeStore(_args: JsonRecord, { memoryManager }: ToolCall) {
-  const { contentEntries, typeCounts, timeRange } = await summarizeMemories(
-    await memoryManager.getMemories(),
-  );
+  const { liveEntries, typeCounts, timeRange } = await summarizeMemories(await memoryManager.getMemories());
   const { related_edge: _, ...countsOfContent } = typeCounts;
-  return { totalEntries: contentEntries, typeCounts: countsOfContent, timeRange };
+  return { totalEntries: liveEntries, typeCounts: countsOfContent, timeRange };
 }

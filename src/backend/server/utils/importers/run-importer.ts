@@ -1,5 +1,7 @@
 import { existsSync } from 'node:fs';
 import { Worker } from 'node:worker_threads';
+import { explainDiskFailure } from '../../../../shared/disk-failure.js';
+import { errorMessage, listOf, recordOf, textOf } from '../../../../shared/unknown-values.js';
 import { getScriptPath } from '../../../base/processes/script-path.js';
 import { openStoreCore } from '../../../common/store-core.js';
 import type { ImportRequest, MessageFromWorker, MessageToWorker } from './import-worker.js';
@@ -12,21 +14,57 @@ const CANCEL_POLL_MS = 100;
 /** The system allows only so many open files. */
 const APPENDS_BEFORE_FLUSH = 50;
 
-/** Runs an importer in a worker, so that requests are answered meanwhile. */
+/**
+ * Runs an importer in a worker, so that requests are answered meanwhile. Importers go on past what fails, but a full disk
+ * takes nothing more: then the import ends with what it has brought.
+ */
 export function runImporter<Name extends keyof Importers>(
   name: Name,
   input: Parameters<Importers[Name]>[0],
   options: RunOptions,
 ): ReturnType<Importers[Name]> {
+  const { store, hasFailed, explainEnd } = watchDisk(openImportStore(options.baseMemoryPath));
+  const watched = {
+    ...options,
+    store,
+    shouldCancel: () => hasFailed() || (options.shouldCancel?.() ?? false),
+  };
   const scriptPath = getScriptPath('import-worker.js', import.meta.dirname);
-  const summary = existsSync(scriptPath) ? runInWorker(scriptPath, { name, input }, options) : runHere();
+  const work = existsSync(scriptPath) ? runInWorker(scriptPath, { name, input }, watched) : runHere();
   // The importer of that name answers what its type says, also across threads.
-  return summary as ReturnType<Importers[Name]>;
+  return work.then(explainEnd) as ReturnType<Importers[Name]>;
 
   async function runHere(): Promise<object> {
     const importer = await IMPORTERS[name]();
-    return importer(input as never, { ...options, store: openImportStore(options.baseMemoryPath) });
+    return importer(input as never, watched);
   }
+}
+
+function watchDisk(store: ImportStore) {
+  let failure: Error | undefined;
+
+  async function append(...records: Parameters<ImportStore['append']>): Promise<void> {
+    try {
+      await store.append(...records);
+    } catch (error) {
+      if (error instanceof Error && explainDiskFailure(error)) failure ??= error;
+      // Its other fields would not reach the worker.
+      throw new Error(errorMessage(error), { cause: error });
+    }
+  }
+
+  /** One reason in place of one for each conversation that came too late. */
+  function explainEnd(summary: object): object {
+    if (!failure) return summary;
+    const { imported, errors } = recordOf(summary);
+    if (!imported) throw failure;
+    const reason = errorMessage(failure);
+    const others = listOf(errors).filter((error) => !textOf(error).includes(reason));
+    const end = `${reason} What was read until then stays; the same file goes on from there.`;
+    return { ...summary, errors: [...others, end] };
+  }
+
+  return { store: { ...store, append }, hasFailed: () => failure !== undefined, explainEnd };
 }
 
 /** The store's own files, written by the thread that owns them. */
@@ -46,9 +84,8 @@ export function openImportStore(baseMemoryPath: string): ImportStore {
 function runInWorker(
   scriptPath: string,
   task: Pick<ImportRequest, 'name' | 'input'>,
-  { onProgress, shouldCancel, ...options }: RunOptions,
+  { onProgress, shouldCancel, store, ...options }: ImporterOptions,
 ): Promise<object> {
-  const store = openImportStore(options.baseMemoryPath);
   const cancelFlag = new Int32Array(new SharedArrayBuffer(4));
   const workerData: ImportRequest = { ...task, options, cancelFlag };
   const worker = new Worker(scriptPath, { workerData });

@@ -1,9 +1,8 @@
-import { CircleCheck } from 'lucide-react';
 import { useState } from 'react';
 import { Card } from '../../lib/ui/card.js';
 import { RowList } from '../../lib/ui/list/row-list.js';
 import { Notice } from '../../lib/ui/notice.js';
-import { EmptyState, LoadingState } from '../../lib/ui/states.js';
+import { LoadingState } from '../../lib/ui/states.js';
 import { JobConsole } from './job-console.js';
 import { JobRow } from './job-row.js';
 import type { Jobs } from './use-jobs.js';
@@ -31,11 +30,10 @@ export function JobsCard({ jobs: { jobs, total, error, current, logs, act, conso
         {error && <Notice tone="bad">The jobs may have moved on since. {error}</Notice>}
         {!jobs && !error && <LoadingState />}
         {jobs?.length === 0 && (
-          <EmptyState
-            icon={<CircleCheck />}
-            title="Nothing is running"
-            hint="Jobs show here while they work: at night, after an import, or when you start one below."
-          />
+          <p className="text-ink-faint text-sm">
+            <strong className="font-medium text-ink-soft">Nothing is running.</strong> Jobs show here while
+            they work: at night, after an import, or when you start one above.
+          </p>
         )}
         {jobs && jobs.length > 0 && (
           <RowList label="Jobs">

@@ -13,6 +13,7 @@ const JOBS_PATH = '/api/jobs';
 const LOOK_AGAIN_MS = 2000;
 const CHAINED_AFTER_MS = 300;
 const FORGOTTEN_AFTER_MS = 5000;
+const FAILURE_SHOWN_MS = 10_000;
 
 export type Jobs = ReturnType<typeof useJobs>;
 
@@ -38,6 +39,10 @@ export function useJobs() {
       addEvent(activeId!, event, isFirst);
       if (isFirst) setConsoleLines((lines) => lines.filter(({ jobId }) => jobId !== activeId));
       write({ ...describeEvent(event), jobId: activeId! });
+      // Its row may lie further down.
+      if (event.type === 'done' && event.error && active) {
+        showToast(`${nameJobType(active.type)} failed: ${event.error}`, FAILURE_SHOWN_MS, 'error');
+      }
       if (event.type === 'done')
         setTimeout(() => void tellOfChained(activeId!).catch(() => {}), CHAINED_AFTER_MS);
     },

@@ -4,11 +4,11 @@ import { openView } from '../../lib/navigation.js';
 import { Button } from '../../lib/ui/button.js';
 import { Card } from '../../lib/ui/card.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
+import { Folded } from '../../lib/ui/folded.js';
 import { NumberField } from '../../lib/ui/number-field.js';
 import { Stat } from '../../lib/ui/stat.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
-import { Folded } from '../folded.js';
 import type { Jobs } from '../jobs/use-jobs.js';
 import { LastDream } from './last-dream.js';
 
@@ -44,7 +44,7 @@ export function DreamCycleCard({ jobs }: { jobs: Jobs }) {
             <Stat label="Memories" value={stats.total.toLocaleString()} />
             <Stat label="Reviewed" value={stats.reviewed.toLocaleString()} />
             <Stat label="Not yet reviewed" value={stats.unreviewed.toLocaleString()} />
-            <Stat label="Likely worthless" value={stats.heuristicCandidates.toLocaleString()} />
+            <Stat label="Empty or broken" value={stats.heuristicCandidates.toLocaleString()} />
             <Stat
               label="Archived"
               value={stats.archived.toLocaleString()}

@@ -4,10 +4,10 @@ import { getJson, sendJson } from '../../lib/api.js';
 import { Button } from '../../lib/ui/button.js';
 import { Card } from '../../lib/ui/card.js';
 import { TextField } from '../../lib/ui/field.js';
+import { Folded } from '../../lib/ui/folded.js';
 import { NumberField } from '../../lib/ui/number-field.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
-import { Folded } from '../folded.js';
 import type { Jobs } from '../jobs/use-jobs.js';
 import { LastDigest } from './last-digest.js';
 

@@ -3,9 +3,9 @@ import { confirm } from '../../lib/confirm.js';
 import { Button } from '../../lib/ui/button.js';
 import { Card } from '../../lib/ui/card.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
+import { Folded } from '../../lib/ui/folded.js';
 import { NumberField } from '../../lib/ui/number-field.js';
 import { useAttempts } from '../../lib/use-attempts.js';
-import { Folded } from '../folded.js';
 import type { Jobs } from '../jobs/use-jobs.js';
 
 const FORCE_WARNING =

@@ -7,6 +7,7 @@ import type {
 import { sendJson } from '../../lib/api.js';
 import { Button } from '../../lib/ui/button.js';
 import { Card } from '../../lib/ui/card.js';
+import { Folded } from '../../lib/ui/folded.js';
 import { JobProgress } from '../../lib/ui/job-progress.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { NumberField } from '../../lib/ui/number-field.js';
@@ -15,7 +16,6 @@ import { Switch } from '../../lib/ui/switch.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import { raise } from '../../lib/window-events.js';
-import { Folded } from '../folded.js';
 import { usePostedSettings } from '../settings/use-posted-settings.js';
 import { pluralOf } from './counts.js';
 

@@ -25,20 +25,29 @@ const countAnswers = () => nodeWith(page, STORY).count();
 
 beforeEach(provider.reset);
 
+const countMemories = async () =>
+  (await server.get('/memory-search?q=kingfisher&mode=substring&collapse=0')).body.length;
+
 test.each([
-  ['came while its window was closed', 2000, 4000],
-  ['still comes', 6000, 0],
-])('an answer that %s is there when the window is back', async (_case, delayMs, awayMs) => {
+  ['came while its window was closed', true],
+  ['still comes', false],
+])('an answer that %s is there when the window is back', async (_case, isOver) => {
   await openCanvas();
   const before = await countAnswers();
-  provider.reply(STORY, { delayMs });
+  let answer = () => {};
+  const isTime = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  provider.reply(STORY, { after: isTime });
   await ask(page, 'Tell me a story');
   await expect.poll(() => provider.requests.length).toBe(1);
-  // The graph is saved a moment after its last change.
-  await page.waitForTimeout(1000);
   await page.goto('about:blank');
-  await page.waitForTimeout(awayMs);
+  if (isOver) {
+    answer();
+    await expect.poll(countMemories).toBeGreaterThan(0);
+  }
   await openCanvas();
+  answer();
   await expect.poll(countAnswers).toBe(before + 1);
   await page
     .getByPlaceholder(/^Type your message/)

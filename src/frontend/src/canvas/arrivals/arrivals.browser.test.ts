@@ -133,6 +133,11 @@ test('a file that is dropped on a message goes along with it', async () => {
   expect(graphs.trip!.edges).toMatchObject([{ source: file.id, target: 'ask' }]);
   expect(file.position.x).toBe(50);
   expect(file.position.y).toBeGreaterThan(50);
+
+  // Beside it as well: the user has put it there for what they are about to say.
+  await drop(page, { files: [{ name: 'map.md' }] });
+  await vi.waitUntil(() => graphs.trip!.edges.length === 2, { timeout: 10_000 });
+  expect(graphs.trip!.edges[1]).toMatchObject({ source: graphs.trip!.nodes[3]!.id, target: 'ask' });
 });
 
 test('a loose gate that is dropped on a connection becomes part of it', async () => {

@@ -103,12 +103,14 @@ test('the palette adds nodes, and stays where the user puts it, within the windo
   const project = (await button(page, 'Spring trip').boundingBox())!;
   expect((await button(page, 'Toggles').boundingBox())!.x).toBeGreaterThan(project.x + project.width);
 
-  await page.getByRole('tab', { name: 'Advanced' }).click();
+  await button(page, 'Kinds of nodes').click();
+  await page.getByRole('menuitem', { name: 'Advanced' }).click();
   await button(page, 'Toggles').click();
   await page.getByRole('menuitem', { name: 'Node Menu On' }).click();
   await palette.waitFor({ state: 'detached' });
   await page.setViewportSize({ width: 1400, height: 900 });
-  await button(page, 'Node Menu').click();
+  await button(page, 'Toggles').click();
+  await page.getByRole('menuitem', { name: 'Node Menu Off' }).click();
   await button(page, '+ Script').waitFor();
 });
 

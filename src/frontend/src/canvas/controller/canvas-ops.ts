@@ -48,6 +48,8 @@ export type CanvasOps = {
   showAll(): void;
   /** Lets the user write on in an input node, unless the keyboard is in use elsewhere. */
   focusInput(nodeId: string): void;
+  /** From a place to the right edge of what the user sees; without end while they see another screen. */
+  getRoomBeside(x: number): number;
   /** The middle of what the user sees, in canvas coordinates. */
   getViewCenter(): Point;
   /** From a point of the window, as pointer events tell it, to canvas coordinates. */

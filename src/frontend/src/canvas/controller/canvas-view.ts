@@ -7,6 +7,7 @@ export type CanvasView = {
   followCenter(x: number, y: number, reason: string, nodeId?: string): void;
   focusInput(nodeId: string): void;
   getCenter(): Point;
+  getRoomBeside(x: number): number;
   toCanvasPosition(point: Point): Point;
   getViewport(): GraphViewport;
   showAll(): void;

@@ -86,6 +86,7 @@ export function createCanvasOps({ store, getView, noteChange, ...given }: Option
       // The canvas begins with the whole graph then.
       else setState({ viewport: null });
     },
+    getRoomBeside: (x) => getView()?.getRoomBeside(x) ?? Number.POSITIVE_INFINITY,
     getViewCenter: () => getView()?.getCenter() ?? findPlaceInSight(getViewport()),
     toCanvasPosition: (point) => getView()?.toCanvasPosition(point) ?? point,
     getViewport,

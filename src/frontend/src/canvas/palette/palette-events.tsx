@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import type { CustomNodeList } from '../../../../shared/custom-nodes.js';
+import { useNavigation } from '../../lib/navigation.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { useWindowEvent } from '../../lib/window-events.js';
 import { useController } from '../controller/canvas-context.js';
@@ -15,6 +16,14 @@ export function PaletteEvents() {
   useWindowEvent('kestrelbay:add-custom-node', (detail) => {
     if (detail?.nodeId) createNodeCreators(canvas).addCustomNode(detail.nodeId);
   });
+
+  const awaitedId = useNavigation(({ initialCustomNodeId }) => initialCustomNodeId);
+  useEffect(() => {
+    if (!awaitedId || !data) return;
+    useNavigation.setState({ initialCustomNodeId: null });
+    // Before the view is there, nobody knows what the user sees.
+    void canvas.settle().then(() => createNodeCreators(canvas).addCustomNode(awaitedId));
+  }, [awaitedId, data, canvas]);
 
   return null;
 }

@@ -1,7 +1,7 @@
 import { passDraftOn } from '../graph/kept-drafts.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { spacingWidth } from './message-width.js';
-import { followNextInput, nextInputId, placeNextInput } from './next-input.js';
+import { fitNextInput, followNextInput, nextInputId, placeNextInput } from './next-input.js';
 import type { Turn } from './turn.js';
 
 const SMALLEST_GAP = 360;
@@ -19,7 +19,8 @@ export async function addFollowUpInput(turn: Turn): Promise<void> {
   const beside = (provider.followUpBeside === 'answer' && answers.getCurrent()) || last;
   const x =
     (beside?.position.x ?? chain.getEnd().x) + Math.max(SMALLEST_GAP, spacingWidth(canvas, beside) + 56);
-  const place = placeNextInput(canvas, chain, x, INPUT_NODE_SIZE);
+  const size = fitNextInput(canvas, x, INPUT_NODE_SIZE);
+  const place = placeNextInput(canvas, chain, x, size);
 
   const id = nextInputId(inputNode.id);
   passDraftOn(canvas.graphId, inputNode.id, id);
@@ -29,6 +30,6 @@ export async function addFollowUpInput(turn: Turn): Promise<void> {
     threadId,
     ...(model && { model }),
   };
-  chain.add({ id, type: provider.inputType, ...INPUT_NODE_SIZE, style: INPUT_NODE_SIZE, data }, place);
+  chain.add({ id, type: provider.inputType, ...size, style: size, data }, place);
   followNextInput(canvas, id, `${provider.name.toLowerCase()}-followup`);
 }

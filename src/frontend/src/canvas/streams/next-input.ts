@@ -5,11 +5,21 @@ import type { CanvasOps, Point } from '../controller/canvas-ops.js';
 import type { TurnChain } from './turn-chain.js';
 
 const UNMEASURED_HEIGHT = 200;
+const NARROWEST_INPUT = 330;
 const LONGEST_ID = 60;
 
 /** Named after the input node before it, but for names that would grow with each turn of a long conversation. */
 export function nextInputId(inputNodeId: string): string {
   return `input_${inputNodeId.length > LONGEST_ID ? randomId(8) : inputNodeId}_${randomId(4)}`;
+}
+
+/**
+ * As wide as there is room for beside the answer, which the user may still be reading. Where that is too little to write in,
+ * the view moves once they begin.
+ */
+export function fitNextInput(canvas: CanvasOps, x: number, size: NodeSize): NodeSize {
+  const room = Math.floor(canvas.getRoomBeside(x));
+  return room >= NARROWEST_INPUT && room < size.width ? { ...size, width: room } : size;
 }
 
 /** Beside the end of the answer: there the user has read to, and the conversation stays a row. */

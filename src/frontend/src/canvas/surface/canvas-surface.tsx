@@ -1,5 +1,5 @@
 import { Background, MiniMap, ReactFlow } from '@xyflow/react';
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import { AnimatedEdge } from '../edges/animated-edge.js';
@@ -10,12 +10,13 @@ import { CanvasControls } from './canvas-controls.js';
 import { connectNodes } from './connect-nodes.js';
 import { markConnecting } from './connecting.js';
 import { EdgeMenu, type EdgeMenuRequest } from './edge-menu.js';
-import { chooseStartViewport, FIT_OPTIONS, PAN_RANGE, ZOOM_RANGE } from './start-viewport.js';
+import { chooseStartViewport } from './start-viewport.js';
 import { useGradualDrawing } from './use-gradual-drawing.js';
 import { useKeepInputInSight } from './use-keep-input-in-sight.js';
 import { useShowWriting } from './use-show-writing.js';
 import { useShownGraph } from './use-shown-graph.js';
 import { KEEPS_WHEEL, useWheelOverNodes } from './use-wheel-over-nodes.js';
+import { FIT_OPTIONS, PAN_RANGE, ZOOM_RANGE } from './view-frame.js';
 import { applyEdgeChanges, applyNodeChanges, keepViewport } from './widget-changes.js';
 import './surface.css';
 
@@ -39,6 +40,10 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
   const [edgeMenu, setEdgeMenu] = useState<EdgeMenuRequest | null>(null);
   const [managedNodeId, setManagedNodeId] = useState<string | null>(null);
   const [startViewport] = useState(() => chooseStartViewport(store.getState(), element));
+  useEffect(() => {
+    // Kept with the next change, so that the user comes back to what they have seen.
+    if (startViewport) store.setState({ viewport: startViewport });
+  }, [store, startViewport]);
   useGradualDrawing(element, startViewport);
   useWheelOverNodes(element);
   useShowWriting(element);

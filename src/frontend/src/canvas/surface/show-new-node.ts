@@ -3,12 +3,12 @@ import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '../../../../shared/graph/
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { type Box, boxOf, nearView, overlap, surround } from './near-view.js';
-import { ROOM_OF_BARS, ROOM_OF_MAP } from './start-viewport.js';
 import { isWriting } from './use-canvas-keys.js';
+import { ROOM_OF_BARS, ROOM_OF_MAP } from './view-frame.js';
 
 type GraphReader = Pick<CanvasOps, 'getNode' | 'getEdges'>;
 
-const MARGIN = 24;
+export const MARGIN = 24;
 /** An answer gets its next input node beside it, so that the view need not move again while the user reads. */
 const NEXT_INPUT_ROOM = { width: INPUT_NODE_SIZE.width + 60, height: INPUT_NODE_SIZE.height };
 

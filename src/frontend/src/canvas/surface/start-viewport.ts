@@ -1,54 +1,59 @@
-import { type CoordinateExtent, getViewportForBounds } from '@xyflow/react';
+import { getViewportForBounds } from '@xyflow/react';
 import type { CanvasNode, GraphViewport } from '../../../../shared/graph/graph-records.js';
+import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '../../../../shared/graph/node-families.js';
 import type { CanvasState } from '../controller/canvas-state.js';
-import { FIRST_INPUT_ID } from '../controller/starting-graph.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
-import { boxOf, surround } from './near-view.js';
+import { type Box, boxOf, surround } from './near-view.js';
+import { moveToShow } from './show-new-node.js';
+import { FIT_OPTIONS, ZOOM_RANGE } from './view-frame.js';
 
-export const ZOOM_RANGE = { minZoom: 0.03, maxZoom: 4 };
-/** The first input, and what tells the model of the user. */
-const NEW_GRAPH_SIZE = 2;
-const FARTHEST = 10_000_000;
 /**
- * No graph reaches as far. Dragging in the small map goes faster the farther one gets, up to places from which the widget
- * cannot compute a way back.
+ * Where the view begins: where the user has left it, else with the whole graph if it can be read so, else with the end of the
+ * conversation. Nothing when the widget itself can fit the whole graph, having all its nodes.
  */
-export const PAN_RANGE: CoordinateExtent = [
-  [-FARTHEST, -FARTHEST],
-  [FARTHEST, FARTHEST],
-];
-/** In pixels: the top bar and, in its first place, the bar of models lie over the upper part. */
-export const ROOM_OF_BARS = 124;
-/** The same for the bar of nodes and the small map at the bottom. */
-export const ROOM_OF_MAP = 184;
-const PADDING = { top: `${ROOM_OF_BARS}px`, x: '40px', bottom: `${ROOM_OF_MAP}px` } as const;
-/** How to show the whole graph. A single node does not fill the window. */
-export const FIT_OPTIONS = { padding: PADDING, maxZoom: 1 };
-
-/** What somebody has just begun opens with the field to write in. */
-function centre({ x, y }: CanvasNode['position'], element: HTMLElement): GraphViewport {
-  const middle = (length: number, size: number) => Math.round((length - size) / 2);
-  return {
-    x: middle(element.clientWidth, INPUT_NODE_SIZE.width) - x,
-    y: middle(element.clientHeight, INPUT_NODE_SIZE.height) - y,
-    zoom: 1,
-  };
+export function chooseStartViewport(state: CanvasState, element: HTMLElement): GraphViewport | undefined {
+  if (state.viewport || state.nodes.length === 0) return state.viewport ?? undefined;
+  const whole = fitAll(state.nodes.map(boxOf).reduce(surround), element);
+  const end = whole.zoom < 1 && findEndOfTalk(state, element);
+  return end || (state.undrawnNodes.size > 0 ? whole : undefined);
 }
 
-/** Where the view begins; nothing when the widget itself can fit the whole graph, having all its nodes. */
-export function chooseStartViewport(state: CanvasState, element: HTMLElement): GraphViewport | undefined {
-  if (state.viewport) return state.viewport;
-  const input = state.nodes.find(({ id }) => id === FIRST_INPUT_ID);
-  if (input && state.nodes.length <= NEW_GRAPH_SIZE) return centre(input.position, element);
-  if (state.undrawnNodes.size === 0) return undefined;
-  const { left, top, right, bottom } = state.nodes.map(boxOf).reduce(surround);
-  const bounds = { x: left, y: top, width: right - left, height: bottom - top };
+function fitAll({ left, top, right, bottom }: Box, element: HTMLElement): GraphViewport {
   return getViewportForBounds(
-    bounds,
+    { x: left, y: top, width: right - left, height: bottom - top },
     element.clientWidth,
     element.clientHeight,
     ZOOM_RANGE.minZoom,
     FIT_OPTIONS.maxZoom,
     FIT_OPTIONS.padding,
   );
+}
+
+/**
+ * The next message, in the middle with the answer before it. A narrow window has the lines of the answer whole, and of a long
+ * answer one sees the end, beside the message.
+ */
+function findEndOfTalk({ nodes, edges }: CanvasState, element: HTMLElement): GraphViewport | undefined {
+  const end = nodes.findLast(isTalk);
+  if (!end) return undefined;
+  const sources = edges.filter(({ target }) => target === end.id).map(({ source }) => source);
+  const before = nodes.find((node) => sources.includes(node.id) && isTalk(node));
+  const endBox = boxOfTalk(end);
+  const box = before ? surround(boxOfTalk(before), endBox) : endBox;
+  const centred = {
+    x: Math.round((element.clientWidth - box.left - box.right) / 2),
+    y: Math.round((element.clientHeight - box.top - box.bottom) / 2),
+    zoom: 1,
+  };
+  const view = moveToShow(box, centred, element);
+  return { ...view, y: moveToShow(endBox, view, element).y };
+}
+
+/** Messages that have never been on a screen get the size of new ones. */
+function boxOfTalk(node: CanvasNode): Box {
+  return boxOf({ ...node, style: { ...INPUT_NODE_SIZE, ...node.style } });
+}
+
+function isTalk({ type = '' }: CanvasNode): boolean {
+  return CHAT_INPUT_TYPES.has(type) || CHAT_RESPONSE_TYPES.has(type);
 }

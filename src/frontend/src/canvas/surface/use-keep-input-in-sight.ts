@@ -1,12 +1,14 @@
 import { useReactFlow } from '@xyflow/react';
 import { useEffect, useRef } from 'react';
-import type { GraphViewport } from '../../../../shared/graph/graph-records.js';
 import { CHAT_INPUT_TYPES } from '../../../../shared/graph/node-families.js';
 import { useController } from '../controller/canvas-context.js';
-import { type Box, boxOf } from './near-view.js';
+import { boxOf } from './near-view.js';
 import { moveToShow } from './show-new-node.js';
 
-/** When the canvas becomes narrower, as beside the assistant's panel, the user still sees where they were about to write. */
+/**
+ * When the canvas becomes narrower, as beside the assistant's panel, the user still sees the node that they have used last or
+ * else the one in which they are about to write.
+ */
 export function useKeepInputInSight(element: HTMLElement): void {
   const { canvas } = useController();
   const flow = useReactFlow();
@@ -16,23 +18,35 @@ export function useKeepInputInSight(element: HTMLElement): void {
   });
 
   useEffect(() => {
+    let usedId: string | undefined;
     let width = element.clientWidth;
+
+    function noteUse({ target }: FocusEvent): void {
+      usedId = (target as Element).closest<HTMLElement>('.react-flow__node')?.dataset.id;
+    }
 
     const watch = new ResizeObserver(() => {
       const widthBefore = width;
       width = element.clientWidth;
+      if (width === 0) return;
       const view = latestFlow.current.getViewport();
-      const isCut = (box: Box) => isWithin(box, view, widthBefore) && !isWithin(box, view, width);
-      const input = canvas.getNodes().findLast(({ type = '' }) => CHAT_INPUT_TYPES.has(type));
-      if (width === 0 || !input || !isCut(boxOf(input))) return;
-      const { x } = moveToShow(boxOf(input), view, element);
-      void latestFlow.current.setViewport({ ...view, x });
+      const nodes = canvas.getNodes();
+      const used = nodes.find(({ id }) => id === usedId);
+      const input = nodes.findLast(({ type = '' }) => CHAT_INPUT_TYPES.has(type));
+      const cut = [used, input]
+        .flatMap((node) => (node ? boxOf(node) : []))
+        .find(({ right }) => {
+          const edge = right * view.zoom + view.x;
+          return edge <= widthBefore && edge > width;
+        });
+      if (cut) void latestFlow.current.setViewport({ ...view, x: moveToShow(cut, view, element).x });
     });
-    watch.observe(element);
-    return () => watch.disconnect();
-  }, [canvas, element]);
-}
 
-function isWithin({ left, right }: Box, { x, zoom }: GraphViewport, width: number): boolean {
-  return left * zoom + x >= 0 && right * zoom + x <= width;
+    watch.observe(element);
+    element.addEventListener('focusin', noteUse);
+    return () => {
+      watch.disconnect();
+      element.removeEventListener('focusin', noteUse);
+    };
+  }, [canvas, element]);
 }

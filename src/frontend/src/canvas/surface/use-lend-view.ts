@@ -1,9 +1,10 @@
 import { useReactFlow, useUpdateNodeInternals } from '@xyflow/react';
 import { useEffect, useRef } from 'react';
+import type { GraphViewport } from '../../../../shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import type { Point } from '../controller/canvas-ops.js';
-import { findViewOfNew } from './show-new-node.js';
-import { FIT_OPTIONS } from './start-viewport.js';
+import { findViewOfNew, MARGIN } from './show-new-node.js';
+import { FIT_OPTIONS } from './view-frame.js';
 
 /** The usual flight zooms out on its way, and would leave the view so when the user takes hold of it. */
 const MOVE = { duration: 380, interpolate: 'linear' } as const;
@@ -20,6 +21,18 @@ export function useLendView(element: HTMLElement): void {
 
   useEffect(() => {
     let newestId = '';
+    /** Where the view is, or will be in a moment. */
+    let goal: GraphViewport | undefined;
+    let goalTimer: ReturnType<typeof setTimeout> | undefined;
+
+    function moveTo(view: GraphViewport): void {
+      void latest.current.flow.setViewport(view, MOVE);
+      goal = view;
+      clearTimeout(goalTimer);
+      goalTimer = setTimeout(() => {
+        goal = undefined;
+      }, MOVE.duration);
+    }
 
     async function showNew(nodeId: string): Promise<void> {
       newestId = nodeId;
@@ -28,7 +41,7 @@ export function useLendView(element: HTMLElement): void {
       if (newestId !== nodeId) return;
       const { flow } = latest.current;
       const view = findViewOfNew(canvas, nodeId, { viewport: flow.getViewport(), element });
-      if (view) void flow.setViewport(view, MOVE);
+      if (view) moveTo(view);
     }
 
     async function focusInput(nodeId: string): Promise<void> {
@@ -48,6 +61,10 @@ export function useLendView(element: HTMLElement): void {
       getViewport: () => latest.current.flow.getViewport(),
       toCanvasPosition: (point) => latest.current.flow.screenToFlowPosition(point),
       showAll: () => void latest.current.flow.fitView({ ...FIT_OPTIONS, duration: 300 }),
+      getRoomBeside(position) {
+        const { x, zoom } = goal ?? latest.current.flow.getViewport();
+        return (element.clientWidth - MARGIN - x) / zoom - position;
+      },
       getCenter: () => latest.current.flow.screenToFlowPosition(centerOf(element)),
       followCenter(x, y, reason, nodeId) {
         if (!canvas.isFollowing()) {

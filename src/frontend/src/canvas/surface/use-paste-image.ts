@@ -4,6 +4,7 @@ import { showToast } from '../../lib/toast.js';
 import { toastFailure } from '../../lib/use-attempts.js';
 import { useCanvas } from '../controller/canvas-context.js';
 import type { Point } from '../controller/canvas-ops.js';
+import { addFileNode } from '../files/join-file.js';
 import { createImageNode } from '../palette/image-node.js';
 import { isWriting } from './use-canvas-keys.js';
 
@@ -23,7 +24,7 @@ export function usePasteImage(element: HTMLElement): void {
         const name = `pasted_${Date.now()}.${imageExtension(image.type)}`;
         const filePath = await storeFile(image, `images/${name}`, projectId);
         const node = createImageNode(position, { filePath, fileSize: image.size, projectId });
-        canvas.setNodes((nodes) => [...nodes, node]);
+        addFileNode(canvas, node);
         showToast('Image pasted to canvas', 2000);
       } catch (error) {
         console.error('[Paste] write-binary failed for clipboard image', error);

@@ -13,6 +13,7 @@ import { PROVIDER_LOOK } from '../../canvas/nodes/kit/provider-look.js';
 import { IconButton } from '../../lib/ui/button.js';
 import { type Conversation, findChoices } from '../conversation.js';
 import { changeProvider, sendMessage } from '../next-message.js';
+import { AttachFilesButton } from './attach-files-button.js';
 import { AttachedFiles } from './attached-files.js';
 import { ModelChoice } from './model-choice.js';
 import { NoModelNotice } from './no-model-notice.js';
@@ -38,7 +39,7 @@ export function ChatComposer({ conversation, graph, isAnswering }: ChatComposerP
   const { provider, providers, hasNone } = useNextProvider(conversation);
   const localModel = useLocalModelChoice(textIn(openInput?.data.model));
   const ensureInput = useNextInput(conversation);
-  useMessageFiles(frame, () => ensureInput(provider));
+  const attachFiles = useMessageFiles(frame, () => ensureInput(provider));
 
   const look = PROVIDER_LOOK[provider];
   const isBlocked = isAnswering || (provider === 'local' && !localModel.model);
@@ -89,6 +90,12 @@ export function ChatComposer({ conversation, graph, isAnswering }: ChatComposerP
         />
       </div>
       <div className="flex items-center gap-2">
+        <AttachFilesButton
+          onAttach={(files) => {
+            attachFiles(files);
+            focus();
+          }}
+        />
         <ModelChoice {...{ provider, providers, localModel }} onChange={choose} disabled={isAnswering} />
         <span className="flex-1" />
         {cancelHandleId ? (

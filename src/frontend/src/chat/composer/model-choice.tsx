@@ -1,7 +1,7 @@
 import type { ChatProvider } from '../../../../shared/graph/node-families.js';
 import type { useLocalModelChoice } from '../../canvas/nodes/chat/input/use-local-model-choice.js';
-import { PROVIDER_LOOK } from '../../canvas/nodes/kit/provider-look.js';
 import { Select } from '../../lib/ui/select.js';
+import { useModelNames } from './use-model-names.js';
 
 type ModelChoiceProps = {
   provider: ChatProvider;
@@ -14,16 +14,17 @@ type ModelChoiceProps = {
 /** Who answers the next message. */
 export function ModelChoice({ provider, providers, onChange, localModel, disabled }: ModelChoiceProps) {
   const { models, model, setModel } = localModel;
+  const nameOf = useModelNames();
   return (
     <>
       <Select
         label="Answered by"
         isLabelHidden
         isSmall
-        className="w-32"
+        className="w-fit min-w-32"
         disabled={disabled}
         value={provider}
-        options={providers.map((id) => ({ value: id, label: PROVIDER_LOOK[id].label }))}
+        options={providers.map((id) => ({ value: id, label: nameOf(id) }))}
         // Only what is offered can be chosen.
         onChange={(id) => onChange(id as ChatProvider)}
       />

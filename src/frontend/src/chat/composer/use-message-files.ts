@@ -1,17 +1,30 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useCallback, useEffect, useRef } from 'react';
 import { attachDroppedFiles } from '../../canvas/arrivals/drop/dropped-files.js';
 import { useCanvas } from '../../canvas/controller/canvas-context.js';
 
 /**
- * Files that are dropped anywhere on the conversation, or pasted, go along with the next message: as on the canvas, where
- * they stand before it. `ensureInput` gives the node in which that message is written.
+ * Files that are dropped anywhere on the conversation, pasted or given to the function that it returns go along with the next
+ * message: as on the canvas, where they stand before it. `ensureInput` gives the node in which that message is written.
  */
-export function useMessageFiles(composer: RefObject<HTMLElement | null>, ensureInput: () => string): void {
+export function useMessageFiles(
+  composer: RefObject<HTMLElement | null>,
+  ensureInput: () => string,
+): (files: File[]) => void {
   const canvas = useCanvas();
   const latest = useRef(ensureInput);
   useEffect(() => {
     latest.current = ensureInput;
   });
+
+  const attach = useCallback(
+    (files: File[]) => {
+      if (files.length === 0) return;
+      const inputId = latest.current();
+      const place = canvas.getNode(inputId)?.position ?? { x: 0, y: 0 };
+      void canvas.runTurn(() => attachDroppedFiles(canvas, files, place, inputId));
+    },
+    [canvas],
+  );
 
   useEffect(() => {
     const screen = composer.current?.closest('main');
@@ -19,17 +32,14 @@ export function useMessageFiles(composer: RefObject<HTMLElement | null>, ensureI
     const listening = new AbortController();
     const options = { signal: listening.signal };
 
-    function attach(event: Event, data: DataTransfer | null): void {
+    function take(event: Event, data: DataTransfer | null): void {
       const files = [...(data?.files ?? [])];
-      if (files.length === 0) return;
-      event.preventDefault();
-      const inputId = latest.current();
-      const place = canvas.getNode(inputId)?.position ?? { x: 0, y: 0 };
-      void canvas.runTurn(() => attachDroppedFiles(canvas, files, place, inputId));
+      if (files.length > 0) event.preventDefault();
+      attach(files);
     }
 
-    screen.addEventListener('paste', (event) => attach(event, event.clipboardData), options);
-    screen.addEventListener('drop', (event) => attach(event, event.dataTransfer), options);
+    screen.addEventListener('paste', (event) => take(event, event.clipboardData), options);
+    screen.addEventListener('drop', (event) => take(event, event.dataTransfer), options);
     screen.addEventListener(
       'dragover',
       (event) => {
@@ -40,5 +50,7 @@ export function useMessageFiles(composer: RefObject<HTMLElement | null>, ensureI
       options,
     );
     return () => listening.abort();
-  }, [canvas, composer]);
+  }, [attach, composer]);
+
+  return attach;
 }

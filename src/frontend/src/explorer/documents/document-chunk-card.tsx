@@ -1,8 +1,10 @@
 import type { ReactNode } from 'react';
 import type { DocumentChunkItem, IngestedDocumentEntry } from '../../../../shared/ingested-documents.js';
+import { toPlainText } from '../../lib/markdown/plain-text.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Card } from '../../lib/ui/card.js';
 import { highlightFindMatches } from '../find/highlight-find-matches.js';
+import { RecordText } from '../reader/record-text.js';
 import { yearOf } from './ingested-document-card.js';
 
 /** Other versions store parts of a document as layers of their own. */
@@ -21,12 +23,22 @@ type DocumentChunkCardProps = {
   currentMatch: number;
 };
 
-/** The text that a layer shows. */
-export function layerText({ type, contentSnippet, fullContent }: Layer): string {
+function layerText({ type, contentSnippet, fullContent }: Layer): string {
   if (type === 'document_summary') return contentSnippet || 'No summary available';
   if (type === 'document_ai_summary') return fullContent || contentSnippet || 'No AI analysis available';
   if (type === 'document_original') return fullContent || 'Original document content not available';
   return fullContent || contentSnippet || 'No content available';
+}
+
+/** The text as it is read, in which words are looked for. */
+export function plainLayerText(layer: Layer, document: DocumentChunkCardProps['document']): string {
+  const text = layerText(layer);
+  return isFormatted(layer, document) ? toPlainText(text) : text;
+}
+
+/** Models write Markdown. In other files, its signs may mean anything. */
+function isFormatted({ type }: Layer, { sourceName = '' }: DocumentChunkCardProps['document']): boolean {
+  return type === 'document_ai_summary' || /\.(md|markdown)$/i.test(sourceName);
 }
 
 export function DocumentChunkCard({
@@ -36,36 +48,31 @@ export function DocumentChunkCard({
   findTerm,
   currentMatch,
 }: DocumentChunkCardProps) {
-  const text = highlightFindMatches(layerText(chunk), findTerm, currentMatch);
+  const written = layerText(chunk);
+  const text = isFormatted(chunk, document) ? (
+    <RecordText text={written} findTerm={findTerm} currentMatch={currentMatch} />
+  ) : (
+    <p className="whitespace-pre-wrap break-words">{highlightFindMatches(written, findTerm, currentMatch)}</p>
+  );
   switch (chunk.type) {
     case 'document_summary':
       return (
         <Card title="Document Summary (User Notes)">
-          <LayerBody>
-            <em>{text}</em>
-          </LayerBody>
+          <div className="italic">{text}</div>
         </Card>
       );
     case 'document_ai_summary':
       return (
         <Card title="AI Literary Analysis">
-          <LayerBody>{text}</LayerBody>
+          {text}
           <Themes tags={chunk.tags ?? []} />
         </Card>
       );
     case 'document_original':
       return <Original chunk={chunk} document={document} text={text} />;
     default:
-      return (
-        <Card title={`Chunk ${chunk.chunkIndex ?? index + 1}`}>
-          <LayerBody>{text}</LayerBody>
-        </Card>
-      );
+      return <Card title={`Chunk ${chunk.chunkIndex ?? index + 1}`}>{text}</Card>;
   }
-}
-
-function LayerBody({ children }: { children: ReactNode }) {
-  return <p className="whitespace-pre-wrap break-words">{children}</p>;
 }
 
 function Themes({ tags }: { tags: string[] }) {
@@ -87,17 +94,14 @@ function Original({ chunk: { metadata }, document, text }: OriginalProps) {
   const fileName = metadata?.safeFilename || document.safeFilename || 'unknown';
   const year = yearOf(document.originalTimestamp);
   return (
-    <Card title={`Complete Document (${wordCount} words)`}>
-      <p className="mb-3 flex flex-wrap gap-x-3 text-ink-faint text-xs">
+    <section>
+      <header className="mb-4 flex flex-wrap items-baseline gap-x-3 text-ink-faint text-xs">
+        <h3>Complete Document ({wordCount.toLocaleString()} words)</h3>
         {document.contentNature && <span>{document.contentNature}</span>}
         {year && <span>Written {year}</span>}
-        <span>{fileName.split('-')[0]}</span>
-      </p>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: long texts are scrolled with the keyboard too */}
-      <div tabIndex={0} className="max-h-[60vh] overflow-y-auto rounded-md bg-ground px-4 py-3">
-        <LayerBody>{text}</LayerBody>
-      </div>
-      <p className="mt-3 text-ink-faint text-xs">Stored as: {fileName}.json</p>
-    </Card>
+        <span title={`Stored as: ${fileName}.json`}>{fileName.split('-')[0]}</span>
+      </header>
+      <div className="text-base leading-relaxed">{text}</div>
+    </section>
   );
 }

@@ -5,7 +5,7 @@ import { ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { answers } from '../../lib/use-answer.js';
 import { listFindMarks } from '../find/find-matches.js';
 import { ReaderFrame } from '../reader/reader-frame.js';
-import { DocumentChunkCard, layerText } from './document-chunk-card.js';
+import { DocumentChunkCard, plainLayerText } from './document-chunk-card.js';
 
 /** The summaries of a document, then the document itself. */
 export function DocumentLayers({ document }: { document: IngestedDocumentEntry }) {
@@ -29,13 +29,13 @@ export function DocumentLayers({ document }: { document: IngestedDocumentEntry }
     );
   }
 
-  const texts = data.chunks.map(layerText);
+  const texts = data.chunks.map((chunk) => plainLayerText(chunk, document));
   return (
     <ReaderFrame title={sourceName} content={texts.join('\n')}>
       {(findTerm, current) => {
         let marksBefore = 0;
         return (
-          <div className="flex flex-col gap-4">
+          <div className="flex max-w-3xl flex-col gap-4">
             {data.chunks.map((chunk, index) => {
               const currentMatch = current - marksBefore;
               marksBefore += listFindMarks(texts[index]!, findTerm).length;

@@ -26,6 +26,7 @@ export function DocumentsView() {
     <Screen
       title="Documents"
       description="What you have given Kestrelbay to read: papers, stories and other files."
+      actions={documents.length > 0 && <Button onClick={openImport}>Import documents</Button>}
       isFilled
     >
       {!data &&
@@ -40,13 +41,7 @@ export function DocumentsView() {
           title="No documents yet"
           hint="PDFs, Word files and texts that you import will be found here."
           action={
-            <Button
-              look="primary"
-              onClick={() => {
-                useChosenTab.setState({ tab: 'documents' });
-                openView('ingestion');
-              }}
-            >
+            <Button look="primary" onClick={openImport}>
               Import documents
             </Button>
           }
@@ -90,4 +85,9 @@ export function DocumentsView() {
       )}
     </Screen>
   );
+}
+
+function openImport(): void {
+  useChosenTab.setState({ tab: 'documents' });
+  openView('ingestion');
 }

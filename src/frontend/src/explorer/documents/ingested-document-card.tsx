@@ -2,6 +2,7 @@ import { FileText } from 'lucide-react';
 import { shortenText } from '../../../../shared/cut-text.js';
 import type { IngestedDocumentEntry } from '../../../../shared/ingested-documents.js';
 import { classNames } from '../../lib/class-names.js';
+import { toPlainText } from '../../lib/markdown/plain-text.js';
 import { Badge } from '../../lib/ui/badge.js';
 
 const PREVIEW_LENGTH = 120;
@@ -24,7 +25,7 @@ export function IngestedDocumentCard({ document, isSelected, onSelect }: Ingeste
     wordCount,
     aiGeneratedTags = [],
   } = document;
-  const summary = userSummary || aiSummary || 'No description available';
+  const summary = userSummary || aiSummary;
   const year = yearOf(document.originalTimestamp);
   return (
     <li
@@ -38,14 +39,17 @@ export function IngestedDocumentCard({ document, isSelected, onSelect }: Ingeste
       <button
         type="button"
         aria-current={isSelected || undefined}
+        title={summary ? undefined : 'No description available'}
         onClick={onSelect}
         className="w-full break-words text-left font-medium text-sm outline-none after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-sun focus-visible:after:-outline-offset-2"
       >
         {sourceName || title || 'Untitled Document'}
       </button>
-      <p className="mt-0.5 break-words text-ink-soft text-sm">
-        {shortenText(summary, PREVIEW_LENGTH, '...')}
-      </p>
+      {summary && (
+        <p className="mt-0.5 break-words text-ink-soft text-sm">
+          {shortenText(toPlainText(summary), PREVIEW_LENGTH, '...')}
+        </p>
+      )}
       <p className="mt-1.5 flex flex-wrap items-center gap-x-3 gap-y-1 text-ink-faint text-xs">
         <span className="flex items-center gap-1">
           <FileText aria-hidden className="size-3.5" /> {documentType || 'document'}

@@ -1,5 +1,6 @@
 import { useMemo, useRef } from 'react';
 import { classNames } from '../../lib/class-names.js';
+import { formatMoment } from '../../lib/format-times.js';
 import { Pager } from '../../lib/ui/pager.js';
 import { highlightFindMatches } from '../find/highlight-find-matches.js';
 import type { ConversationTurn } from './conversation-turns.js';
@@ -82,7 +83,7 @@ function Turn({
         <span className={classNames('font-medium', isUser ? 'text-sun' : 'text-local')}>{speaker}</span>
         {!Number.isNaN(time.getTime()) && (
           <time dateTime={timestamp} className="text-ink-faint">
-            {time.toLocaleString()}
+            {formatMoment(timestamp)}
           </time>
         )}
       </p>

@@ -1,4 +1,5 @@
 import { isRecord, listOf, recordOf, textOf } from '../../../../shared/unknown-values.js';
+import { nameModel } from '../../lib/model-names.js';
 import { tagValue } from '../records/memory-record.js';
 
 export type ConversationTurn = {
@@ -42,7 +43,7 @@ function readTurn(record: unknown): ConversationTurn | null {
     tagValue(tags, 'role:') ||
     textOf(data.role) ||
     textOf(record.role);
-  const model = textOf(metadata.model) || tagValue(tags, 'model:') || textOf(data.model);
+  const model = nameModel(textOf(metadata.model) || tagValue(tags, 'model:') || textOf(data.model));
   return {
     isUser: role === 'user',
     speaker: role === 'user' ? 'You' : model ? model[0]!.toUpperCase() + model.slice(1) : 'Assistant',

@@ -1,11 +1,11 @@
 import { Pencil, Trash2 } from 'lucide-react';
 import { type Keystone, LONG_KEYSTONE_LENGTH } from '../../../../shared/keystones.js';
 import { useEditor } from '../../lib/forms/begun-forms.js';
-import { Badge } from '../../lib/ui/badge.js';
 import { Row } from '../../lib/ui/list/row.js';
 import { KEPT, sharingAction } from '../../lib/ui/list/sharing-action.js';
 import { isActive } from './check-ins.js';
 import { KeystoneEditor, keystoneForm } from './keystone-editor.js';
+import { KeystoneTitle } from './keystone-title.js';
 import type { KeystoneActions } from './use-keystone-actions.js';
 
 type ApprovedKeystoneProps = {
@@ -19,26 +19,30 @@ type ApprovedKeystoneProps = {
 
 export function ApprovedKeystone(props: ApprovedKeystoneProps) {
   const { keystone, actions, isEdited, onEdit, onEditEnd, onSaved } = props;
-  const { id, content, category, status } = keystone;
+  const { id, content, status } = keystone;
   const isShared = !keystone.isKept;
   const editor = useEditor({ name: keystoneForm(id), isAsked: isEdited, onClose: onEditEnd });
   if (editor.isOpen) {
     return <Row title={<KeystoneEditor {...{ id, content, onSaved }} onClose={editor.close} />} />;
   }
+  const facts = [
+    content.length > LONG_KEYSTONE_LENGTH && (
+      <span key="length">very long: where room is short, models are told its beginning only</span>
+    ),
+    !isShared && (
+      <span key="kept" title={KEPT}>
+        kept from other programs
+      </span>
+    ),
+    !isActive(keystone) && (
+      <span key="status">{status === 'superseded' ? 'replaced by a newer one' : status}</span>
+    ),
+  ].filter(Boolean);
   return (
     <Row
-      title={content}
+      title={<KeystoneTitle keystone={keystone} />}
       isDimmed={!isActive(keystone)}
-      facts={
-        <>
-          {category && <Badge>{category}</Badge>}
-          {content.length > LONG_KEYSTONE_LENGTH && (
-            <span>very long: where room is short, models are told its beginning only</span>
-          )}
-          {!isShared && <span title={KEPT}>kept from other programs</span>}
-          {!isActive(keystone) && <span>{status === 'superseded' ? 'replaced by a newer one' : status}</span>}
-        </>
-      }
+      facts={facts.length > 0 && facts}
       actions={[
         sharingAction({
           isShared,

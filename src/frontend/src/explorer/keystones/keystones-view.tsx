@@ -3,6 +3,7 @@ import type { KeystoneList } from '../../../../shared/keystones.js';
 import { Button } from '../../lib/ui/button.js';
 import { RowList } from '../../lib/ui/list/row-list.js';
 import { Screen } from '../../lib/ui/screen.js';
+import { ShowMore } from '../../lib/ui/show-more.js';
 import { ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { StopButton } from '../../lib/ui/stop-button.js';
 import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
@@ -13,6 +14,8 @@ import { Interview } from './interview.js';
 import { PendingKeystone } from './pending-keystone.js';
 import { KEYSTONES_PATH, reloadKeystones, useKeystoneActions } from './use-keystone-actions.js';
 import { useMiner } from './use-miner.js';
+
+const SHOWN_AT_ONCE = 20;
 
 /** What every conversation is told of the user, and what is proposed for it. */
 export function KeystonesView() {
@@ -60,7 +63,6 @@ function KeystoneColumns({ pending, approved }: Pick<KeystoneList, 'pending' | '
       <div className="grid items-start gap-6 @3xl:grid-cols-2">
         <Column
           title="Pending"
-          count={pending.length}
           empty="Nothing to review. Models propose a keystone when you tell something that will stay true."
         >
           {pending.map((keystone) => (
@@ -75,11 +77,7 @@ function KeystoneColumns({ pending, approved }: Pick<KeystoneList, 'pending' | '
             />
           ))}
         </Column>
-        <Column
-          title="Approved"
-          count={approved.length}
-          empty="None yet. Add the first above, or approve what is proposed."
-        >
+        <Column title="Approved" empty="None yet. Add the first above, or approve what is proposed.">
           {approved.map((keystone) => (
             <ApprovedKeystone
               key={keystone.id}
@@ -96,10 +94,12 @@ function KeystoneColumns({ pending, approved }: Pick<KeystoneList, 'pending' | '
   );
 }
 
-type ColumnProps = { title: string; count: number; empty: string; children: ReactNode };
+type ColumnProps = { title: string; empty: string; children: ReactNode[] };
 
-/** Scrolls by itself, so that what lies below stays within reach. */
-function Column({ title, count, empty, children }: ColumnProps) {
+/** Long lists grow when asked, so that what lies below stays within reach. */
+function Column({ title, empty, children }: ColumnProps) {
+  const [shown, setShown] = useState(SHOWN_AT_ONCE);
+  const count = children.length;
   return (
     <section aria-label={title} className="flex min-w-0 flex-col gap-2">
       <h2 className="font-semibold text-base">
@@ -110,9 +110,10 @@ function Column({ title, count, empty, children }: ColumnProps) {
           {empty}
         </p>
       ) : (
-        <div className="max-h-[55vh] overflow-y-auto">
-          <RowList label={`${title} keystones`}>{children}</RowList>
-        </div>
+        <>
+          <RowList label={`${title} keystones`}>{children.slice(0, shown)}</RowList>
+          <ShowMore shown={shown} total={count} onMore={() => setShown(shown + SHOWN_AT_ONCE)} />
+        </>
       )}
     </section>
   );

@@ -1,10 +1,10 @@
 import type { Keystone } from '../../../../shared/keystones.js';
 import { textOf } from '../../../../shared/unknown-values.js';
 import { useEditor } from '../../lib/forms/begun-forms.js';
-import { Badge } from '../../lib/ui/badge.js';
 import { Button } from '../../lib/ui/button.js';
 import { Row } from '../../lib/ui/list/row.js';
 import { KeystoneEditor, keystoneForm } from './keystone-editor.js';
+import { KeystoneTitle } from './keystone-title.js';
 import type { KeystoneActions } from './use-keystone-actions.js';
 
 type PendingKeystoneProps = {
@@ -22,7 +22,7 @@ type PendingKeystoneProps = {
 
 export function PendingKeystone(props: PendingKeystoneProps) {
   const { keystone, replaced, similar, actions, isEdited, onEdit, onEditEnd, onSaved } = props;
-  const { id, content, category, evidence } = keystone;
+  const { id, content, evidence } = keystone;
   const reason = textOf(evidence?.reason) || textOf(evidence?.quote);
   const isApproving = actions.isRunning('approve', keystone);
   const editor = useEditor({ name: keystoneForm(id), isAsked: isEdited, onClose: onEditEnd });
@@ -36,7 +36,7 @@ export function PendingKeystone(props: PendingKeystoneProps) {
   );
   return (
     <Row
-      title={content}
+      title={<KeystoneTitle keystone={keystone} />}
       detail={
         replaced ? (
           <span className="text-ink-faint">
@@ -46,12 +46,7 @@ export function PendingKeystone(props: PendingKeystoneProps) {
           similar && `Does “${similar.content}” still hold?`
         )
       }
-      facts={
-        <>
-          {category && <Badge>{category}</Badge>}
-          {reason && <span className="min-w-0 break-words">{reason}</span>}
-        </>
-      }
+      facts={reason && <span className="min-w-0 break-words">{reason}</span>}
     >
       <div className="mt-2 flex flex-wrap gap-1.5">
         {similar && !replaced ? (

@@ -6,6 +6,7 @@ import { Pager } from '../../lib/ui/pager.js';
 import { SearchField } from '../../lib/ui/search-field.js';
 import { EmptyState } from '../../lib/ui/states.js';
 import { describeMemo } from './describe-memo.js';
+import { useProjectName } from './use-project-name.js';
 
 const PAGE_SIZE = 50;
 const LIST_ID = 'memo-list';
@@ -18,12 +19,16 @@ type MemoListPanelProps = {
 };
 
 export function MemoListPanel({ memos, openMemo, onOpen }: MemoListPanelProps) {
-  const [tagFilter, setTagFilter] = useState('');
+  const [query, setQuery] = useState('');
   const [wantedPage, setWantedPage] = useState(1);
-  const tag = tagFilter.trim();
+  const wanted = query.trim().toLowerCase();
+  const nameProject = useProjectName();
   const matching = useMemo(
-    () => (tag ? memos?.filter(({ tags }) => tags?.some((each) => each.includes(tag))) : memos) ?? null,
-    [memos, tag],
+    () =>
+      memos?.filter(({ content, tags = [] }) =>
+        [content, ...tags].some((text) => text.toLowerCase().includes(wanted)),
+      ) ?? null,
+    [memos, wanted],
   );
   const pageCount = Math.max(1, Math.ceil((matching?.length ?? 0) / PAGE_SIZE));
   const page = Math.min(wantedPage, pageCount);
@@ -34,27 +39,21 @@ export function MemoListPanel({ memos, openMemo, onOpen }: MemoListPanelProps) {
   return (
     <div className="flex min-h-0 flex-1 flex-col">
       <div className="border-line border-b p-3">
-        <SearchField
-          label="Filter by tag"
-          value={tagFilter}
-          onChange={setTagFilter}
-          resultsId={LIST_ID}
-          isSmall
-        />
+        <SearchField label="Search memos" value={query} onChange={setQuery} resultsId={LIST_ID} isSmall />
       </div>
       <ItemList
         label="Memos"
         id={LIST_ID}
-        query={`${tag}|${page}`}
+        query={`${wanted}|${page}`}
         items={shown}
         itemKey={keyOf}
         row={(memo) => {
           const { title, day, project } = describeMemo(memo);
-          return { title, detail: <Badge>{project}</Badge>, meta: day };
+          return { title, detail: <Badge>{nameProject(project)}</Badge>, meta: day };
         }}
         openKey={openMemo && keyOf(openMemo)}
         onOpen={onOpen}
-        empty={<EmptyState title={`No memo has a tag with “${tag}”`} />}
+        empty={<EmptyState title={`No memo tells of “${query.trim()}”`} />}
       />
       <div className="border-line border-t py-1 empty:hidden">
         <Pager label="memos" page={page} pageCount={pageCount} onChange={setWantedPage} />

@@ -11,6 +11,7 @@ import { ReaderFrame } from '../reader/reader-frame.js';
 import { RecordText } from '../reader/record-text.js';
 import { describeMemo } from './describe-memo.js';
 import { MemoListPanel } from './memo-list-panel.js';
+import { useProjectName } from './use-project-name.js';
 
 /** What was summed up of past conversations. */
 export function MemosView() {
@@ -64,10 +65,11 @@ export function MemosView() {
 
 function MemoReader({ memo }: { memo: Memo }) {
   const { title, day, project } = describeMemo(memo);
+  const nameProject = useProjectName();
   return (
     <ReaderFrame
       title={title}
-      facts={[day, project].filter(Boolean).join(' · ')}
+      facts={[day, nameProject(project)].filter(Boolean).join(' · ')}
       content={toPlainText(memo.content)}
     >
       {(findTerm, currentMatch) => (

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { useMemo } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import type { SourceFile } from '../../../../shared/memory-sources.js';
 import { readRefusal } from '../../lib/api.js';
 import { folderDisplayName } from '../../lib/source-names.js';
@@ -10,9 +10,15 @@ import { readConversationTurns } from '../files/conversation-turns.js';
 import { contentPathOf, type SourceRay } from '../sources/memory-source.js';
 import { ReaderFrame } from './reader-frame.js';
 
-type FileReaderProps = { ray: SourceRay; file: SourceFile; onClose: () => void };
+type FileReaderProps = {
+  ray: SourceRay;
+  file: Pick<SourceFile, 'name' | 'title'>;
+  /** Beside the button that closes it. */
+  actions?: ReactNode;
+  onClose?: () => void;
+};
 
-export function FileReader({ ray, file, onClose }: FileReaderProps) {
+export function FileReader({ ray, file, actions, onClose }: FileReaderProps) {
   const path = contentPathOf(ray, file.name);
   const { data, error, refetch } = useQuery(
     // Files can be large, and are read once.
@@ -28,6 +34,7 @@ export function FileReader({ ray, file, onClose }: FileReaderProps) {
       title={file.title ?? file.name}
       facts={`${folderDisplayName(ray.source)} · ${ray.subfolder}`}
       content={text}
+      actions={actions}
       onClose={onClose}
     >
       {(findTerm, currentMatch) => {

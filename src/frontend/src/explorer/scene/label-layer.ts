@@ -23,6 +23,8 @@ export type LabelLayer = ReturnType<typeof createLabelLayer>;
 const LOOK = 'max-w-40 truncate rounded-md border bg-ground/80 px-2 text-xs leading-5';
 const BEHIND_OPACITY = 0.15;
 const CROWDED_OPACITY = 0.2;
+/** Between a label and the edge of the scene. */
+const EDGE = 6;
 /** Labels fade in and out more slowly than that, so nobody sees the steps. */
 const CHECK_INTERVAL_MS = 100;
 
@@ -91,6 +93,11 @@ export function createLabelLayer(host: HTMLElement) {
     // All are measured before any is changed, or the page would be laid out for each.
     const visible = shown.filter(({ wanted }) => wanted > 0);
     const places = visible.map(({ label }) => label.element.getBoundingClientRect());
+    const frame = host.getBoundingClientRect();
+    const shifts = visible.map(({ label }, index) =>
+      shiftInto(frame, places[index]!, Number.parseFloat(label.element.style.marginLeft) || 0),
+    );
+    for (const [index, { label }] of visible.entries()) label.element.style.marginLeft = `${shifts[index]}px`;
     for (const [index, label] of visible.entries()) {
       const isCrowded = places.slice(0, index).some((nearer) => isOverlapping(nearer, places[index]!));
       if (isCrowded) label.opacity = Math.min(label.opacity, CROWDED_OPACITY);
@@ -124,6 +131,13 @@ export function createLabelLayer(host: HTMLElement) {
 
 function isWithin(object: Object3D | null, solid: Object3D): boolean {
   return object !== null && (object === solid || isWithin(object.parent, solid));
+}
+
+/** How far a label that the edge would cut has to stand beside its place. What is out of sight stays there. */
+function shiftInto(frame: DOMRect, place: DOMRect, shift: number): number {
+  const [left, right] = [place.left - shift, place.right - shift];
+  if (right < frame.left || left > frame.right) return 0;
+  return Math.max(frame.left + EDGE - left, 0) || Math.min(frame.right - EDGE - right, 0);
 }
 
 function isOverlapping(a: DOMRect, b: DOMRect): boolean {

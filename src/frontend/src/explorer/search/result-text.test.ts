@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { titleOf } from '../records/readable-record.js';
-import { excerptOf } from './result-text.js';
+import { excerptOf, headingOf } from './result-text.js';
 
 test.each([
   ['memo', '## - Tides\nThe tide turns at **five**.', {}, 'Tides', 'The tide turns at five.'],
@@ -15,10 +14,10 @@ test.each([
     'conversation',
     'User: [2026-04-05 12:00] Does a bowline slip?\n\nAssistant: `No`, never.',
     {},
-    '',
-    'Does a bowline slip?\n\nAssistant: No, never.',
+    'Does a bowline slip?',
+    'Assistant: No, never.',
   ],
 ])('a %s is told by its title and its words, not as it is stored', (type, content, data, title, text) => {
   const record = { type, content, data };
-  expect([titleOf(record), excerptOf(record, 'five').text]).toEqual([title, text]);
+  expect([headingOf(record), excerptOf(record, 'five').text]).toEqual([title, text]);
 });

@@ -8,7 +8,7 @@ import { MemoryTypeBadge } from '../records/memory-type-badge.js';
 import { openConversationOf, openerOf } from '../records/open-record.js';
 import { titleOf } from '../records/readable-record.js';
 import { MemoSources } from './memo-sources.js';
-import { excerptOf } from './result-text.js';
+import { excerptOf, headingOf } from './result-text.js';
 
 const MEMO_TYPES = ['memo', 'consolidation_memo'];
 
@@ -26,7 +26,8 @@ export function SearchResultCard({ record, query, isSelected, onSelect }: Search
   const { data: projects } = useProjects();
   const openConversation = openConversationOf(record, projects ?? []);
   const open = openConversation ?? openerOf(record);
-  const title = titleOf(record);
+  const title = headingOf(record);
+  const source = titleOf(record);
   const { text, term } = excerptOf(record, query);
   const day = (
     <span className="ml-auto shrink-0 text-ink-faint text-xs tabular-nums">{formatDay(timestamp)}</span>
@@ -59,6 +60,7 @@ export function SearchResultCard({ record, query, isSelected, onSelect }: Search
       </button>
       <p className="mt-1.5 flex items-center gap-2">
         <MemoryTypeBadge record={record} />
+        {source !== title && <span className="min-w-0 truncate text-ink-faint text-xs">{source}</span>}
         {open && (
           <Button
             size="small"

@@ -1,7 +1,6 @@
 import { hasEnded, type JobDetail, type JobList } from '../../../../shared/jobs.js';
 import { sendJson } from '../../lib/api.js';
 import { Button } from '../../lib/ui/button.js';
-import { Notice } from '../../lib/ui/notice.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 
@@ -24,26 +23,23 @@ export function WordsOnlyNotice() {
       await reload();
     });
 
-  if (job && !hasEnded(job)) {
-    return (
-      <Notice tone="info">
-        Found by their words only. Search by meaning is being prepared: {job.progress} %
-      </Notice>
-    );
-  }
+  const state =
+    job && !hasEnded(job)
+      ? `search by meaning is being prepared: ${job.progress} %`
+      : failure
+        ? `search by meaning could not be prepared: ${failure}`
+        : 'search by meaning is not ready yet';
+  const text = `Found by their words only; ${state}`;
   return (
-    <Notice
-      tone="info"
-      action={
-        <Button size="small" isBusy={isRunning()} onClick={prepare}>
+    <div className="flex h-6 items-center gap-2 text-ink-faint text-xs">
+      <p title={text} className="min-w-0 flex-1 truncate">
+        {text}
+      </p>
+      {(!job || hasEnded(job)) && (
+        <Button size="small" look="quiet" isBusy={isRunning()} onClick={prepare}>
           Prepare it
         </Button>
-      }
-    >
-      Found by their words only.{' '}
-      {failure
-        ? `Search by meaning could not be prepared: ${failure}`
-        : 'Search by meaning is not ready yet.'}
-    </Notice>
+      )}
+    </div>
   );
 }

@@ -36,7 +36,7 @@ export function DailyInsightCard() {
           </div>
         ) : (
           <>
-            <Prompt phase={phase} isLumoraActive={isLumoraActive} onTryAgain={tryAgain} />
+            <Prompt phase={phase} isLumoraActive={isLumoraActive} onReveal={reveal} onTryAgain={tryAgain} />
             <StopButton errand={writing} className="mt-3 self-start" />
           </>
         )}
@@ -49,10 +49,12 @@ export function DailyInsightCard() {
 function Prompt({
   phase,
   isLumoraActive,
+  onReveal,
   onTryAgain,
 }: {
   phase: InsightPhase;
   isLumoraActive: boolean;
+  onReveal: () => void;
   onTryAgain: () => void;
 }) {
   switch (phase.name) {
@@ -74,7 +76,11 @@ function Prompt({
     case 'available':
       return (
         <p>
-          Today's insight is ready. <strong className="text-sun">Click the K</strong> to reveal it.
+          Today's insight is ready.{' '}
+          <button type="button" onClick={onReveal} className="font-semibold text-sun hover:underline">
+            Click the K
+          </button>{' '}
+          to reveal it.
         </p>
       );
     case 'scanning':

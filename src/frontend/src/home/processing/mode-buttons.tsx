@@ -2,11 +2,13 @@ import { Blend, Cloud, Cpu, LoaderCircle, type LucideIcon } from 'lucide-react';
 import type { RoutingMode } from '../../../../shared/models/routing.js';
 import { classNames } from '../../lib/class-names.js';
 
-const PROCESSING_MODES: { id: RoutingMode; label: string; icon: LucideIcon }[] = [
-  { id: 'local', label: 'Local', icon: Cpu },
-  { id: 'hybrid', label: 'Hybrid', icon: Blend },
-  { id: 'cloud', label: 'Cloud', icon: Cloud },
+const PROCESSING_MODES: { id: RoutingMode; icon: LucideIcon }[] = [
+  { id: 'local', icon: Cpu },
+  { id: 'hybrid', icon: Blend },
+  { id: 'cloud', icon: Cloud },
 ];
+
+export const MODE_LABELS: Record<RoutingMode, string> = { local: 'Local', hybrid: 'Hybrid', cloud: 'Cloud' };
 
 type ModeButtonsProps = {
   current: RoutingMode;
@@ -25,7 +27,8 @@ export function ModeButtons({ current, switchingTo, hasLocalModel, hasApiKey, on
   return (
     <div>
       <div className="grid grid-cols-3 gap-1 rounded-lg border border-line bg-ground p-1">
-        {PROCESSING_MODES.map(({ id, label, icon: Icon }) => {
+        {PROCESSING_MODES.map(({ id, icon: Icon }) => {
+          const label = MODE_LABELS[id];
           const isCurrent = id === current;
           const tooltip = isCurrent ? 'Current' : (obstacles[id] ?? `Switch everything to ${label}`);
           return (

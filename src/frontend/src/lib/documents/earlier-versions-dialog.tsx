@@ -10,8 +10,9 @@ import { Select } from '../ui/select.js';
 import { EmptyState, ErrorState, LoadingState } from '../ui/states.js';
 import { useAnswer } from '../use-answer.js';
 import { useAttempts } from '../use-attempts.js';
+import type { DocumentItem } from './document-kind.js';
 import type { TextFormat } from './text-blocks.js';
-import type { DocumentItem, TextDocument } from './text-document.js';
+import type { TextDocument } from './text-document.js';
 
 type EarlierVersionsDialogProps<Item extends DocumentItem> = {
   document: TextDocument<Item>;

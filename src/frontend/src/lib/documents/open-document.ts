@@ -1,13 +1,8 @@
 import { confirm } from '../confirm.js';
+import { type DocumentItem, type DocumentKind, keyOf } from './document-kind.js';
 import { findKeptChanges, forgetChanges, listKeptNames } from './kept-changes.js';
 import { hasStatus } from './request-status.js';
-import {
-  createTextDocument,
-  type DocumentItem,
-  type DocumentKind,
-  keyOf,
-  type TextDocument,
-} from './text-document.js';
+import { createTextDocument, type TextDocument } from './text-document.js';
 import { useUnsavedDocuments } from './unsaved-documents.js';
 
 /** Comes as the user has left it, also where that has not reached the server. Rejects with what went wrong. */

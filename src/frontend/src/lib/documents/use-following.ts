@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { followTopic } from '../window-topics.js';
-import type { DocumentItem, TextDocument } from './text-document.js';
+import type { DocumentItem } from './document-kind.js';
+import type { TextDocument } from './text-document.js';
 
 /** Shows in an open document what others make of it: other windows, models, and programs outside. */
 export function useFollowing<Item extends DocumentItem>(document: TextDocument<Item> | null): void {

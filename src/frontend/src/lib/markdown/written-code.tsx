@@ -1,3 +1,4 @@
+import { classNames } from '../class-names.js';
 import { CopyButton } from '../ui/copy-button.js';
 import { highlightMatches } from './highlight-matches.js';
 import { FENCE } from './markdown-blocks.js';
@@ -17,7 +18,12 @@ export function WrittenCode({ lines, term }: { lines: string[]; term: string | u
           // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
           key={index}
           data-written="code"
-          className={FENCE.test(line) ? 'text-[0.7em] text-ink-faint' : 'min-h-[1lh]'}
+          className={classNames(
+            !FENCE.test(line) && 'min-h-[1lh]',
+            FENCE.test(line) && 'text-[0.7em] text-ink-faint',
+            // Without the name of a language there is nothing to see.
+            line.trim() === '```' && 'h-0',
+          )}
         >
           {FENCE.test(line) ? (
             <Fence line={line} />

@@ -2,6 +2,7 @@ import { LoaderCircle } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { confirm, type OpenQuestion, useOpenQuestion } from '../confirm.js';
 import { REASON_ALONE } from '../explain-failure.js';
+import { useNavigation } from '../navigation.js';
 import { useAttempts } from '../use-attempts.js';
 import { useWindowEvent, type WindowEvents } from '../window-events.js';
 import { Button } from './button.js';
@@ -30,6 +31,12 @@ export function QuestionDialog({ question }: { question: OpenQuestion }) {
   }, []);
 
   const decline = () => isReady && !isWorking && question.answer(false);
+  useEffect(() => {
+    // What a screen asks makes no sense over another, to which an agent may lead.
+    return useNavigation.subscribe(({ currentView }, before) => {
+      if (currentView !== before.currentView && !comesUnasked) decline();
+    });
+  });
   const agree = async () => {
     if (!work || (await attempt(REASON_ALONE, work))) question.answer(true);
   };

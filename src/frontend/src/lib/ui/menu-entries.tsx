@@ -11,6 +11,8 @@ export type MenuCommand = {
   label: string;
   icon?: ReactNode;
   shortcut?: string;
+  /** Explains the entry to whoever rests on it. */
+  title?: string;
   isDanger?: boolean;
   /** Marks what is chosen, in menus that offer a choice. */
   isCurrent?: boolean;
@@ -58,9 +60,10 @@ function Submenu({ label, icon, entries }: MenuSubmenu) {
   );
 }
 
-function Command({ label, icon, shortcut, isDanger, isCurrent, disabled, onSelect }: MenuCommand) {
+function Command({ label, icon, shortcut, title, isDanger, isCurrent, disabled, onSelect }: MenuCommand) {
   return (
     <Primitive.Item
+      title={title}
       disabled={disabled}
       onSelect={onSelect}
       aria-current={isCurrent}

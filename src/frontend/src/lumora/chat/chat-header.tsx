@@ -21,7 +21,9 @@ export function ChatHeader({ moveProps, onReset }: { moveProps: DragProps; onRes
       <h2 className="font-semibold text-sm">Lumora</h2>
       <span className="text-ink-faint text-sm">·</span>
       {/* Gives way before the name of the model does. */}
-      <span className="min-w-0 max-w-[110px] shrink-[9999] truncate text-ink-soft text-sm">{viewLabel(currentView)}</span>
+      <span className="min-w-0 max-w-[110px] shrink-[9999] truncate text-ink-soft text-sm">
+        {viewLabel(currentView)}
+      </span>
       <div
         // Pressing a control, or something in a list that it opens, moves nothing.
         onPointerDown={(event) => event.stopPropagation()}

@@ -56,6 +56,15 @@ test('without a key it says what is missing, and wakes up once there is one, or 
   await server.post('/settings', { selectedModel: 'claude-sonnet-5' });
   await raise('refresh-model-info');
   await panel.getByText('asleep').waitFor();
+  const models = [{ filename: 'small.gguf' }];
+  await page.route('**/api/local-models/list', (route) => route.fulfill({ json: { models } }));
+  await server.post('/settings', { selectedModel: 'claude-sonnet-5' });
+  await panel.getByRole('button', { name: 'Answer with it' }).click();
+  await panel.getByPlaceholder('Ask Lumora...').waitFor();
+  await page.unroute('**/api/local-models/list');
+  await server.post('/settings', { selectedModel: 'claude-sonnet-5' });
+  await raise('refresh-model-info');
+  await panel.getByText('asleep').waitFor();
   await server.post('/settings', { apiKeys: { anthropic: 'sk-ant-test' } });
   await raise('refresh-model-info');
   await panel.getByPlaceholder('Ask Lumora...').waitFor();

@@ -8,6 +8,7 @@ import { Tabs } from '../../lib/ui/tabs.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { LumoraChatHistoryList } from './chats/lumora-chat-history-list.js';
 import { useChatHistory } from './chats/use-chat-history.js';
+import { FirstCycle, isBlank } from './first-cycle.js';
 import { IdentityActions } from './identity-actions.js';
 import { type IdentityTab, listTabs } from './identity-tabs.js';
 import { IdentityKeystonesTab } from './keystones/identity-keystones-tab.js';
@@ -96,12 +97,18 @@ export function LumoraIdentityView() {
     >
       <div className="h-full overflow-y-auto">
         <div className="max-w-screen-2xl px-10 pt-2 pb-8">
-          <Tabs
-            label="Lumora's identity"
-            tabs={tabs.map(({ id, label }) => ({ id, label, content: contents[id] }))}
-            current={tab}
-            onChange={(id) => setTab(id as IdentityTab)}
-          />
+          {identity && isBlank(identity) && !chats.conversations?.length ? (
+            <FirstCycle>
+              <IdentitySphere data={sphere} size={480} />
+            </FirstCycle>
+          ) : (
+            <Tabs
+              label="Lumora's identity"
+              tabs={tabs.map(({ id, label }) => ({ id, label, content: contents[id] }))}
+              current={tab}
+              onChange={(id) => setTab(id as IdentityTab)}
+            />
+          )}
         </div>
       </div>
     </Screen>

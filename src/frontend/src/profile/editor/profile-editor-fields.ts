@@ -139,3 +139,9 @@ export const PROFILE_EDITOR_FIELDS: Record<string, ProfileField[]> = {
     },
   ],
 };
+
+/** "core_profile.primary_focus" → "Primary focus" */
+export function nameField(path: string): string {
+  const name = path.split('.').at(-1)!.replaceAll('_', ' ');
+  return name.charAt(0).toUpperCase() + name.slice(1);
+}

@@ -3,7 +3,7 @@ import { Button } from '../../lib/ui/button.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
 import { StopButton } from '../../lib/ui/stop-button.js';
 import type { ProfileSources } from '../generate/analysis-sources.js';
-import type { ProfileField } from './profile-editor-fields.js';
+import { nameField, type ProfileField } from './profile-editor-fields.js';
 import { ProfileListEditor } from './profile-list-editor.js';
 import { useFieldSuggestion } from './use-field-suggestion.js';
 import type { FieldValue, ProfileEditor } from './use-profile-editor.js';
@@ -65,10 +65,4 @@ export function ProfileFieldRow({ field, editor, sources }: ProfileFieldRowProps
       )}
     </div>
   );
-}
-
-/** "core_profile.primary_focus" → "Primary focus" */
-function nameField(path: string): string {
-  const name = path.split('.').at(-1)!.replaceAll('_', ' ');
-  return name.charAt(0).toUpperCase() + name.slice(1);
 }

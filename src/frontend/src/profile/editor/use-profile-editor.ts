@@ -6,19 +6,37 @@ import { loadStoredProfile, reloadProfile, saveProfileFields } from '../../lib/s
 import { answers } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import { showNotice, tellInNotice } from '../show-notice.js';
-import { PROFILE_EDITOR_FIELDS, type ProfileField } from './profile-editor-fields.js';
+import { nameField, PROFILE_EDITOR_FIELDS, type ProfileField } from './profile-editor-fields.js';
 
 export type FieldValue = string | unknown[];
 
 const FIELDS = Object.values(PROFILE_EDITOR_FIELDS).flat();
 
+function useStoredProfile() {
+  // Begins like the routes' own addresses, and is asked for again with them.
+  return useQuery({ queryKey: ['/api/profile#stored'], queryFn: loadStoredProfile }, answers);
+}
+
+/** Whether there is more to read than the name, which everybody gives at the beginning. Null until it is known. */
+export function useHasProfile(): boolean | null {
+  const { data, error } = useStoredProfile();
+  if (!data) return error ? false : null;
+  const { 'core_profile.name': _, ...fields } = readFields(data);
+  return [readSummary(data), ...Object.values(fields)].some((value) => value.length > 0);
+}
+
+/** Who the user is and what they know, as far as the profile tells it. */
+export function useProfileFacts(): { label: string; value: string }[] {
+  const values = readFields(useStoredProfile().data ?? {});
+  const { Identity = [], 'Expertise & Values': expertise = [] } = PROFILE_EDITOR_FIELDS;
+  return [...Identity, ...expertise]
+    .map(({ path }) => ({ label: nameField(path), value: [values[path]].flat().map(textOf).join(', ') }))
+    .filter(({ value }) => value !== '');
+}
+
 /** The stored profile with the user's edits over it, so that what changes elsewhere shows in the other fields. */
 export function useProfileEditor() {
-  const { data, error, refetch } = useQuery(
-    // Begins like the routes' own addresses, and is asked for again with them.
-    { queryKey: ['/api/profile#stored'], queryFn: loadStoredProfile },
-    answers,
-  );
+  const { data, error, refetch } = useStoredProfile();
   const stored = readFields(data ?? {});
   const form = useForm({ name: 'profile', stored: { ...stored, ...NOTHING_TYPED } });
   const { values } = form;

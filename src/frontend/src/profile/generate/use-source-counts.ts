@@ -6,7 +6,7 @@ import { useAnswer } from '../../lib/use-answer.js';
 /** How much there is to write a profile from. What cannot be counted is missing, which is not the same as none. */
 export function useSourceCounts() {
   return {
-    memories: useAnswer<MemoryStats>('/api/memory-info').data?.contentEntries,
+    memories: useAnswer<MemoryStats>('/api/memory-info').data?.liveEntries,
     keystones: useAnswer<KeystoneList>('/api/keystone2/list?scope=global').data?.approved.length,
     events: useAnswer<TimelineListing>('/api/timeline/events').data?.events.length,
   };

@@ -11,6 +11,23 @@ type AxisLineProps = {
   isInSight: (x: number) => boolean;
 };
 
+const TICK_LABEL = 24;
+const LETTER_WIDTH = 7;
+
+/** Where the years, months or days stand, which no other words may cover. */
+export function tickLabelBoxes(range: TimelineRange, y: number, toX: (time: number) => number) {
+  return axisTicks(range).flatMap(({ time, label }) => {
+    if (!label) return [];
+    const reach = (label.length * LETTER_WIDTH) / 2;
+    return {
+      left: toX(time) - reach,
+      right: toX(time) + reach,
+      top: y + TICK_LABEL - 12,
+      bottom: y + TICK_LABEL + 4,
+    };
+  });
+}
+
 /** The line that everything stands on, with its years, months or days. */
 export function AxisLine({ range, width, y, toX, isInSight }: AxisLineProps) {
   const ticks = useMemo(() => axisTicks(range), [range]);
@@ -31,7 +48,7 @@ export function AxisLine({ range, width, y, toX, isInSight }: AxisLineProps) {
                 className={label ? 'stroke-ink-faint' : 'stroke-line-strong'}
               />
               {label && (
-                <text x={x} y={y + 22} textAnchor="middle" className="fill-ink-faint text-[11px]">
+                <text x={x} y={y + TICK_LABEL} textAnchor="middle" className="fill-ink-faint text-xs">
                   {label}
                 </text>
               )}

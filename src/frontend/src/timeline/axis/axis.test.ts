@@ -102,7 +102,7 @@ test('each dot has its words, though many stand close together and at the edge',
   const markers = placeMarkers([10, 11, 12, 13, 14, 15].map(event), []);
   const xs = [100, 103, 110, 480, 483, 497];
   const places = markers.map((marker, index) => ({ marker, x: xs[index]!, y: 300 }));
-  const labels = placeLabels(places, { axisY: 300, width: 500 });
+  const labels = placeLabels(places, { axisY: 300, width: 500, height: 600 });
   expect(labels).toHaveLength(places.length);
   // Those at the edge stand at the left of their dots. Within a group, no two share a line.
   const rows = (isAtEdge: boolean) =>

@@ -8,19 +8,26 @@ type PlacedLabel = {
   text: string;
   x: number;
   y: number;
-  /** Leads from the dot up to words that stand above it. */
+  /** Leads from the dot to words that stand above or below it. */
   pole: { x: number; top: number; bottom: number } | null;
 };
 
+type Side = keyof typeof FIRST_ROW;
 type Box = { left: number; right: number; top: number; bottom: number };
 
+type Room = { axisY: number; width: number; height: number; otherWords?: readonly Box[] };
+
 const LONGEST_TEXT = 36;
-const LETTER_WIDTH = 6;
-const LINE_HEIGHT = 15;
+const LETTER_WIDTH = 7;
+const LINE_HEIGHT = 20;
 const DOT_ROOM = 9;
-/** From the axis up to the first row of words, and how many rows there may be. */
-const FIRST_ROW = 18;
+/** From the axis to the first row of words, above and below the years, and how many rows there may be. */
+const FIRST_ROW = { above: 20, below: 50 };
 const MOST_ROWS = 12;
+const SIDES = [
+  ['above', 'below'],
+  ['below', 'above'],
+] as const;
 /** Between words and their pole or dot. */
 const GAP = 4;
 const EDGE = 4;
@@ -30,31 +37,44 @@ const MOST_DOTS = 150;
 /** Words beside the dots, as far as they cover neither each other nor a dot nor `otherWords`. */
 export function placeLabels(
   places: readonly MarkerPlace[],
-  { axisY, width, otherWords = [] }: { axisY: number; width: number; otherWords?: readonly Box[] },
+  { axisY, width, height, otherWords = [] }: Room,
 ): PlacedLabel[] {
   if (places.length > MOST_DOTS) return [];
+  // Tall windows have room for rows that stand apart.
+  const rowHeight = Math.min(Math.max(height / 22, LINE_HEIGHT), 34);
   const taken = places.map(({ x, y }) => boxAround(x, y));
   const isFree = (box: Box) => !taken.some((each) => overlaps(box, each));
   const hasRoom = (words: Box) =>
     words.left >= EDGE &&
     words.right <= width - EDGE &&
     words.top >= 0 &&
+    words.bottom <= height &&
     !otherWords.some((each) => overlaps(words, each)) &&
     isFree(words);
 
-  /** Like a flag on its pole, as low as there is room. */
-  function placeAbove({ marker, x, y }: MarkerPlace, isLeft: boolean): PlacedLabel | null {
+  /** Like a flag on its pole, as near to the axis as there is room. */
+  function hoist({ marker, x, y }: MarkerPlace, isLeft: boolean, side: Side): PlacedLabel | null {
     const { text, textWidth } = measure(marker);
     const start = isLeft ? x - GAP - textWidth : x + GAP;
     for (let row = 0; row < MOST_ROWS; row++) {
-      const baseline = y - FIRST_ROW - row * LINE_HEIGHT;
+      const distance = FIRST_ROW[side] + row * rowHeight;
+      const baseline = side === 'above' ? y - distance : y + distance;
       const box = boxOf(start, textWidth, baseline);
-      const pole = { left: x - 0.5, right: x + 0.5, top: box.top, bottom: y - DOT_ROOM };
+      const reach =
+        side === 'above' ? { top: box.top, bottom: y - DOT_ROOM } : { top: y + DOT_ROOM, bottom: box.bottom };
+      const pole = { left: x - 0.5, right: x + 0.5, ...reach };
       if (!hasRoom(box) || !isFree(pole)) continue;
+      if (side === 'below' && otherWords.some((each) => overlaps(pole, each))) continue;
       taken.push(box, pole);
       return { marker, text, x: start, y: baseline, pole: { x, top: pole.top, bottom: pole.bottom } };
     }
     return null;
+  }
+
+  /** By turns above and below the axis, as long as there is room on both sides. */
+  function placeOnPole(place: MarkerPlace, isLeft: boolean): PlacedLabel | null {
+    const [first, second] = SIDES[onAxis.indexOf(place) % 2]!;
+    return hoist(place, isLeft, first) ?? hoist(place, isLeft, second);
   }
 
   function placeBeside({ marker, x, y }: MarkerPlace): PlacedLabel | null {
@@ -74,9 +94,9 @@ export function placeLabels(
     ...onAxis
       .filter(fits)
       .reverse()
-      .map((place) => placeAbove(place, false)),
+      .map((place) => placeOnPole(place, false)),
     // At the right edge the words stand at the left of their poles, and all is the other way round.
-    ...onAxis.filter((place) => !fits(place)).map((place) => placeAbove(place, true)),
+    ...onAxis.filter((place) => !fits(place)).map((place) => placeOnPole(place, true)),
   ].filter((label) => label !== null);
 }
 

@@ -9,7 +9,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { AxisLine, RangeCaption } from './axis-line.js';
+import { AxisLine, RangeCaption, tickLabelBoxes } from './axis-line.js';
 import { EventMarker } from './event-marker.js';
 import { MarkerLabel } from './marker-label.js';
 import {
@@ -34,19 +34,23 @@ type TimelineDrawingProps = {
   birth: number | null;
   selection: TimelineSelection | null;
   onSelect: (selection: TimelineSelection) => void;
+  /** Tells of what is selected, beside its dot. */
+  card: ReactNode;
   /** Lies over the drawing. */
   children?: ReactNode;
 };
 
 const AXIS_FRACTION = 0.55;
 const KEY_ZOOM = 200;
+const CARD_WIDTH = 460;
+const CARD_GAP = 18;
 
 /**
  * A life on one line: the wheel zooms, dragging moves, a click opens. With the keyboard the arrows go from one event to
  * the next, Enter opens, plus and minus zoom.
  */
 export function TimelineDrawing(props: TimelineDrawingProps) {
-  const { controls, markers, birth, selection, onSelect, children } = props;
+  const { controls, markers, birth, selection, onSelect, card, children } = props;
   const frame = useRef<HTMLDivElement>(null);
   const surface = useRef<HTMLDivElement>(null);
   const { width, height } = useDrawingSize(frame);
@@ -77,8 +81,12 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
   }));
   const now = Date.now();
   const moments = birth === null ? [now] : [birth, now];
-  const otherWords = moments.map((time) => momentLabelBox(toX(time), axisY));
-  const labels = placeLabels(places, { axisY, width, otherWords });
+  const otherWords = [
+    ...moments.map((time) => momentLabelBox(toX(time), axisY)),
+    ...tickLabelBoxes(range, axisY, toX),
+  ];
+  const labels = placeLabels(places, { axisY, width, height, otherWords });
+  const chosen = places.find(({ marker }) => isSame(marker, selection));
 
   const latestPlaces = useRef(places);
   useLayoutEffect(() => {
@@ -176,7 +184,7 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
                   strokeOpacity={0.35}
                 />
               )}
-              <text x={x} y={y} className="fill-ink-soft text-[11px]">
+              <text x={x} y={y} className="fill-ink-soft text-[13px]">
                 {text}
               </text>
             </g>
@@ -193,8 +201,25 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
         />
       )}
       {children}
+      {card && (
+        <div
+          style={placeCard(chosen ?? { x: width / 2, y: axisY }, { width, height })}
+          className="pointer-events-none absolute flex flex-col"
+        >
+          {card}
+        </div>
+      )}
     </div>
   );
+}
+
+/** Above or below the dot, where there is more room. */
+function placeCard({ x, y }: { x: number; y: number }, { width, height }: { width: number; height: number }) {
+  const cardWidth = Math.min(CARD_WIDTH, width - 2 * CARD_GAP);
+  const left = Math.min(Math.max(x - cardWidth / 2, CARD_GAP), width - cardWidth - CARD_GAP);
+  return y > height / 2
+    ? { left, width: cardWidth, top: CARD_GAP, bottom: height - y + CARD_GAP, justifyContent: 'end' }
+    : { left, width: cardWidth, top: y + CARD_GAP, bottom: CARD_GAP };
 }
 
 function isSame(a: TimelineSelection | null, b: TimelineSelection | null): boolean {

@@ -30,7 +30,7 @@ export function TimelineEventCard({ event, keystone, onClose, ...actions }: Time
   return (
     <section
       aria-label={kind}
-      className="pointer-events-auto flex max-h-full min-h-0 w-[680px] max-w-[92%] select-none flex-col rounded-lg border border-line-strong bg-panel shadow-float transition-[opacity,translate] duration-[220ms] starting:-translate-y-2 starting:opacity-0"
+      className="pointer-events-auto flex max-h-full min-h-0 select-none flex-col rounded-lg border border-line-strong bg-panel shadow-float transition-[opacity,translate] duration-[220ms] starting:-translate-y-2 starting:opacity-0"
     >
       <header className="flex items-center gap-2 px-5 pt-4 text-ink-faint text-sm">
         <Dot tone="sun" />

@@ -5,6 +5,7 @@ import { Button } from '../../lib/ui/button.js';
 import { Card } from '../../lib/ui/card.js';
 import { ChoiceCards } from '../../lib/ui/choice-cards.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
+import { Folded } from '../../lib/ui/folded.js';
 import { Select } from '../../lib/ui/select.js';
 import { Switch } from '../../lib/ui/switch.js';
 import { TagInput } from '../../lib/ui/tag-input.js';
@@ -50,46 +51,15 @@ export function ProfileForm({ saved, editor, hasToneProfile }: ProfileFormProps)
     );
   return (
     <div className="flex flex-col gap-6">
-      <Card>
-        <div className="flex flex-col gap-5">
-          <Switch
-            label="Draft tweets for me"
-            hint="While it is off, no drafts are written."
-            isOn={saved.enabled}
-            disabled={isSaving}
-            onChange={(enabled) => void saveNow({ enabled })}
-          />
-          <Switch
-            label="Use tone profile"
-            hint={
-              hasToneProfile
-                ? 'Drafts follow the way you write.'
-                : 'Generate one under Tone profile first: it tells how you write.'
-            }
-            isOn={hasToneProfile && saved.useToneProfile}
-            disabled={isSaving || !hasToneProfile}
-            onChange={(useToneProfile) => void saveNow({ useToneProfile })}
-          />
-          <ManagedTaskNote managedTask={managedTask} />
-        </div>
-      </Card>
       <Card title="Voice">
         <div className="flex flex-col gap-4">
-          <div className="grid grid-cols-2 gap-4">
-            <TextField
-              label="Handle"
-              placeholder="@you"
-              maxLength={100}
-              value={profile.handle}
-              onChange={({ target }) => edit({ handle: target.value })}
-            />
-            <TextField
-              label="Display name"
-              maxLength={100}
-              value={profile.displayName}
-              onChange={({ target }) => edit({ displayName: target.value })}
-            />
-          </div>
+          <TextField
+            label="Handle"
+            placeholder="@you"
+            maxLength={100}
+            value={profile.handle}
+            onChange={({ target }) => edit({ handle: target.value })}
+          />
           <TextArea
             label="What the account is about"
             rows={2}
@@ -105,14 +75,25 @@ export function ProfileForm({ saved, editor, hasToneProfile }: ProfileFormProps)
             value={profile.voicePrompt}
             onChange={({ target }) => edit({ voicePrompt: target.value })}
           />
-          <VoiceSamples samples={profile.voiceSamples} onChange={(voiceSamples) => edit({ voiceSamples })} />
-          <TagInput
-            label="Never write about"
-            hint="Each ended with Enter or a comma."
-            maxTags={20}
-            tags={profile.offLimits}
-            onChange={(offLimits) => edit({ offLimits })}
-          />
+          <Folded label="More" name="More about your voice">
+            <TextField
+              label="Display name"
+              maxLength={100}
+              value={profile.displayName}
+              onChange={({ target }) => edit({ displayName: target.value })}
+            />
+            <VoiceSamples
+              samples={profile.voiceSamples}
+              onChange={(voiceSamples) => edit({ voiceSamples })}
+            />
+            <TagInput
+              label="Never write about"
+              hint="Each ended with Enter or a comma."
+              maxTags={20}
+              tags={profile.offLimits}
+              onChange={(offLimits) => edit({ offLimits })}
+            />
+          </Folded>
         </div>
       </Card>
       <Card title="When, and from what">
@@ -150,6 +131,29 @@ export function ProfileForm({ saved, editor, hasToneProfile }: ProfileFormProps)
       >
         Save profile
       </Button>
+      <Card>
+        <div className="flex flex-col gap-5">
+          <Switch
+            label="Draft tweets for me"
+            hint="While it is off, no drafts are written."
+            isOn={saved.enabled}
+            disabled={isSaving}
+            onChange={(enabled) => void saveNow({ enabled })}
+          />
+          <Switch
+            label="Use tone profile"
+            hint={
+              hasToneProfile
+                ? 'Drafts follow the way you write.'
+                : 'Generate one under Tone profile first: it tells how you write.'
+            }
+            isOn={hasToneProfile && saved.useToneProfile}
+            disabled={isSaving || !hasToneProfile}
+            onChange={(useToneProfile) => void saveNow({ useToneProfile })}
+          />
+          <ManagedTaskNote managedTask={managedTask} />
+        </div>
+      </Card>
     </div>
   );
 }

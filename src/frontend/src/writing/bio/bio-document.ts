@@ -1,9 +1,10 @@
 import { create } from 'zustand';
 import type { BioChanges, BioRecord, BioSource, GeneratedBio, RefinedBio } from '../../../../shared/bios.js';
 import { confirm } from '../../lib/confirm.js';
+import type { DocumentKind } from '../../lib/documents/document-kind.js';
 import { findChangedFields } from '../../lib/documents/item-fields.js';
 import { createSaveQueue } from '../../lib/documents/save-queue.js';
-import type { DocumentKind, TextDocument } from '../../lib/documents/text-document.js';
+import type { TextDocument } from '../../lib/documents/text-document.js';
 import { joinErrand, runErrand, stopErrand, watchErrands } from '../../lib/errands.js';
 import { explainFailure, isStopped } from '../../lib/explain-failure.js';
 import { attempt } from '../../lib/use-attempts.js';

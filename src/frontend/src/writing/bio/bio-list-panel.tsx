@@ -21,8 +21,13 @@ export function BioListPanel({ bios, whenEmpty }: BioListPanelProps) {
   const { data, error, reload } = list;
   return (
     <section aria-label="Bios" className="flex min-h-0 flex-1 flex-col">
-      <header className="flex items-center gap-1 border-line border-b py-4 pr-4 pl-2">
-        <IconButton label="Back to Home" onClick={() => openView('home')}>
+      <header className="relative flex items-center gap-1 border-line border-b pt-5 pr-4 pb-4 pl-10">
+        <IconButton
+          label="Back to Home"
+          size="small"
+          className="absolute left-2"
+          onClick={() => openView('home')}
+        >
           <ArrowLeft />
         </IconButton>
         <h1 className="flex-1 font-semibold text-xl">Bio</h1>
@@ -31,7 +36,7 @@ export function BioListPanel({ bios, whenEmpty }: BioListPanelProps) {
         </Button>
       </header>
       {bios.error && (
-        <div className="p-3">
+        <div className="py-3 pr-4 pl-10">
           <Notice tone="bad">{bios.error}</Notice>
         </div>
       )}
@@ -39,7 +44,7 @@ export function BioListPanel({ bios, whenEmpty }: BioListPanelProps) {
         <ul className="min-h-0 flex-1 overflow-y-auto">
           {data.bios.length === 0 && (
             <li>
-              <p className="px-4 py-6 text-ink-faint text-sm">No bios yet.</p>
+              <p className="py-6 pr-4 pl-10 text-ink-faint text-sm">No bios yet.</p>
               {whenEmpty}
             </li>
           )}
@@ -72,7 +77,7 @@ function BioRow({ bio, isOpen, onOpen }: { bio: BioRecord; isOpen: boolean; onOp
         aria-current={isOpen}
         onClick={onOpen}
         className={classNames(
-          'flex w-full flex-col border-l-2 px-4 py-2.5 text-left -outline-offset-2',
+          'flex w-full flex-col border-l-2 py-2.5 pr-4 pl-[38px] text-left -outline-offset-2',
           isOpen ? 'border-sun bg-raised' : 'border-transparent hover:bg-raised',
         )}
       >

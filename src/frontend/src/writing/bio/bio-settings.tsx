@@ -8,16 +8,11 @@ import {
 import { Captioned } from '../../lib/ui/captioned.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
 import { Choice } from '../../lib/ui/choice.js';
-import { ChoiceCards } from '../../lib/ui/choice-cards.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
 import type { BioDocument } from './bio-document.js';
 import { BIO_CONTEXT_SOURCES, BIO_PRESETS, PERSPECTIVES } from './bio-options.js';
 
-const PRESET_CARDS = BIO_PRESETS.map(({ value, label, hint }) => ({
-  value,
-  label,
-  detail: `${hint} Aims at ${PRESET_WORDS[value]} words.`,
-}));
+const KINDS = BIO_PRESETS.map(({ value, label, hint }) => ({ value, label, title: hint }));
 
 /** What the generator works from. */
 export function BioSettings({ document }: { document: BioDocument }) {
@@ -28,12 +23,18 @@ export function BioSettings({ document }: { document: BioDocument }) {
       aria-label="Settings of the bio"
       className="flex h-full flex-col gap-6 overflow-y-auto bg-panel p-4"
     >
-      <ChoiceCards
-        label="Kind"
-        options={PRESET_CARDS}
-        value={preset}
-        onChange={(chosen) => edit({ preset: chosen })}
-      />
+      <div className="flex flex-col gap-1.5">
+        <Choice
+          label="Kind"
+          isLabelHidden
+          options={KINDS}
+          value={preset}
+          onChange={(chosen) => edit({ preset: chosen })}
+        />
+        <p className="text-ink-faint text-xs">
+          {BIO_PRESETS.find(({ value }) => value === preset)?.hint} Aims at {PRESET_WORDS[preset]} words.
+        </p>
+      </div>
       <Choice
         label="Told in the"
         options={PERSPECTIVES}

@@ -19,7 +19,7 @@ export function BioView() {
       <Split
         name="bios"
         label="Bios"
-        startWidth={260}
+        startWidth={290}
         maxWidth={420}
         side={<BioListPanel bios={bios} whenEmpty={isNarrow && <FirstSteps bios={bios} />} />}
         main={

@@ -193,6 +193,8 @@ test('no step takes away what the user has written', async () => {
   await button('Generate').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Generate' }).click();
   await draft.getByText('I sail far.').waitFor();
+  // It has another name until the answer is there, too.
+  await button('Generate').waitFor();
   await draft.press('Control+z');
   await draft.getByText('I sail.', { exact: true }).waitFor();
   await draft.press('Control+Shift+z');

@@ -5,10 +5,11 @@ import { measureTitle, TITLE_CHAR_LIMIT, TITLE_METER_TARGETS, type TitleStatus }
 const INKS = { ok: 'text-ink-faint', warn: 'text-sun', over: 'text-bad' };
 const TONES = { ok: 'good', warn: 'sun', over: 'bad' } as const;
 
-/** Tells whether search results will cut the title. */
-export function TitleMeter({ text }: { text: string }) {
+/** Tells whether search results will cut the title: once it is to be published, and before where they will. */
+export function TitleMeter({ text, isFinal }: { text: string; isFinal: boolean }) {
   if (!text) return null;
   const { chars, px, desktopStatus, mobileStatus, overallStatus } = measureTitle(text);
+  if (!isFinal && overallStatus !== 'over') return null;
   return (
     <div className="flex items-center gap-2 whitespace-nowrap text-xs">
       <span className={classNames('tabular-nums', INKS[overallStatus])}>

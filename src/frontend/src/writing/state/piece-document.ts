@@ -1,7 +1,7 @@
 import type { WritingPiece } from '../../../../shared/writing.js';
 import type { PieceAnswer, PieceChanges } from '../../../../shared/writing-requests.js';
+import type { DocumentKind, SentText } from '../../lib/documents/document-kind.js';
 import { createSaveQueue } from '../../lib/documents/save-queue.js';
-import type { DocumentKind, SentText } from '../../lib/documents/text-document.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
 import { EDITABLE_FIELDS, findChanges, mergeAnswer } from './piece-changes.js';
 import { askWriting, PIECES, type WritingRequest } from './writing-requests.js';

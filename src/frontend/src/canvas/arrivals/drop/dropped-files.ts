@@ -1,12 +1,11 @@
-import type { CanvasEdge, CanvasNode } from '../../../../../shared/graph/graph-records.js';
-import { CHAT_INPUT_TYPES } from '../../../../../shared/graph/node-families.js';
+import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import { imageExtension, storeFile } from '../../../lib/store-file.js';
 import { showToast } from '../../../lib/toast.js';
 import { toastFailure } from '../../../lib/use-attempts.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { findFreeFilePath } from '../../files/free-file-path.js';
-import { textIn } from '../../graph/node-fields.js';
+import { addFileNode, isOpenMessage } from '../../files/join-file.js';
 import { createImageNode } from '../../palette/image-node.js';
 import { findOpenPlace } from '../../palette/open-place.js';
 import { type FileKind, findFileKind } from './file-kinds.js';
@@ -14,8 +13,8 @@ import { type FileKind, findFileKind } from './file-kinds.js';
 const FILE_SIZE = { width: 350, height: 200 };
 
 /**
- * Keeps the files in the project's workspace, where models find them, and shows those that were kept. A message on
- * which they were dropped takes them along.
+ * Keeps the files in the project's workspace, where models find them, and shows those that were kept: before the message on
+ * which they were dropped, or where they were dropped.
  */
 export async function attachDroppedFiles(
   canvas: CanvasOps,
@@ -23,7 +22,8 @@ export async function attachDroppedFiles(
   place: Point,
   targetNodeId?: string,
 ): Promise<void> {
-  const message = findOpenMessage(canvas, targetNodeId);
+  const target = canvas.getNode(targetNodeId ?? '');
+  const message = target && isOpenMessage(target) ? target : undefined;
   const unsupported: string[] = [];
   let attachedCount = 0;
   for (const file of files) {
@@ -37,11 +37,8 @@ export async function attachDroppedFiles(
       if (message) node.position = placeBefore(message);
       // The first lies where it was dropped, the others around it.
       if (message || attachedCount > 0) node.position = findOpenPlace(canvas, node);
-      canvas.setNodes((nodes) => [...nodes, node]);
-      if (message) {
-        canvas.setEdges((edges) => [...edges, joinFile(node, message)]);
-        canvas.followCenter(node.position.x, node.position.y, 'drop', node.id);
-      }
+      addFileNode(canvas, node, message);
+      if (message) canvas.followCenter(node.position.x, node.position.y, 'drop', node.id);
       attachedCount++;
     } catch (error) {
       toastFailure(error, `Failed to save ${describeKind(kind)}`);
@@ -51,19 +48,8 @@ export async function attachDroppedFiles(
   if (summary) showToast(summary, unsupported.length > 0 ? 4500 : 2000);
 }
 
-/** The input node of that id, if its message can still be changed. */
-function findOpenMessage(canvas: CanvasOps, nodeId = ''): CanvasNode | undefined {
-  const node = canvas.getNode(nodeId);
-  const isOpen = !['processing', 'sent'].includes(textIn(node?.data.interactionState));
-  return isOpen && CHAT_INPUT_TYPES.has(node?.type ?? '') ? node : undefined;
-}
-
 function placeBefore({ position: { x, y } }: CanvasNode): Point {
   return { x: x - FILE_SIZE.width - 50, y };
-}
-
-function joinFile({ id }: CanvasNode, message: CanvasNode): CanvasEdge {
-  return { id: `edge-${id}-${message.id}`, source: id, target: message.id, type: 'default' };
 }
 
 /** Rejects when the file could not be kept: without it, its node would show nothing. */

@@ -2,6 +2,7 @@ import { randomId } from '../../../../../shared/graph/random-id.js';
 import { isRecord, type JsonRecord } from '../../../../../shared/unknown-values.js';
 import { showToast } from '../../../lib/toast.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
+import { addFileNode } from '../../files/join-file.js';
 import { textIn } from '../../graph/node-fields.js';
 import { createImageNode } from '../../palette/image-node.js';
 
@@ -39,12 +40,12 @@ export function addDraggedFile(canvas: CanvasOps, payload: FileBrowserDragPayloa
   const { type, fileName, fileType = 'File', ...file } = payload;
   if (type === 'image') {
     const node = createImageNode(position, { fileType: 'Image', ...payload });
-    canvas.setNodes((nodes) => [...nodes, node]);
+    addFileNode(canvas, node);
     showToast(`Image "${fileName}" added to canvas`, 2000);
   } else if (type === 'file') {
     const data = { ...file, label: fileName, fileName, fileType, status: 'attached', isPreviewMode: false };
     const style = { width: 300, height: 200 };
-    canvas.setNodes((nodes) => [...nodes, { id: randomId(6), type: 'file', position, style, data }]);
+    addFileNode(canvas, { id: randomId(6), type: 'file', position, style, data });
     showToast(`File "${fileName}" attached to canvas`, 2000);
   }
 }

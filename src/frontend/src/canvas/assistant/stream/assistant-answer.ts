@@ -8,7 +8,7 @@ import { LUMORA_INPUT_SIZE } from '../../layout/node-size.js';
 import { spawnSvgDisplayNode } from '../../results/side-nodes.js';
 import { addNotice } from '../../streams/add-notice.js';
 import { messageWidth } from '../../streams/message-width.js';
-import { followNextInput, nextInputId, placeNextInput } from '../../streams/next-input.js';
+import { fitNextInput, followNextInput, nextInputId, placeNextInput } from '../../streams/next-input.js';
 import { createTurnChain, type NewNode } from '../../streams/turn-chain.js';
 import { readUsageFields } from '../../streams/usage-fields.js';
 import { createAssistantTools } from './assistant-tools.js';
@@ -136,9 +136,11 @@ export function createAssistantAnswer({ canvas, inputNode, threadId, ...given }:
       await canvas.settle();
       const id = nextInputId(inputNode.id);
       passDraftOn(canvas.graphId, inputNode.id, id);
-      const { x, y } = placeNextInput(canvas, chain, findNextX(), LUMORA_INPUT_SIZE);
+      const nextX = findNextX();
+      const size = fitNextInput(canvas, nextX, LUMORA_INPUT_SIZE);
+      const place = placeNextInput(canvas, chain, nextX, size);
       const data = { label: 'Your turn...', threadId };
-      chain.add({ id, type: 'lumoraInput', ...LUMORA_INPUT_SIZE, style: LUMORA_INPUT_SIZE, data }, { x, y });
+      chain.add({ id, type: 'lumoraInput', ...size, style: size, data }, place);
       followNextInput(canvas, id, 'followup-Lumora');
     },
 

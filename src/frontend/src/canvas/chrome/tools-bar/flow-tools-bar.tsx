@@ -1,6 +1,9 @@
+import { ChevronDown } from 'lucide-react';
 import { Tabs } from 'radix-ui';
 import { type ReactNode, useState } from 'react';
 import { STORAGE_KEYS } from '../../../lib/storage.js';
+import { Button } from '../../../lib/ui/button.js';
+import { Menu } from '../../../lib/ui/menu.js';
 import { useProviderAvailability } from '../../../lib/use-provider-availability.js';
 import { FloatingBar } from '../bars/floating-bar.js';
 import { useBarVisibility } from '../bars/use-bar-visibility.js';
@@ -36,7 +39,28 @@ export function FlowToolsBar({ commands }: { commands: PaletteCommands }) {
   return (
     <FloatingBar label="Node palette" storageKey={STORAGE_KEYS.toolsBarPosition} side="bottom">
       <Tabs.Root value={openTab} onValueChange={setOpenTab} className="flex min-w-0 items-center">
-        <Tabs.List aria-label="Kinds of nodes" className="flex shrink-0 border-line-strong border-r pr-1">
+        <Menu
+          trigger={
+            <Button
+              look="quiet"
+              size="small"
+              aria-label="Kinds of nodes"
+              className="px-1! @min-[60rem]:hidden"
+            >
+              {tabs.find(({ id }) => id === openTab)?.label}
+              <ChevronDown className="text-ink-faint" />
+            </Button>
+          }
+          entries={tabs.map(({ id, label }) => ({
+            label,
+            isCurrent: id === openTab,
+            onSelect: () => setOpenTab(id),
+          }))}
+        />
+        <Tabs.List
+          aria-label="Kinds of nodes"
+          className="@max-[60rem]:hidden flex shrink-0 border-line-strong border-r pr-1"
+        >
           {tabs.map(({ id, label }) => (
             <Tabs.Trigger
               key={id}

@@ -6,11 +6,10 @@ import { Menu } from '../../../lib/ui/menu.js';
 import { raise } from '../../../lib/window-events.js';
 import { useBarVisibility } from '../bars/use-bar-visibility.js';
 import { describeWorkMode, useWorkMode } from '../work-mode/work-mode.js';
-import { LabeledToggle } from './labeled-toggle.js';
 
 export type TopBarSwitchesProps = { followModeEnabled?: boolean; onToggleFollowMode?: () => void };
 
-/** A row of switches, or a menu of them where the row has no room. */
+/** How the canvas behaves, and which bars lie over it. */
 export function TopBarSwitches({ followModeEnabled = false, onToggleFollowMode }: TopBarSwitchesProps) {
   const [isWorkMode, setWorkMode] = useWorkMode();
   const isPaletteVisible = useBarVisibility('kestrelbay:toggle-toolsbar');
@@ -62,27 +61,22 @@ export function TopBarSwitches({ followModeEnabled = false, onToggleFollowMode }
   ];
 
   return (
-    <>
-      <fieldset className="@max-[58rem]:hidden flex shrink-0 items-center">
-        <legend className="@max-[75rem]:hidden float-left mr-1 text-ink-faint text-xs">Toggles:</legend>
-        {switches.map((one) => (
-          <LabeledToggle key={one.label} {...one} />
-        ))}
-      </fieldset>
-      <Menu
-        trigger={
-          <Button look="quiet" size="small" className="@min-[58rem]:hidden">
-            Toggles
-            <ChevronDown className="text-ink-faint" />
-          </Button>
-        }
-        entries={switches.map(({ label, on, onChange }) => ({
-          label,
-          isCurrent: on,
-          shortcut: on ? 'On' : 'Off',
-          onSelect: () => onChange(!on),
-        }))}
-      />
-    </>
+    <Menu
+      trigger={
+        <Button look="quiet" size="small">
+          Toggles
+          {/* It changes what models are told, so it shows from outside. */}
+          {isWorkMode && <span className="text-sun">Work Mode</span>}
+          <ChevronDown className="text-ink-faint" />
+        </Button>
+      }
+      entries={switches.map(({ label, on, onChange, title }) => ({
+        label,
+        title,
+        isCurrent: on,
+        shortcut: on ? 'On' : 'Off',
+        onSelect: () => onChange(!on),
+      }))}
+    />
   );
 }

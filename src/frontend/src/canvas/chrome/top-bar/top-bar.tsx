@@ -56,7 +56,6 @@ export function TopBar({
         <ModelBadge />
         <div className="flex-1" />
         <TopBarSwitches {...switches} />
-        <div className="flex-1" />
         <div className="flex shrink-0">
           <TopBarIconButton
             icon={FolderKanban}

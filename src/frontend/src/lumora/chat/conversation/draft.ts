@@ -24,6 +24,12 @@ export function setDraftText(text: string): void {
   keepForm(FORM, text ? { changes: { text }, since: { text: '' } } : { changes: {}, since: {} });
 }
 
+/** For screens that have something for the assistant. What the user is writing there stays. */
+export function addToDraft(text: string): void {
+  const written = readText(readBegunForm(FORM)).trimEnd();
+  setDraftText(written ? `${written}\n\n${text}` : text);
+}
+
 function readText(begun?: BegunForm): string {
   return textOf(begun?.changes.text);
 }

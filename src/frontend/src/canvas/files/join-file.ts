@@ -1,0 +1,41 @@
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { CHAT_INPUT_TYPES } from '../../../../shared/graph/node-families.js';
+import type { CanvasOps, Point } from '../controller/canvas-ops.js';
+import { textIn } from '../graph/node-fields.js';
+import { boxOf } from '../surface/near-view.js';
+
+/** About as far as one sees. Whoever puts a file farther away keeps it for something else. */
+const REACH = 1000;
+
+/** Adds what shows a file. A message takes it along: the given one, else the nearest that can still be written. */
+export function addFileNode(
+  canvas: CanvasOps,
+  node: CanvasNode,
+  message = findMessageNear(canvas, node.position),
+): void {
+  canvas.setNodes((nodes) => [...nodes, node]);
+  if (!message) return;
+  const edge = {
+    id: `edge-${node.id}-${message.id}`,
+    source: node.id,
+    target: message.id,
+    type: 'default',
+  };
+  canvas.setEdges((edges) => [...edges, edge]);
+}
+
+/** Whether the node is a message that can still be changed. */
+export function isOpenMessage({ type = '', data }: CanvasNode): boolean {
+  return CHAT_INPUT_TYPES.has(type) && !['processing', 'sent'].includes(textIn(data.interactionState));
+}
+
+function findMessageNear(canvas: CanvasOps, { x, y }: Point): CanvasNode | undefined {
+  const distance = (node: CanvasNode) => {
+    const { left, top, right, bottom } = boxOf(node);
+    return Math.hypot(Math.max(left - x, 0, x - right), Math.max(top - y, 0, y - bottom));
+  };
+  return canvas
+    .getNodes()
+    .filter((node) => isOpenMessage(node) && distance(node) < REACH)
+    .sort((a, b) => distance(a) - distance(b))[0];
+}

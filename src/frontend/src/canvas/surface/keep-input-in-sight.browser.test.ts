@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+
+const input = (id: string, x: number): CanvasNode => ({
+  id,
+  type: 'claudeInput',
+  position: { x, y: 150 },
+  data: {},
+});
+
+test('where the canvas becomes narrower, the message that somebody is writing stays in sight', async () => {
+  const nodes = [input('written', 200), input('last', 800)];
+  const viewport = { x: 0, y: 0, zoom: 1 };
+  const page = await openCanvas({ graphs: { trip: { nodes, edges: [], viewport } } });
+  const written = page.locator('[data-id="written"]');
+  await written.locator('textarea').fill('Which way?');
+  await page.setViewportSize({ width: 700, height: 900 });
+  await expect
+    .poll(async () => {
+      const { x, width } = (await written.boundingBox())!;
+      return x >= 0 && x + width <= 700;
+    })
+    .toBe(true);
+});

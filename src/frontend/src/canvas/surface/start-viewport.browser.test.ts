@@ -1,0 +1,52 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
+import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
+
+const node = (id: string, type: string, x: number, data: NodeData = {}): CanvasNode => ({
+  id,
+  type,
+  position: { x, y: 100 },
+  data,
+});
+const WIDTH = 988;
+
+/** Where a node begins and ends on the screen, and how large its text is shown. */
+async function placeOf(page: Page, id: string) {
+  const place = page.locator(`[data-id="${id}"]`);
+  const { x, width } = (await place.boundingBox())!;
+  const scale = await place.evaluate(
+    (element) => element.getBoundingClientRect().width / element.offsetWidth,
+  );
+  return { left: x, right: x + width, scale: Math.round(scale * 100) / 100 };
+}
+
+test('a conversation opens where it goes on, and beside its answer there is room for the next message', async () => {
+  const nodes = [
+    node('profile', 'textContextBlock', 0),
+    node('question', 'claudeInput', 1400, { userMessage: 'Where to?', interactionState: 'sent' }),
+    node('answer', 'claudeResponse', 2000, { content: 'Lisbon.' }),
+    node('next', 'claudeInput', 2600),
+  ];
+  const edges = [{ id: 'line', source: 'answer', target: 'next' }];
+  const answers = {
+    '/api/claude-chat/stream': () => ({ type: 'done', result: { text: 'By train.' } }),
+  };
+  const page = await openCanvas({ graphs: { trip: { nodes, edges } }, answers });
+  const next = page.locator('[data-id="next"]');
+  await next.waitFor();
+  expect((await placeOf(page, 'answer')).left).toBeGreaterThanOrEqual(0);
+  const { right, scale } = await placeOf(page, 'next');
+  expect(right).toBeLessThanOrEqual(1400);
+  expect(scale).toBe(1);
+
+  // As beside the assistant's panel.
+  await page.setViewportSize({ width: WIDTH, height: 900 });
+  await next.locator('textarea').fill('How?');
+  await page.keyboard.press('Enter');
+  await page.getByText('By train.').waitFor();
+  const last = page.locator('.react-flow__node-claudeInput').last();
+  await last.getByText('Your turn...').waitFor();
+  const lastId = (await last.getAttribute('data-id'))!;
+  await expect.poll(async () => (await placeOf(page, lastId)).right).toBeLessThanOrEqual(WIDTH);
+});

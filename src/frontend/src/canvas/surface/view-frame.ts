@@ -1,0 +1,19 @@
+import type { CoordinateExtent } from '@xyflow/react';
+
+export const ZOOM_RANGE = { minZoom: 0.03, maxZoom: 4 };
+const FARTHEST = 10_000_000;
+/**
+ * No graph reaches as far. Dragging in the small map goes faster the farther one gets, up to places from which the widget
+ * cannot compute a way back.
+ */
+export const PAN_RANGE: CoordinateExtent = [
+  [-FARTHEST, -FARTHEST],
+  [FARTHEST, FARTHEST],
+];
+/** In pixels: the top bar and, in its first place, the bar of models lie over the upper part. */
+export const ROOM_OF_BARS = 124;
+/** The same for the bar of nodes and the small map at the bottom. */
+export const ROOM_OF_MAP = 184;
+const PADDING = { top: `${ROOM_OF_BARS}px`, x: '40px', bottom: `${ROOM_OF_MAP}px` } as const;
+/** How to show the whole graph. A single node does not fill the window. */
+export const FIT_OPTIONS = { padding: PADDING, maxZoom: 1 };
