@@ -71,6 +71,13 @@ test('each scan goes on with conversations that none has read', async () => {
   expect(sampled.reduce((sum, count) => sum + count, 0)).toBe(100);
 });
 
+test('a history without any wish in it is not called empty', async () => {
+  const { history, say } = await start();
+  await say('User: What shall I cook today?');
+  const { body } = await history.post('/idea-miner/scan', {});
+  expect(body.message).toContain('None of yours holds words such as "I want to build"');
+});
+
 test('old conversations give ideas, which the user takes over or never sees again', async () => {
   const { history, say, addIdea, listIdeas } = await start();
   const scan = async () => (await history.post('/idea-miner/scan', {})).body;

@@ -60,7 +60,7 @@ type Turn = TurnRequest & TurnChannel & ChosenModel & Pick<StreamTurnOptions, 'e
 const ROUTE = '/api/lumora-global/stream';
 
 const SAVE_FAILURE =
-  'This conversation could not be saved on your disk, so it will be missing later. Is there space left?';
+  'This conversation could not be saved on your disk. Is there space left? Kestrelbay tries again as long as it runs.';
 
 /** One message of the user and the assistant's reply, from the conversation's file and back into it. */
 export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<CanvasChanges, 'changeCanvas'>) {

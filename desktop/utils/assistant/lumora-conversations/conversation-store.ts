@@ -4,6 +4,8 @@ import { dirname, join } from 'node:path';
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
+import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { explainDiskFailure } from '../../../../src/shared/disk-failure.js';
 import type { OverlayConversation, OverlayConversationSummary } from '../../../../src/shared/lumora-chat.js';
 import { isRecord } from '../../../../src/shared/unknown-values.js';
 import { readStoredConversation } from './read-conversation.js';
@@ -17,11 +19,18 @@ type StoreOptions = {
   clock?: Clock;
 };
 
+type Change = (stored: OverlayConversation | null) => OverlayConversation | null;
+
 const CONVERSATION_ID = /^gc_\w+$/;
+const DISK_RETRY_MS = 60_000;
 
 /** The conversations with the assistant that opens over every screen, each in a file of its own. */
 export function createConversationStore({ memoryPath, debugLog, clock = systemClock }: StoreOptions) {
   const folder = memoryPath && join(dirname(memoryPath), 'memories', 'Lumora', 'global-chats');
+
+  /** Those that the disk did not take, as they are by now. They are kept once it does. */
+  const unsaved = new Map<string, OverlayConversation>();
+  const changes = createWorkQueue();
 
   const openFile = (id: string) =>
     createJsonFile<OverlayConversation | null>({
@@ -48,9 +57,11 @@ export function createConversationStore({ memoryPath, debugLog, clock = systemCl
   async function listConversations(): Promise<OverlayConversationSummary[]> {
     const dir = await getGlobalChatsDir();
     if (!dir) return [];
+    const names = await readdir(dir).catch(() => []);
+    const ids = names.flatMap((name) => (name.endsWith('.json') ? name.slice(0, -'.json'.length) : []));
     const summaries: OverlayConversationSummary[] = [];
-    for (const name of await readdir(dir).catch(() => [])) {
-      const conversation = name.endsWith('.json') && (await readConversation(name.slice(0, -'.json'.length)));
+    for (const id of new Set([...ids, ...unsaved.keys()])) {
+      const conversation = await readConversation(id);
       if (conversation) summaries.push(summarize(conversation));
     }
     return summaries.sort((a, b) => timeOf(b).localeCompare(timeOf(a)));
@@ -59,6 +70,8 @@ export function createConversationStore({ memoryPath, debugLog, clock = systemCl
   /** Null also for what is no id of a conversation. */
   async function readConversation(id: unknown): Promise<OverlayConversation | null> {
     if (!folder || !isConversationId(id)) return null;
+    const waiting = unsaved.get(id);
+    if (waiting) return waiting;
     return openFile(id)
       .read()
       .catch(() => {
@@ -81,20 +94,57 @@ export function createConversationStore({ memoryPath, debugLog, clock = systemCl
     };
   }
 
-  /** Rejects when it could not be written. */
+  /** Rejects when it could not be written. Where the disk is to blame, it is tried again until there is room. */
   async function saveNewConversation(conversation: OverlayConversation): Promise<void> {
-    if (folder) await openFile(conversation.id).update(() => conversation);
+    if (folder) await write(conversation, () => conversation);
   }
 
   /** The same for one that has a file. Answers false when that was deleted: it must not come back. */
   async function saveConversation(conversation: OverlayConversation): Promise<boolean> {
     if (!folder) return true;
-    return Boolean(await openFile(conversation.id).update((stored) => stored && conversation));
+    return Boolean(await write(conversation, (stored) => stored && conversation));
+  }
+
+  function write(conversation: OverlayConversation, change: Change): Promise<OverlayConversation | null> {
+    return changes.run(conversation.id, () => tryToWrite(conversation, change));
+  }
+
+  async function tryToWrite(
+    conversation: OverlayConversation,
+    change: Change,
+  ): Promise<OverlayConversation | null> {
+    const { id } = conversation;
+    try {
+      const saved = await openFile(id).update((stored) => change(stored ?? unsaved.get(id) ?? null));
+      unsaved.delete(id);
+      return saved;
+    } catch (error) {
+      if (error instanceof Error && explainDiskFailure(error)) {
+        if (!unsaved.has(id)) saveLater(id);
+        unsaved.set(id, conversation);
+      }
+      throw error;
+    }
+  }
+
+  function saveLater(id: string): void {
+    clock.after(DISK_RETRY_MS, () =>
+      changes.run(id, async () => {
+        const waiting = unsaved.get(id);
+        if (!waiting) return;
+        await tryToWrite(waiting, () => waiting).catch(() => debugLog('[lumora-global] save failed'));
+        if (unsaved.has(id)) saveLater(id);
+      }),
+    );
   }
 
   /** Answers false when there is none. */
   async function deleteConversation(id: string): Promise<boolean> {
-    return isConversationId(id) && openFile(id).remove();
+    if (!isConversationId(id)) return false;
+    return changes.run(id, async () => {
+      const wasUnsaved = unsaved.delete(id);
+      return (await openFile(id).remove()) || wasUnsaved;
+    });
   }
 
   return {

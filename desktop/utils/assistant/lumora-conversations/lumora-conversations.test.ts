@@ -1,5 +1,10 @@
-import { expect, test } from 'vitest';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
 import type { NewMemory } from '../../../../src/backend/common/memory-writer.js';
+import { fillDisk } from '../../../testing/fill-disk.js';
 import { createConversationStore } from './conversation-store.js';
 import { deriveTitle } from './derive-title.js';
 import { createTurnMemory } from './remember-turn.js';
@@ -24,6 +29,28 @@ test('without a profile nothing is found and nothing is kept', async () => {
   expect(await store.readConversation(conversation.id)).toBeNull();
   expect(await store.listConversations()).toEqual([]);
   expect(await store.getGlobalChatsDir()).toBeNull();
+});
+
+test('what is said while the disk is full goes on, and is kept once there is room', async () => {
+  const root = await mkdtemp(join(tmpdir(), 'lumora-'));
+  onTestFinished(() => rm(root, { recursive: true }));
+  const clock = createTestClock();
+  const open = () => createConversationStore({ memoryPath: join(root, 'x'), debugLog: () => {}, clock });
+  const store = open();
+  const makeRoom = await fillDisk();
+  const [kept, deleted] = [store.startConversation(), store.startConversation()];
+  for (const conversation of [kept, deleted]) {
+    await expect(store.saveNewConversation(conversation)).rejects.toThrow('ENOSPC');
+  }
+  await expect(store.saveConversation({ ...kept, title: 'Boats' })).rejects.toThrow('ENOSPC');
+  expect(await store.readConversation(kept.id)).toMatchObject({ title: 'Boats' });
+  expect(await store.deleteConversation(deleted.id)).toBe(true);
+  expect(await store.listConversations()).toMatchObject([{ title: 'Boats' }]);
+
+  await clock.advance(60_000);
+  makeRoom();
+  await clock.advance(60_000);
+  await vi.waitFor(async () => expect(await open().listConversations()).toMatchObject([{ title: 'Boats' }]));
 });
 
 test.each<[{ question?: string; thinking?: string; isOn?: boolean }, number]>([

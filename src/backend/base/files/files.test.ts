@@ -1,9 +1,8 @@
-import fs from 'node:fs';
-import { mkdir, mkdtemp, open, readdir, readFile, rm, symlink, utimes, writeFile } from 'node:fs/promises';
-import { syncBuiltinESMExports } from 'node:module';
+import { mkdir, mkdtemp, readdir, readFile, rm, symlink, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
+import { fillDisk } from '../../../../desktop/testing/fill-disk.js';
 import { createJsonFile } from './json-file.js';
 import { createJsonFileSync } from './json-file-sync.js';
 import { appendJsonLine, parseJsonLines } from './json-lines.js';
@@ -105,22 +104,6 @@ test('a full disk costs neither a file nor what is left of one', async () => {
   makeRoom();
   expect(await damaged.update((list) => [...list, 3])).toEqual([1, 2, 3]);
 });
-
-/** From now on, no file takes anything, until somebody makes room. */
-async function fillDisk(): Promise<() => void> {
-  const fail = () => {
-    throw Object.assign(new Error('ENOSPC: no space left on device, write'), { code: 'ENOSPC' });
-  };
-  const file = await open(join(folder, 'whole.json'));
-  await file.close();
-  vi.spyOn(fs, 'writeSync').mockImplementation(fail);
-  vi.spyOn(Object.getPrototypeOf(file), 'writeFile').mockImplementation(async () => fail());
-  syncBuiltinESMExports();
-  return () => {
-    vi.restoreAllMocks();
-    syncBuiltinESMExports();
-  };
-}
 
 test('a file that cannot be read is never replaced', async () => {
   const file = listFile('endless.json');

@@ -69,9 +69,10 @@ test('a question goes away with the screen that has asked it', async () => {
   await page.evaluate(() =>
     window.dispatchEvent(new CustomEvent('kestrelbay:confirm', { detail: { message: 'Delete all?' } })),
   );
-  await page.getByRole('dialog', { name: 'Delete all?' }).waitFor();
+  const question = page.getByRole('dialog', { name: 'Delete all?' });
+  await question.waitFor();
   await server.post('/command-channel/switch-view', { view: 'memos' });
-  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await question.waitFor({ state: 'detached' });
 });
 
 test('a screen that cannot be drawn leaves all others in reach', async () => {

@@ -122,3 +122,18 @@ test('an import can be cancelled, but not paused', async () => {
   expect((await cancelled).method()).toBe('POST');
   await page.unrouteAll({ behavior: 'wait' });
 });
+
+test('the long reason of a failure makes no card wider than the screen', async () => {
+  const failed = { id: 'job_1', type: 'embed-index', status: 'failed', progress: 0, createdAt: '2026-01-01' };
+  await page.route('**/api/jobs', (route) => route.fulfill({ json: { jobs: [failed] } }));
+  await page.route('**/api/jobs/job_1', (route) =>
+    route.fulfill({
+      json: { job: { ...failed, error: 'The model is out of reach. '.repeat(20), logs: [] } },
+    }),
+  );
+  await page.setViewportSize({ width: 900, height: 700 });
+  await job('Smart Connections').getByText('The model is out of reach.').waitFor();
+  const main = page.getByRole('main');
+  expect(await main.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
+  await page.unrouteAll({ behavior: 'wait' });
+});

@@ -51,7 +51,7 @@ function Shelf({ onOpen }: { onOpen: (id: string) => void }) {
           }
         />
       ) : (
-        <ul aria-label="Books" className="grid gap-4 @3xl:grid-cols-2">
+        <ul aria-label="Books" className="grid grid-cols-1 gap-4 @3xl:grid-cols-2">
           {data.books.map((book) => (
             <li key={book.id}>
               <BookCard book={book} onOpen={() => onOpen(book.id)} />

@@ -85,7 +85,7 @@ export function ConversationPicker({ provider, error, onRetry, filters }: Conver
       </div>
       <div className="min-h-0 flex-1">
         <ListDetail
-          name={`converters-${source}`}
+          name="converters"
           label="Conversations"
           startWidth={440}
           openKey={open?.filename ?? null}

@@ -14,7 +14,7 @@ export function IkigaiMap({ ikigai, edit }: { ikigai: IkigaiDocument; edit: Edit
   const { title, blurb, color } = IKIGAI_REGIONS[region];
   const total = REGION_KEYS.reduce((sum, key) => sum + listItems(ikigai, key).length, 0);
   return (
-    <div className="grid items-start gap-8 @3xl:grid-cols-2">
+    <div className="grid grid-cols-1 items-start gap-8 @3xl:grid-cols-2">
       {/* The drawing has a wide margin of its own. */}
       <figure className="-my-8 @3xl:@max-5xl:-mx-6">
         <IkigaiDiagram ikigai={ikigai} selected={region} onSelect={setRegion} />

@@ -36,7 +36,7 @@ export function PairingCard({ offer, isReady, isBusy, onPair }: PairingCardProps
 function Offer({ qrDataUrl, qrPayload, code, expiresAt, lan }: PairingOffer) {
   const addresses = lan.addresses.length > 0 ? lan.addresses : qrPayload.hosts;
   return (
-    <div className="grid gap-x-5 gap-y-5 @2xl:grid-cols-[16rem_minmax(0,1fr)]">
+    <div className="grid grid-cols-1 gap-x-5 gap-y-5 @2xl:grid-cols-[16rem_minmax(0,1fr)]">
       <div className="flex flex-col gap-3 text-sm">
         {qrDataUrl ? (
           <img

@@ -59,7 +59,7 @@ export function ApiProvidersView() {
       actions={usageLink}
       isWide
     >
-      <div data-tutorial="api-providers-cards" className="grid gap-4 @3xl:grid-cols-2">
+      <div data-tutorial="api-providers-cards" className="grid grid-cols-1 gap-4 @3xl:grid-cols-2">
         {CLOUD_PROVIDERS.map((id) => {
           const status = providers[id];
           return (

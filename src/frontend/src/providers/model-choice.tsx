@@ -26,7 +26,7 @@ export function ModelChoice({ models, providers }: ModelChoiceProps) {
         models won't be selectable but can be re-enabled anytime. Click the star to set your preferred model —
         this determines which provider node is created with new projects, and it speaks as Lumora.
       </p>
-      <div className="grid items-start @3xl:grid-cols-2 gap-x-10 gap-y-8">
+      <div className="grid grid-cols-1 items-start @3xl:grid-cols-2 gap-x-10 gap-y-8">
         {CLOUD_PROVIDERS.map((provider) => (
           <section key={provider}>
             <h3 className="mb-2 font-medium text-ink-soft text-sm">

@@ -40,7 +40,7 @@ export function DreamCycleCard({ jobs }: { jobs: Jobs }) {
     >
       <div className="flex flex-col gap-4">
         {stats && (
-          <div className="grid grid-cols-[repeat(auto-fit,minmax(7rem,1fr))] gap-3">
+          <div className="flex flex-wrap gap-3 *:flex-1 *:basis-28">
             <Stat label="Memories" value={stats.total.toLocaleString()} />
             <Stat label="Reviewed" value={stats.reviewed.toLocaleString()} />
             <Stat label="Not yet reviewed" value={stats.unreviewed.toLocaleString()} />

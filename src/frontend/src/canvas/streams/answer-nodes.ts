@@ -23,6 +23,7 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
   const thoughts: string[] = [];
   let textCount = 0;
   let spokenText = '';
+  let model = '';
 
   /** True when the text got a node of its own. */
   async function say(text: string): Promise<boolean> {
@@ -45,6 +46,11 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
     if (!current) return false;
     addNotice(canvas, current.id, notice);
     return isFirst;
+  }
+
+  /** The user learns from each answer which model it is from. */
+  function noteModel(modelId: string): void {
+    model = modelId;
   }
 
   /** Belongs to the text that comes next. */
@@ -70,6 +76,7 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
         ],
         timestamp: new Date().toISOString(),
         streamStatus: 'streaming' as const,
+        ...(model && { model }),
       },
     };
     const x = chain.getEnd().x + findGap();
@@ -139,6 +146,7 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
   return {
     say,
     note,
+    noteModel,
     think,
     ensureAnswer,
     rewrite,

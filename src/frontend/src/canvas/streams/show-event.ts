@@ -13,6 +13,9 @@ export async function showEvent(turn: Turn, event: ChatStreamEvent): Promise<voi
   if (notice) showToast(notice.text, notice.durationMs);
 
   switch (event.type) {
+    case 'start':
+      answers.noteModel(event.model);
+      break;
     case 'tool-start':
       tools.start(event.tool);
       break;

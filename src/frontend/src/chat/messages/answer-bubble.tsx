@@ -6,6 +6,7 @@ import { CopyButton } from '../../canvas/nodes/kit/copy-button.js';
 import { NodeTime } from '../../canvas/nodes/kit/node-time.js';
 import { PROVIDER_LOOK } from '../../canvas/nodes/kit/provider-look.js';
 import type { AnswerMessage, LinearMessage } from '../../canvas/transcripts/linear-messages.js';
+import { nameSpeaker } from '../name-speaker.js';
 import { AnswerText } from './answer-text.js';
 import { RoundtableAnswers } from './roundtable-answers.js';
 
@@ -17,15 +18,16 @@ type AnswerBubbleProps = {
 };
 
 export function AnswerBubble({ message, node, isContinued }: AnswerBubbleProps) {
-  const { label, icon: Icon, accent } = PROVIDER_LOOK[message.provider ?? 'lumora'];
-  const { notice, error, streamStatus } = node.data;
+  const provider = message.provider ?? 'lumora';
+  const { label, icon: Icon, accent } = PROVIDER_LOOK[provider];
+  const { notice, error, streamStatus, model } = node.data;
   const text = message.content || message.segments.map(({ content }) => content).join('\n\n');
   return (
     <article aria-label={label} style={{ '--node-hue': accent } as CSSProperties}>
       {!isContinued && (
         <header className="mb-1 flex items-center gap-2 text-ink-faint text-xs">
           <Icon aria-hidden color={accent} className="size-4" />
-          <span className="font-medium text-ink-soft">{label}</span>
+          <span className="font-medium text-ink-soft">{nameSpeaker(provider, textIn(model))}</span>
           {message.timestamp && <NodeTime timestamp={message.timestamp} />}
           <CopyButton label="Copy answer" text={text} />
         </header>

@@ -96,10 +96,9 @@ function Original({ chunk: { metadata }, document, text }: OriginalProps) {
   return (
     <section>
       <header className="mb-4 flex flex-wrap items-baseline gap-x-3 text-ink-faint text-xs">
-        <h3>Complete Document ({wordCount.toLocaleString()} words)</h3>
+        <h3 title={`Stored as: ${fileName}.json`}>Complete Document ({wordCount.toLocaleString()} words)</h3>
         {document.contentNature && <span>{document.contentNature}</span>}
         {year && <span>Written {year}</span>}
-        <span title={`Stored as: ${fileName}.json`}>{fileName.split('-')[0]}</span>
       </header>
       <div className="text-base leading-relaxed">{text}</div>
     </section>

@@ -60,7 +60,7 @@ function KeystoneColumns({ pending, approved }: Pick<KeystoneList, 'pending' | '
   const findActive = (id?: string | null) => approved.find((each) => each.id === id && isActive(each));
   return (
     <>
-      <div className="grid items-start gap-6 @3xl:grid-cols-2">
+      <div className="grid grid-cols-1 items-start gap-6 @3xl:grid-cols-2">
         <Column
           title="Pending"
           empty="Nothing to review. Models propose a keystone when you tell something that will stay true."

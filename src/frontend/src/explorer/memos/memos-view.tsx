@@ -66,15 +66,20 @@ export function MemosView() {
 function MemoReader({ memo }: { memo: Memo }) {
   const { title, day, project } = describeMemo(memo);
   const nameProject = useProjectName();
+  const text = textBelow(title, memo.content);
   return (
     <ReaderFrame
       title={title}
       facts={[day, nameProject(project)].filter(Boolean).join(' · ')}
-      content={toPlainText(memo.content)}
+      content={toPlainText(text)}
     >
-      {(findTerm, currentMatch) => (
-        <RecordText text={memo.content} findTerm={findTerm} currentMatch={currentMatch} />
-      )}
+      {(findTerm, currentMatch) => <RecordText text={text} findTerm={findTerm} currentMatch={currentMatch} />}
     </ReaderFrame>
   );
+}
+
+/** Memos begin with their title, which the reader shows above. */
+function textBelow(title: string, content: string): string {
+  const end = content.indexOf('\n');
+  return content.slice(0, end).endsWith(title) ? content.slice(end).trim() || content : content;
 }

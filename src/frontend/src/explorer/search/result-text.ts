@@ -16,8 +16,11 @@ const FIRST_SPEAKER = /^(?:You|Assistant):\s+/;
 /** What a result is called. All that was said in one conversation bears its name, so there the first words tell more. */
 export function headingOf(record: MemoryRecord): string {
   if (!describeType(record).startsWith('conversation')) return titleOf(record);
-  const [firstLine = ''] = spokenText(record).trimStart().split('\n');
-  return shorten(firstLine, HEADING_LENGTH);
+  const text = spokenText(record).trim();
+  // One short line needs no heading, which would only say the same.
+  return text.length > HEADING_LENGTH || text.includes('\n')
+    ? shorten(text.split('\n')[0]!, HEADING_LENGTH)
+    : '';
 }
 
 /** The part of a memory in which the words stand that were looked for, and the one to mark. */
@@ -38,8 +41,9 @@ function spokenText({ content }: MemoryRecord): string {
 
 /** What begins with its heading has it above already. */
 function withoutTitle(text: string, title: string): string {
-  const begun = text.replace(/^• /, '');
-  return (title && begun.startsWith(title) && begun.slice(title.length).trim()) || text;
+  const begun = text.trimStart().replace(/^• /, '');
+  const start = title.replace(/…$/, '');
+  return (start && begun.startsWith(start) && begun.slice(start.length).trim()) || text;
 }
 
 /** Up to a whole word. */

@@ -111,6 +111,20 @@ test('what comes after a stopped first reply belongs to the same conversation', 
   expect(await listConversations()).toHaveLength(before.length + 1);
 });
 
+test('what a stopped reply had begun to say shows at once, as it will after a reload', async () => {
+  // Nothing shows before the end of the first sentence.
+  provider.reply('Once upon a time there was a fisherman who had a very old boat and '.repeat(20), {
+    pauseMs: 50,
+  });
+  await say('Tell me a story without an end');
+  await vi.waitFor(
+    async () => expect((await listConversations())[0]).toMatchObject({ messageCount: 2 }),
+    9000,
+  );
+  await button('Stop streaming').click();
+  await panel.getByText(/a fisherman who had/).waitFor();
+});
+
 test('another conversation takes the place of one that is still being answered', async () => {
   provider.reply('Bergen has seven mountains.');
   await say('What about Bergen?');

@@ -45,7 +45,7 @@ export function FlowToolsBar({ commands }: { commands: PaletteCommands }) {
               look="quiet"
               size="small"
               aria-label="Kinds of nodes"
-              className="px-1! @min-[60rem]:hidden"
+              className="gap-1! px-1! @min-[60rem]:hidden"
             >
               {tabs.find(({ id }) => id === openTab)?.label}
               <ChevronDown className="text-ink-faint" />

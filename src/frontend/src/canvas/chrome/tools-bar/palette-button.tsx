@@ -13,7 +13,7 @@ type PaletteButtonProps = {
 export function PaletteButton({ tooltip, hue, onClick, children }: PaletteButtonProps) {
   return (
     <Tooltip text={tooltip}>
-      <Button look="quiet" size="small" className="px-1!" onClick={onClick}>
+      <Button look="quiet" size="small" className="gap-1! px-1!" onClick={onClick}>
         {hue && <span className="size-2 rounded-full" style={{ backgroundColor: hue }} />}
         {children}
       </Button>

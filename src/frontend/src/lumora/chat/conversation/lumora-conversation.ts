@@ -72,6 +72,14 @@ export function endReply(): void {
   setState({ isStreaming: false });
 }
 
+/** Shows a reply as it is kept, once that is more than has come of it. Nothing where it shows no longer. */
+export function replaceReply(shown: OverlayReply, kept: OverlayReply): void {
+  setState(({ messages }) => ({
+    messages: messages.map((message) => (message === shown ? kept : message)),
+  }));
+  revealPendingText();
+}
+
 /** Shows the newest of these tools, also in replies that are no longer the last. */
 export function updateCalls(calls: OverlayToolCall[]): void {
   setState(({ messages }) => ({

@@ -8,6 +8,7 @@ import {
   adoptConversation,
   beginReply,
   endReply,
+  replaceReply,
   showFailure,
   showReply,
   updateCalls,
@@ -17,7 +18,7 @@ import { openReply } from './open-reply.js';
 import type { OverlayReply } from './overlay-message.js';
 import { relayCanvasChange } from './relay-canvas-change.js';
 import { relayEdits, relayUnseenEdit } from './relay-edits.js';
-import { settleTools } from './settle-tools.js';
+import { readStoppedReply, settleTools } from './settle-tools.js';
 import { showChanges } from './show-changes.js';
 import { createThinkingBuffer } from './thinking-buffer.js';
 
@@ -83,6 +84,11 @@ async function playReply(
   }
   if (!signal.aborted) endReply();
 
+  if (signal.aborted && conversationId && reply.content === '' && reply.toolCalls.length === 0) {
+    const kept = await readStoppedReply(conversationId);
+    if (kept) replaceReply(reply, kept);
+    return true;
+  }
   const openCalls = reply.toolCalls.filter(({ status }) => status === 'pending');
   if (openCalls.length === 0) return !hasFailed || reply.content !== '' || reply.toolCalls.length > 0;
   const settledCalls = await settleTools(conversationId, openCalls);

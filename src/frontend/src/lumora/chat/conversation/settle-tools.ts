@@ -1,4 +1,8 @@
-import type { OverlayConversationAnswer, OverlayToolCall } from '../../../../../shared/lumora-chat.js';
+import type {
+  OverlayAssistantMessage,
+  OverlayConversationAnswer,
+  OverlayToolCall,
+} from '../../../../../shared/lumora-chat.js';
 import { getJson } from '../../../lib/api.js';
 
 const LOOK_EVERY_MS = 1000;
@@ -29,4 +33,15 @@ export async function settleTools(
     known = known.map((call) => kept.find(({ id }) => id === call.id) ?? call);
   }
   return known;
+}
+
+/**
+ * What the server keeps of a reply that the user has stopped: a sentence only shows once it is found to be sound, so more
+ * may have been written than has come. Null when nothing had.
+ */
+export async function readStoppedReply(conversationId: string): Promise<OverlayAssistantMessage | null> {
+  await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
+  const answer = await getJson<OverlayConversationAnswer>(conversationPath(conversationId)).catch(() => null);
+  const last = answer?.conversation.messages.at(-1);
+  return last?.role === 'assistant' ? last : null;
 }

@@ -1,3 +1,4 @@
+import { nameModel } from '../../../../lib/model-names.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { NodeButton } from '../../kit/node-button.js';
 import type { ChatResponseData } from '../../kit/node-data.js';
@@ -17,7 +18,7 @@ export function ResponseHeader({ kind, data }: { kind: ResponseKind; data: ChatR
     >
       {model && (
         <span title={`Produced by ${model}`} className="min-w-0 shrink-4 truncate">
-          (via {model})
+          (via {nameModel(model)})
         </span>
       )}
       {streamStatus === 'streaming' && cancelHandleId && (
