@@ -17,7 +17,7 @@ const PLACES: Place[] = [
   { way: ['Content', 'Tweets', 'Sources'], field: 'Text' },
   { way: ['Content', 'Bio', /^Byline/], field: 'Lumora workshop' },
   { way: ['Lumora'], field: 'Message to Lumora' },
-  { way: ['Tasks', 'Scheduled', 'New Task'], field: /^Code/ },
+  { way: ['Tasks', 'Scheduled', 'New Task', 'Write it myself'], field: /^Code/ },
 ];
 
 async function findField(page: Page, { way, field }: Place) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { modelDisplayName, shortLocalModelName } from './model-names.js';
+import { modelDisplayName, nameModelsIn, shortLocalModelName } from './model-names.js';
 
 test.each([
   ['openai', 'gpt-5.4-pro', 'GPT-5.4 Pro'],
@@ -18,4 +18,10 @@ test.each([
   ['hf_bartowski_Llama-3.2-3B-Instruct.q4_K_M.GGUF', 'Llama-3.2-3B-Instruct (Q4_K_M)'],
 ])('the file %s holds the model %s', (file, name) => {
   expect(shortLocalModelName(file)).toBe(name);
+});
+
+test('a sentence of the server names models as the rest does', () => {
+  expect(nameModelsIn('It would use gpt-5.4, or claude-sonnet-4-6.')).toBe(
+    'It would use GPT-5.4, or Claude Sonnet 4.6.',
+  );
 });

@@ -100,17 +100,18 @@ function PieceRow({ piece, onOpen }: { piece: PieceSummary; onOpen: () => void }
           isOpen ? 'border-sun bg-raised' : 'border-transparent hover:bg-raised',
         )}
       >
-        <span className="flex items-center gap-1.5 text-ink-faint text-xs uppercase tracking-wide">
-          {writingType.replace(/_/g, ' ')}
+        <span className="flex w-full items-center gap-1.5">
+          <span className={classNames('min-w-0 truncate font-medium', !title.trim() && 'text-ink-soft')}>
+            {title.trim() || 'Untitled'}
+          </span>
           {publishedNotebookPageId && (
-            <BookOpenCheck aria-label="Published to the notebook" className="size-3.5 text-good" />
+            <BookOpenCheck aria-label="Published to the notebook" className="size-3.5 shrink-0 text-good" />
           )}
         </span>
-        <span className={classNames('w-full truncate font-medium', !title.trim() && 'text-ink-soft')}>
-          {title.trim() || 'Untitled'}
-        </span>
         <span className="text-ink-faint text-xs tabular-nums">
-          {wordCount} words · {sourceCount} sources · {refinerPassCount} refines
+          {writingType.replace(/_/g, ' ')} · {wordCount} words
+          {sourceCount > 0 && ` · ${sourceCount} sources`}
+          {refinerPassCount > 0 && ` · ${refinerPassCount} refines`}
         </span>
       </button>
     </li>

@@ -1,5 +1,5 @@
 import { Background, MiniMap, ReactFlow } from '@xyflow/react';
-import { useEffect, useMemo, useState } from 'react';
+import { useMemo, useState } from 'react';
 import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import { AnimatedEdge } from '../edges/animated-edge.js';
@@ -40,10 +40,6 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
   const [edgeMenu, setEdgeMenu] = useState<EdgeMenuRequest | null>(null);
   const [managedNodeId, setManagedNodeId] = useState<string | null>(null);
   const [startViewport] = useState(() => chooseStartViewport(store.getState(), element));
-  useEffect(() => {
-    // Kept with the next change, so that the user comes back to what they have seen.
-    if (startViewport) store.setState({ viewport: startViewport });
-  }, [store, startViewport]);
   useGradualDrawing(element, startViewport);
   useWheelOverNodes(element);
   useShowWriting(element);

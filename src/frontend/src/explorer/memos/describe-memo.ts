@@ -1,12 +1,11 @@
 import { cutText } from '../../../../shared/cut-text.js';
 import type { Memo } from '../../../../shared/memos.js';
 import { formatDay } from '../../lib/format-times.js';
-import { tagValue } from '../records/memory-record.js';
 
 const TITLE_LENGTH = 80;
 
 /** How a memo is listed: by its first line, without the marks of headings and lists. */
-export function describeMemo({ content, timestamp, tags }: Omit<Memo, 'id'>) {
+export function describeMemo({ content, timestamp }: Pick<Memo, 'content' | 'timestamp'>) {
   const firstLine = content.split('\n')[0]!;
   const title = firstLine
     .replace(/^[#\s]+/, '')
@@ -15,6 +14,5 @@ export function describeMemo({ content, timestamp, tags }: Omit<Memo, 'id'>) {
   return {
     title: title || cutText(content, TITLE_LENGTH),
     day: formatDay(timestamp),
-    project: tagValue(tags, 'project:') ?? 'global',
   };
 }

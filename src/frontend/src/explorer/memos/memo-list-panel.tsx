@@ -6,7 +6,7 @@ import { Pager } from '../../lib/ui/pager.js';
 import { SearchField } from '../../lib/ui/search-field.js';
 import { EmptyState } from '../../lib/ui/states.js';
 import { describeMemo } from './describe-memo.js';
-import { useProjectName } from './use-project-name.js';
+import { useMemoProjects } from './use-memo-projects.js';
 
 const PAGE_SIZE = 50;
 const LIST_ID = 'memo-list';
@@ -22,7 +22,7 @@ export function MemoListPanel({ memos, openMemo, onOpen }: MemoListPanelProps) {
   const [query, setQuery] = useState('');
   const [wantedPage, setWantedPage] = useState(1);
   const wanted = query.trim().toLowerCase();
-  const nameProject = useProjectName();
+  const projectsOf = useMemoProjects();
   const matching = useMemo(
     () =>
       memos?.filter(({ content, tags = [] }) =>
@@ -48,8 +48,9 @@ export function MemoListPanel({ memos, openMemo, onOpen }: MemoListPanelProps) {
         items={shown}
         itemKey={keyOf}
         row={(memo) => {
-          const { title, day, project } = describeMemo(memo);
-          return { title, detail: <Badge>{nameProject(project)}</Badge>, meta: day };
+          const { title, day } = describeMemo(memo);
+          const projects = projectsOf(memo);
+          return { title, detail: projects && <Badge>{projects}</Badge>, meta: day };
         }}
         openKey={openMemo && keyOf(openMemo)}
         onOpen={onOpen}

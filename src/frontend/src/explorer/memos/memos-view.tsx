@@ -11,7 +11,7 @@ import { ReaderFrame } from '../reader/reader-frame.js';
 import { RecordText } from '../reader/record-text.js';
 import { describeMemo } from './describe-memo.js';
 import { MemoListPanel } from './memo-list-panel.js';
-import { useProjectName } from './use-project-name.js';
+import { useMemoProjects } from './use-memo-projects.js';
 
 /** What was summed up of past conversations. */
 export function MemosView() {
@@ -64,13 +64,13 @@ export function MemosView() {
 }
 
 function MemoReader({ memo }: { memo: Memo }) {
-  const { title, day, project } = describeMemo(memo);
-  const nameProject = useProjectName();
+  const { title, day } = describeMemo(memo);
+  const projects = useMemoProjects()(memo);
   const text = textBelow(title, memo.content);
   return (
     <ReaderFrame
       title={title}
-      facts={[day, nameProject(project)].filter(Boolean).join(' · ')}
+      facts={[day, projects].filter(Boolean).join(' · ')}
       content={toPlainText(text)}
     >
       {(findTerm, currentMatch) => <RecordText text={text} findTerm={findTerm} currentMatch={currentMatch} />}

@@ -41,14 +41,6 @@ export function SearchResultCard({ record, query, isSelected, onSelect }: Search
           : 'hover:bg-raised/60',
       )}
     >
-      {title && (
-        <p className="flex items-baseline gap-3">
-          <span className="min-w-0 flex-1 truncate font-medium text-sm">
-            {highlightFindMatches(title, term || query.trim(), 0)}
-          </span>
-          {day}
-        </p>
-      )}
       <button
         type="button"
         aria-current={isSelected || undefined}
@@ -56,6 +48,14 @@ export function SearchResultCard({ record, query, isSelected, onSelect }: Search
         // All of the card is the button, but for the controls in it.
         className="block w-full text-left text-ink-soft text-sm outline-none after:absolute after:inset-0 focus-visible:after:outline-2 focus-visible:after:outline-sun focus-visible:after:-outline-offset-2"
       >
+        {title && (
+          <span className="flex items-baseline gap-3">
+            <span className="min-w-0 flex-1 truncate font-medium text-ink">
+              {highlightFindMatches(title, term || query.trim(), 0)}
+            </span>
+            {day}
+          </span>
+        )}
         <span className="line-clamp-3 break-words">{highlightFindMatches(text, term, 0)}</span>
       </button>
       <p className="mt-1.5 flex items-center gap-2">

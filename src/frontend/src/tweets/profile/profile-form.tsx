@@ -124,6 +124,7 @@ export function ProfileForm({ saved, editor, hasToneProfile }: ProfileFormProps)
         </div>
       </Card>
       <Button
+        look={isChanged ? 'primary' : 'secondary'}
         className="self-end"
         disabled={!isChanged && saved.scheduledTaskId !== null}
         isBusy={isSaving}
