@@ -45,7 +45,7 @@ export function HomeView() {
       isWide
     >
       <div className="@container flex flex-col gap-3">
-        <div className="grid gap-3 @2xl:grid-cols-2">
+        <div className="grid grid-cols-1 gap-3 @2xl:grid-cols-2">
           <RecentProjects projects={projects} />
           <OpenTodos todos={todos} />
         </div>

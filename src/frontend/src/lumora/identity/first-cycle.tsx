@@ -6,7 +6,7 @@ import type { Identity } from './load-identity.js';
 /** Stands in place of all tabs until there is anything in one of them. */
 export function FirstCycle({ children }: { children: ReactNode }) {
   return (
-    <div className="grid items-center gap-8 pt-6 @3xl:grid-cols-2">
+    <div className="grid grid-cols-1 items-center gap-8 pt-6 @3xl:grid-cols-2">
       <div className="flex max-w-md flex-col items-start gap-4">
         <h2 className="font-semibold text-lg">Lumora has yet to find out who she is</h2>
         <p className="text-ink-soft">

@@ -57,7 +57,7 @@ export function LumoraIdentityView() {
   };
   const contents: Record<IdentityTab, ReactNode> = {
     stats: (
-      <div className={classNames('grid items-start gap-8', identity && '@3xl:grid-cols-2')}>
+      <div className={classNames('grid grid-cols-1 items-start gap-8', identity && '@3xl:grid-cols-2')}>
         {show(({ stats, timeline }) => (
           <div className="flex flex-col gap-6">
             <LatestNote items={timeline.items} />

@@ -49,7 +49,7 @@ export function TimelineExportDialog({
 
   return (
     <Dialog isOpen width="large" title="Export Timeline" onClose={onClose}>
-      <div className="grid gap-6 pb-5 md:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]">
+      <div className="grid grid-cols-1 gap-6 pb-5 md:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]">
         <EventChoice events={dated} chosenIds={chosenIds} onChange={setChosenIds} />
         <div className="flex min-w-0 flex-col gap-4">
           <EmbedSettings value={settings} onChange={setSettings} />
