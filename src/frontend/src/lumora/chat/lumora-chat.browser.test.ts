@@ -261,5 +261,6 @@ test('it stays where the user has put it', async () => {
   await page.reload();
   expect(await panel.boundingBox()).toEqual(moved);
   await button('Reset chat position and size').click();
-  expect(await panel.boundingBox()).toEqual({ x: 988, y: 80, width: 380, height: 560 });
+  const { height } = page.viewportSize()!;
+  expect(await panel.boundingBox()).toEqual({ x: 988, y: 80, width: 380, height: height - 100 });
 });

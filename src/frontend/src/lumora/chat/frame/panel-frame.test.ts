@@ -1,15 +1,37 @@
 import { expect, test } from 'vitest';
-import { defaultFrame, fitFrame, type Handle, isMoved, moveFrame, resizeFrame } from './panel-frame.js';
+import {
+  chosenFrame,
+  defaultFrame,
+  fitFrame,
+  type Handle,
+  isMoved,
+  moveFrame,
+  resizeFrame,
+} from './panel-frame.js';
 
 const ROOM = { width: 1200, height: 800, top: 48 };
 const FRAME = { x: 700, y: 100, w: 380, h: 560 };
 
 test.each([
-  [1200, 48, { x: 788, y: 80 }],
-  [1200, 100, { x: 788, y: 112 }],
-  [400, 0, { x: 20, y: 80 }],
-])('in a window %i wide, below a bar of %i, it begins at %j', (width, top, expected) => {
-  expect(defaultFrame({ width, height: 800, top })).toEqual({ ...expected, w: 380, h: 560 });
+  [1200, 800, 48, { x: 788, y: 80, h: 700 }],
+  [1200, 800, 100, { x: 788, y: 112, h: 668 }],
+  [400, 600, 0, { x: 20, y: 80, h: 560 }],
+])('in a window of %i by %i, below a bar of %i, it begins at %j', (width, height, top, expected) => {
+  expect(defaultFrame({ width, height, top })).toEqual({ ...expected, w: 380 });
+});
+
+test.each([
+  [{ w: 400 }, { x: 768, y: 80, w: 400, h: 700 }],
+  [
+    { w: 400, h: 450 },
+    { x: 768, y: 80, w: 400, h: 450 },
+  ],
+  [
+    { x: 5, y: 90 },
+    { x: 5, y: 90, w: 380, h: 560 },
+  ],
+])('of its frame, the user has chosen %j', (wanted, expected) => {
+  expect(chosenFrame(wanted, ROOM)).toEqual(expected);
 });
 
 test.each([

@@ -15,16 +15,26 @@ export const LUMORA_CHAT_MIN_HEIGHT = 360;
 const FROM_RIGHT = 32;
 const LEAST_FROM_LEFT = 20;
 const FROM_TOP = 80;
+const FROM_BOTTOM = 20;
 const BELOW_BAR = 12;
 const SLIP = 3;
 
-export function defaultFrame({ width, top }: Room, w = LUMORA_CHAT_DEFAULT_WIDTH): PanelFrame {
+/** At the right side of the window, where the screens make room for it from top to bottom. */
+export function defaultFrame({ width, height, top }: Room, w = LUMORA_CHAT_DEFAULT_WIDTH): PanelFrame {
+  const y = Math.max(top + BELOW_BAR, FROM_TOP);
   return {
     x: Math.max(LEAST_FROM_LEFT, width - w - FROM_RIGHT),
-    y: Math.max(top + BELOW_BAR, FROM_TOP),
+    y,
     w,
-    h: LUMORA_CHAT_DEFAULT_HEIGHT,
+    h: Math.max(LUMORA_CHAT_DEFAULT_HEIGHT, height - y - FROM_BOTTOM),
   };
+}
+
+/** Where it stands, by what the user has chosen of it. Only at its first place is it as high as the window. */
+export function chosenFrame({ x, y, w, h }: Partial<PanelFrame>, room: Room): PanelFrame {
+  const first = defaultFrame(room, w);
+  if (x === undefined || y === undefined) return { ...first, h: h ?? first.h };
+  return { x, y, w: first.w, h: h ?? LUMORA_CHAT_DEFAULT_HEIGHT };
 }
 
 /** Whether the user has put it elsewhere. A hand that slips has not, nor one that only pulls at a side. */

@@ -2,17 +2,18 @@ import { type PointerEvent, useLayoutEffect, useRef, useState } from 'react';
 import { recordOf } from '../../../../../shared/unknown-values.js';
 import { forget, readStored, STORAGE_KEYS, store } from '../../../lib/storage.js';
 import {
-  defaultFrame,
+  chosenFrame,
   fitFrame,
   type Handle,
   isMoved,
+  LUMORA_CHAT_DEFAULT_HEIGHT,
   moveFrame,
   type PanelFrame,
   type Room,
   resizeFrame,
 } from './panel-frame.js';
 
-type Change = (start: PanelFrame, dx: number, dy: number, room: Room) => PanelFrame;
+type Change = (start: PanelFrame, dx: number, dy: number, room: Room) => void;
 
 export type DragProps = ReturnType<typeof usePanelFrame>['moveProps'];
 
@@ -22,7 +23,7 @@ export function usePanelFrame() {
   const [wanted, setWanted] = useState(readFrame);
   const [room, setRoom] = useState(measureRoom);
   const drag = useRef<{ pointerX: number; pointerY: number; start: PanelFrame } | null>(null);
-  const frame = fitFrame({ ...defaultFrame(room, wanted.w), ...wanted }, room);
+  const frame = fitFrame(chosenFrame(wanted, room), room);
 
   useLayoutEffect(() => {
     const measure = () => setRoom(measureRoom());
@@ -31,17 +32,28 @@ export function usePanelFrame() {
     return () => window.removeEventListener('resize', measure);
   }, []);
 
-  function place(next: PanelFrame): void {
-    const { x, y, w, h } = next;
-    store(STORAGE_KEYS.lumoraChatSize, JSON.stringify({ w, h }));
-    if (isMoved(next, room)) {
+  function place({ x, y, w, h }: PanelFrame, size: Partial<PanelFrame>): void {
+    if (isMoved({ x, y, w, h }, room)) {
       store(STORAGE_KEYS.lumoraChatPosition, JSON.stringify({ x, y }));
-      setWanted(next);
+      setWanted({ x, y, ...size });
     } else {
       // It stays at the right side of the window, however wide that becomes.
       forget(STORAGE_KEYS.lumoraChatPosition);
-      setWanted({ w, h });
+      setWanted(size);
     }
+  }
+
+  function move(start: PanelFrame, dx: number, dy: number, room: Room): void {
+    const { w, h } = wanted;
+    // As high as the window, it could go nowhere.
+    place(moveFrame({ ...start, h: h ?? LUMORA_CHAT_DEFAULT_HEIGHT }, dx, dy, room), { w, h });
+  }
+
+  function resize(handle: Handle, start: PanelFrame, dx: number, dy: number, room: Room): void {
+    const next = resizeFrame(start, handle, dx, dy, room);
+    const { w, h } = next;
+    store(STORAGE_KEYS.lumoraChatSize, JSON.stringify({ w, h }));
+    place(next, { w, h });
   }
 
   function dragProps(change: Change) {
@@ -55,7 +67,7 @@ export function usePanelFrame() {
         // A panel that closes while it is dragged does not hear of the end.
         if (!drag.current || buttons === 0) return;
         const { pointerX, pointerY, start } = drag.current;
-        place(change(start, clientX - pointerX, clientY - pointerY, measureRoom()));
+        change(start, clientX - pointerX, clientY - pointerY, measureRoom());
       },
       onLostPointerCapture(): void {
         drag.current = null;
@@ -65,9 +77,8 @@ export function usePanelFrame() {
 
   return {
     frame,
-    moveProps: dragProps(moveFrame),
-    resizeProps: (handle: Handle) =>
-      dragProps((start, dx, dy, room) => resizeFrame(start, handle, dx, dy, room)),
+    moveProps: dragProps(move),
+    resizeProps: (handle: Handle) => dragProps((...change) => resize(handle, ...change)),
     reset: () => {
       forget(STORAGE_KEYS.lumoraChatPosition);
       forget(STORAGE_KEYS.lumoraChatSize);
