@@ -45,7 +45,7 @@ export function Screen({
       <div
         className={classNames(
           'flex flex-col',
-          isFilled ? 'h-full' : classNames('gap-6 px-10 py-8', isWide ? 'max-w-[88rem]' : 'max-w-4xl'),
+          isFilled ? 'h-full' : classNames('gap-6 px-10 py-8', isWide ? 'max-w-[88rem]' : 'max-w-6xl'),
         )}
       >
         {/* All titles stand at one edge, which is also that of the cards; the way back hangs in the margin. */}
