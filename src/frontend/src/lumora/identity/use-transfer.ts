@@ -28,8 +28,9 @@ export function useTransfer({ sphere, tell, tellFailure, reload }: Transfer) {
     const bundle: unknown = JSON.parse(await file.text());
     const { imported } = await sendJson<IdentityImport>('POST', '/api/lumora/identity/import', { bundle });
     const { selfNotes, asides, keystones } = imported;
-    tell({ text: `Imported: ${selfNotes} notes, ${asides} asides, ${keystones} keystones` }, 5000);
     await reload();
+    // Last: whoever reads it may choose the next file at once.
+    tell({ text: `Imported: ${selfNotes} notes, ${asides} asides, ${keystones} keystones` }, 5000);
   }
 
   async function downloadSphere(): Promise<void> {
