@@ -1,5 +1,6 @@
 import type { NextFunction, Request, RequestHandler, Response, Router } from 'express';
 import { type Audience, runAs } from '../../src/backend/common/audience.js';
+import { runStartedBy, STARTER_HEADER } from '../utils/models/usage-log/started-by-hand.js';
 import { refuseOutside } from '../utils/system/http/for-user-only.js';
 
 /** Who may ask a router: see `ROUTES`. */
@@ -22,11 +23,14 @@ export function serveTo<Served extends Router>(audience: RouterAudience, router:
 function handleFor(audience: RouterAudience, handle: RequestHandler): RequestHandler {
   // Express knows those that answer errors by their four parameters.
   if (handle.length > 3) return handle;
-  return (req: Request, res: Response, next: NextFunction) =>
-    runAs(pickAudience(audience, req), () => {
-      if (audience === 'user') refuseOutside();
-      return handle(req, res, next);
-    });
+  return (req: Request, res: Response, next: NextFunction) => {
+    const serve = () =>
+      runAs(pickAudience(audience, req), () => {
+        if (audience === 'user') refuseOutside();
+        return handle(req, res, next);
+      });
+    return req.get(STARTER_HEADER) === 'user' ? runStartedBy('user', serve) : serve();
+  };
 }
 
 function pickAudience(served: RouterAudience, { kestrelbayAudience: asking = 'user' }: Request): Audience {

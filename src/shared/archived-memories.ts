@@ -3,7 +3,7 @@ export type ArchivedMemory = {
   id: string;
   timestamp: string | null;
   type: string;
-  /** The first 300 characters. */
+  /** The first 300 characters in a list, all of them where one memory is asked for. */
   content: string;
   tags: string[];
   /** Why it was archived; `unknown` where nothing tells. */
@@ -18,6 +18,9 @@ export type ArchivedMemories = {
   limit: number;
   facets: { reasons: Record<string, number>; types: Record<string, number> };
 };
+
+/** What `GET /api/archived-memories/ids` answers: all that the same filter finds, newest first. */
+export type ArchivedIds = { ids: string[] };
 
 /** The most memories that one request restores or deletes. */
 export const MAX_ARCHIVE_IDS = 200;

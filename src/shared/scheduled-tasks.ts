@@ -29,6 +29,8 @@ export type ScheduledTask = {
 export type PublicScheduledTask = Omit<ScheduledTask, 'runHistory'> & {
   /** In words, as far as there are some. */
   scheduleDescription: string;
+  /** Why the last run has failed. */
+  lastRunError: string | null;
   /** Only where one task alone is asked for. */
   runHistory?: TaskRunEntry[];
 };

@@ -60,6 +60,9 @@ test('lists the archive newest first, by page, with the counts of all of it', as
     expect(body).toMatchObject({ total, facets });
     expect(body.entries.map(({ id }: { id: string }) => id)).toEqual(ids);
   }
+  expect((await get('/archived-memories/ids?reason=too_short&limit=1')).body).toEqual({ ids: ['b', 'a'] });
+  expect((await get('/archived-memories/b')).body.content).toBe('x'.repeat(400));
+  expect((await get('/archived-memories/live')).status).toBe(404);
 });
 
 test('a memory in use is forgotten with the whole turn and every copy, but not with what others have said', async () => {

@@ -8,6 +8,7 @@ import {
 } from '../../../src/backend/common/memory-entry.js';
 import {
   type ArchiveChange,
+  type ArchivedIds,
   type ArchivedMemories,
   type ArchivedMemory,
   MAX_ARCHIVE_IDS,
@@ -31,10 +32,9 @@ export function createArchivedMemoryRoutes({
   const router = Router();
 
   router.get('/archived-memories', async ({ query }, res) => {
-    const archived = await filterInSlices(await memoryManager.getMemories(), isArchived, { pauseMs: 0 });
+    const { archived, found } = await search(query);
     const offset = Math.max(0, readNumber(query.offset) ?? 0);
     const limit = clamp(readNumber(query.limit) ?? 50, 1, 200);
-    const found = newestFirst(archived.filter(createFilter(query)));
     res.json({
       entries: found.slice(offset, offset + limit).map(describe),
       total: found.length,
@@ -42,6 +42,17 @@ export function createArchivedMemoryRoutes({
       limit,
       facets: { reasons: countBy(archived, reasonOf), types: countBy(archived, typeOf) },
     } satisfies ArchivedMemories);
+  });
+
+  router.get('/archived-memories/ids', async ({ query }, res) => {
+    const { found } = await search(query);
+    res.json({ ids: found.map(({ id }) => id) } satisfies ArchivedIds);
+  });
+
+  router.get('/archived-memories/:id', async ({ params }, res) => {
+    const entry = await memoryManager.getMemory(params.id);
+    if (!entry || !isArchived(entry)) throw new Refusal(404, 'This memory is not in the archive any more');
+    res.json({ ...describe(entry), content: entry.content } satisfies ArchivedMemory);
   });
 
   router.post(
@@ -57,6 +68,11 @@ export function createArchivedMemoryRoutes({
       return { deleted: await memoryManager.deleteEntriesBatch(ids.map(textOf)) };
     }),
   );
+
+  async function search(query: JsonRecord) {
+    const archived = await filterInSlices(await memoryManager.getMemories(), isArchived, { pauseMs: 0 });
+    return { archived, found: newestFirst(archived.filter(createFilter(query))) };
+  }
 
   async function forget(ids: unknown[]): Promise<number> {
     let deleted = 0;

@@ -13,7 +13,7 @@ type Place = { way: (string | RegExp)[]; field: string | RegExp };
 const PLACES: Place[] = [
   { way: ['Context', 'Keystones'], field: 'A fact about you that will stay true' },
   { way: ['Feeds', 'Interests', 'Add'], field: 'Description' },
-  { way: ['Content', 'Tweets', 'Voice & schedule'], field: 'Voice and tone' },
+  { way: ['Content', 'Tweets', 'Profile & schedule'], field: 'Voice and tone' },
   { way: ['Content', 'Tweets', 'Sources'], field: 'Text' },
   { way: ['Content', 'Bio', /^Byline/], field: 'Lumora workshop' },
   { way: ['Lumora'], field: 'Message to Lumora' },

@@ -40,6 +40,8 @@ export type UsageEntry = {
   priceMissing: boolean;
   projectId: string | null;
   contextVariant: string | null;
+  /** The user has started what else runs by itself. */
+  isByHand?: boolean;
 };
 
 export type UsageBucket = {
@@ -51,6 +53,8 @@ export type UsageBucket = {
   cacheReadTokens: number;
   cacheCreationTokens: number;
   units: number;
+  /** The part of the calls that are marked so; missing without any. */
+  byHand?: { calls: number; cost: number };
 };
 
 export type UsageSummary = {

@@ -4,6 +4,7 @@ import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { LEGACY } from '../../models/model-policy/cloud-chains.js';
 import { isLastingFailure } from '../../models/model-policy/no-text-error.js';
+import { runStartedBy } from '../../models/usage-log/started-by-hand.js';
 import type { JobBody, JobReport, JobRun } from '../registry/internal-jobs.js';
 import { type ConsolidationOptions, readConsolidationOptions } from './consolidation-options.js';
 import { describeMemory } from './describe-memory.js';
@@ -36,7 +37,7 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
     const { log } = run;
     let report: JobReport;
     try {
-      report = await consolidate(run, options);
+      report = await runStartedBy(trigger ? 'program' : 'user', () => consolidate(run, options));
     } catch (error) {
       if (trigger === 'nightly' && !run.signal.aborted) {
         const reason = 'consolidation failed — running independent jobs anyway';

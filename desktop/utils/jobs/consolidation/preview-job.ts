@@ -30,6 +30,9 @@ export function createConsolidationPreviewJob({
     }
     const counts = Object.fromEntries(countByType);
     run.log(`Type breakdown: ${JSON.stringify(counts)}`);
-    return { message: `Scanned ${total} items`, result: { counts, total } };
+    const message = `Scanned ${total} items`;
+    // The history shows the last line.
+    run.log(message);
+    return { message, result: { counts, total } };
   };
 }

@@ -4,6 +4,7 @@ import type { DreamResult, DreamSummary } from '../../../../src/shared/dream-cyc
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { Memo, MemoRequest, WriteMemo } from '../../models/memos/write-memo.js';
 import { withStop } from '../../models/model-policy/with-stop.js';
+import { runStartedBy } from '../../models/usage-log/started-by-hand.js';
 import type { JobBody, JobRun } from '../registry/internal-jobs.js';
 import { type DreamOptions, type DreamRun, type DreamServices, readDreamOptions } from './dream-run.js';
 import { auditKeystones } from './keystone-audit/audit-keystones.js';
@@ -30,7 +31,8 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
 
   return async function runDreamCycle(job, givenOptions) {
     try {
-      return await dream(job, readDreamOptions(givenOptions));
+      const options = readDreamOptions(givenOptions);
+      return await runStartedBy(options.isUnattended ? 'program' : 'user', () => dream(job, options));
     } catch (error) {
       if (!job.signal.aborted) job.log(`Dream cycle fatal error: ${errorMessage(error)}`);
       throw error;
@@ -125,6 +127,11 @@ function watchCalls(writeMemo: WriteMemo) {
 function report(result: DreamResult, log: JobRun['log']): string {
   const { totalArchived, llmValidated, embeddingsRemoved, selfNotesGenerated } = result;
   const { heuristicArchived, llmArchived, orphanEdgesArchived } = result;
+  if (result.dryRun) {
+    const message = `Dry run, nothing was changed: ${totalArchived} would be archived, ${llmValidated} validated`;
+    log(message);
+    return message;
+  }
   const selfNotes = selfNotesGenerated.length > 0 ? `, self-notes: [${selfNotesGenerated.join(', ')}]` : '';
   log(
     `Dream cycle complete: ${totalArchived} archived (${heuristicArchived} heuristic + ${llmArchived} LLM + ${orphanEdgesArchived} orphan edges), ${llmValidated} validated, ${embeddingsRemoved} embeddings removed${selfNotes}`,

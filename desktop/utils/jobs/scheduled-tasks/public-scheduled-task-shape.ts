@@ -22,6 +22,7 @@ export function publicScheduledTaskShape(
     lastRunAt: task.lastRunAt || null,
     lastRunStatus: task.lastRunStatus || null,
     lastRunDurationMs: task.lastRunDurationMs || null,
+    lastRunError: task.runHistory?.[0]?.error || null,
     lastRunOutputPreview: task.lastRunOutputPreview || null,
     ...(includeHistory && { runHistory: task.runHistory ?? [] }),
   };

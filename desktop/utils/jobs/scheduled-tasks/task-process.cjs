@@ -31,7 +31,7 @@ async function run(task) {
   const values = {
     kestrelbay: createHelpers(task),
     console: createConsole(),
-    fetch: createFetch(task.apiToken),
+    fetch: createFetch(task),
     require,
     fs,
     path,
@@ -233,7 +233,7 @@ function takeAnswer({ id, text, error }) {
 }
 
 /** Calls to the application's own API carry its token, and no others. */
-function createFetch(apiToken) {
+function createFetch({ apiToken, triggeredBy }) {
   return async (address, options) => {
     const request = new Request(address, options);
     const url = new URL(request.url);
@@ -244,6 +244,8 @@ function createFetch(apiToken) {
     if (!isOwn) return fetch(request);
     const headers = new Headers(request.headers);
     headers.set('x-kestrelbay-auth', apiToken);
+    // The usage log tells what the user has started from what ran by itself.
+    if (triggeredBy === 'manual') headers.set('x-kestrelbay-started-by', 'user');
     // A followed redirect would carry the token along to wherever it points.
     return fetch(request, { headers, redirect: 'manual' });
   };

@@ -12,6 +12,7 @@ import type {
 import { errorMessage, type JsonRecord } from '../../../../src/shared/unknown-values.js';
 import { disabledExecutionResult } from '../../../config/v1-execution-policy.js';
 import { getApiToken } from '../../../security/api-auth.js';
+import { runStartedBy } from '../../models/usage-log/started-by-hand.js';
 import { pickProgramEnv } from '../../tools/mcp-servers/confined-env.js';
 import { isScheduledExecutionAllowed } from './execution-gate.js';
 import { getTaskOutputDir } from './task-folders.js';
@@ -159,7 +160,8 @@ function runInProcess(
     let reply: { text: string } | { error: string };
     try {
       if (!askModel) throw new Error(`kestrelbay.${helper} is not configured for this run`);
-      reply = { text: await askModel(prompt, wishes) };
+      const starter = triggeredBy === 'manual' ? 'user' : 'program';
+      reply = { text: await runStartedBy(starter, () => askModel(prompt, wishes)) };
     } catch (error) {
       reply = { error: errorMessage(error) };
     }

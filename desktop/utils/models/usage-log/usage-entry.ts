@@ -1,6 +1,7 @@
 import type { PriceSnapshot, UsageCounts, UsageEntry } from '../../../../src/shared/models/usage.js';
 import { isRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import { computeCost, snapshotPricing } from '../../../config/model-pricing.js';
+import { isStartedByHand } from './started-by-hand.js';
 
 export type UsageRecord = {
   provider: string;
@@ -37,6 +38,7 @@ export function createUsageEntry(record: UsageRecord, nowMs: number): UsageEntry
     priceMissing: pricing === null,
     projectId: record.projectId ?? null,
     contextVariant: record.contextVariant ?? null,
+    ...(isStartedByHand() && { isByHand: true }),
   };
 }
 
@@ -55,6 +57,7 @@ export function parseUsageEntry(line: unknown): UsageEntry | null {
     priceMissing: line.priceMissing === true,
     projectId: textOf(line.projectId) || null,
     contextVariant: textOf(line.contextVariant) || null,
+    ...(line.isByHand === true && { isByHand: true }),
   };
 }
 

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
+import { runStartedBy } from './started-by-hand.js';
 import { createUsageLog } from './usage-log.js';
 
 const root = await mkdtemp(join(tmpdir(), 'usage-'));
@@ -107,6 +108,15 @@ test('the summary adds up money, tokens, savings and quota units', async () => {
     ['constructor', 2, 3],
     ['unlabeled', 1, 0],
   ]);
+});
+
+test('what the user has started is told from what ran by itself', async () => {
+  const { log } = await createLog();
+  const work = () => log.recordUsage({ ...call, feature: 'digest', usage: { outputTokens: 1_000_000 } });
+  await runStartedBy('user', work);
+  await runStartedBy('program', work);
+  expect((await log.listEntries()).map(({ isByHand }) => isByHand)).toEqual([undefined, true]);
+  expect((await log.summarize()).byFeature).toMatchObject([{ calls: 2, byHand: { calls: 1, cost: 15 } }]);
 });
 
 test('clearing deletes the monthly files and nothing else', async () => {

@@ -36,6 +36,10 @@ function groupUsage(entries: UsageEntry[], keyOf: (entry: UsageEntry) => string)
     bucket.cacheReadTokens += entry.usage.cacheReadTokens;
     bucket.cacheCreationTokens += entry.usage.cacheCreationTokens;
     bucket.units += entry.pricing?.unitsPerCall ?? 0;
+    if (entry.isByHand) {
+      const { calls, cost } = bucket.byHand ?? { calls: 0, cost: 0 };
+      bucket.byHand = { calls: calls + 1, cost: cost + entry.cost };
+    }
   }
   return [...buckets.values()].sort((a, b) => b.cost - a.cost);
 }

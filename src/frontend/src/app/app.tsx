@@ -36,8 +36,9 @@ export function App() {
   const roomForPanel = useRoomForPanel();
   const tutorial = useTutorial();
   const consent = useConsentQuestion();
-  const [isCreateOpen, setIsCreateOpen] = useState(false);
-  useWindowEvent('kestrelbay:new-project', () => setIsCreateOpen(true));
+  const [newProject, setNewProject] = useState<{ categoryId?: string } | null>(null);
+  const isCreateOpen = newProject !== null;
+  useWindowEvent('kestrelbay:new-project', (detail) => setNewProject(detail ?? {}));
   useViewEvents();
 
   const isAsking = isConfirming || isCreateOpen || consent !== null;
@@ -82,7 +83,8 @@ export function App() {
       {isLoading && <OpeningScreen />}
       <CreateProjectModal
         isOpen={isCreateOpen}
-        onClose={() => setIsCreateOpen(false)}
+        firstCategoryId={newProject?.categoryId}
+        onClose={() => setNewProject(null)}
         onConfirm={createProject}
       />
     </>

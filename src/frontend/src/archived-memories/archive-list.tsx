@@ -1,6 +1,7 @@
 import { Archive, RotateCcw, Trash2 } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import type { ArchivedMemories } from '../../../shared/archived-memories.js';
+import type { ArchivedIds, ArchivedMemories } from '../../../shared/archived-memories.js';
+import { getJson } from '../lib/api.js';
 import { confirm } from '../lib/confirm.js';
 import { Button } from '../lib/ui/button.js';
 import { RowList } from '../lib/ui/list/row-list.js';
@@ -21,11 +22,14 @@ const PAGE_SIZE = 50;
 export function ArchiveList() {
   const [filter, setFilter] = useState<ArchiveFilter>(NO_FILTER);
   const [page, setPage] = useState(1);
-  const { attempt, isRunning } = useAttempts<'restore' | 'delete'>();
+  const { attempt, isRunning } = useAttempts<'restore' | 'delete' | 'select'>();
   const isBusy = isRunning();
   const { data, error, reload } = useAnswer<ArchivedMemories>(pathOf(filter, page));
   const shown = useLastAnswer(data);
-  const keys = useMemo(() => (shown?.entries ?? []).map(({ id }) => id), [shown]);
+  // Once the user has chosen all that the filter finds, also what stands on other pages.
+  const [everyId, setEveryId] = useState<readonly string[]>([]);
+  const pageIds = useMemo(() => (shown?.entries ?? []).map(({ id }) => id), [shown]);
+  const keys = useMemo(() => [...new Set([...everyId, ...pageIds])], [everyId, pageIds]);
   const selection = useSelection(keys);
 
   if (!shown)
@@ -39,8 +43,20 @@ export function ArchiveList() {
   // The last memory of the last page may just have been restored.
   if (data && pageCount > 0 && page > pageCount) setPage(pageCount);
 
-  const restore = (ids: readonly string[]) =>
-    attempt('Restore failed', () => restoreMemories(ids), 'restore');
+  const selectEvery = () =>
+    attempt(
+      'The memories could not be selected',
+      async () => {
+        const { ids } = await getJson<ArchivedIds>(pathOf(filter, page, '/ids'));
+        setEveryId(ids);
+        selection.select(ids);
+      },
+      'select',
+    );
+  const restore = async (ids: readonly string[]) => {
+    await attempt('Restore failed', () => restoreMemories(ids), 'restore');
+    setEveryId([]);
+  };
   const remove = async (ids: readonly string[]) => {
     const isMeant = await confirm({
       title: `Delete ${countMemories(ids.length)} for good?`,
@@ -48,7 +64,9 @@ export function ArchiveList() {
       confirmLabel: 'Delete',
       isDestructive: true,
     });
-    if (isMeant) await attempt('Delete failed', () => deleteMemories(ids), 'delete');
+    if (!isMeant) return;
+    await attempt('Delete failed', () => deleteMemories(ids), 'delete');
+    setEveryId([]);
   };
 
   const isArchiveEmpty = Object.keys(shown.facets.reasons).length === 0;
@@ -70,6 +88,9 @@ export function ArchiveList() {
         onChange={(next) => {
           setFilter(next);
           setPage(1);
+          setEveryId([]);
+          // Ticks that are out of sight would come back with their rows, and nobody would think of them.
+          selection.clear();
         }}
       />
       <p role="status" className="text-ink-soft">
@@ -83,6 +104,17 @@ export function ArchiveList() {
           label="Archived memories"
           bar={
             <SelectionBar selection={selection}>
+              {selection.keys.length === pageIds.length && shown.total > pageIds.length && (
+                <Button
+                  size="small"
+                  look="quiet"
+                  isBusy={isRunning('select')}
+                  disabled={isBusy}
+                  onClick={selectEvery}
+                >
+                  Select all {countMemories(shown.total)}
+                </Button>
+              )}
               <Button
                 size="small"
                 isBusy={isRunning('restore')}
@@ -121,7 +153,7 @@ export function ArchiveList() {
   );
 }
 
-function pathOf({ reason, type, text }: ArchiveFilter, page: number): string {
+function pathOf({ reason, type, text }: ArchiveFilter, page: number, part = ''): string {
   const query = new URLSearchParams({
     offset: String((page - 1) * PAGE_SIZE),
     limit: String(PAGE_SIZE),
@@ -129,5 +161,5 @@ function pathOf({ reason, type, text }: ArchiveFilter, page: number): string {
     ...(type && { type }),
     ...(text && { q: text }),
   });
-  return `${ARCHIVE_PATH}?${query}`;
+  return `${ARCHIVE_PATH}${part}?${query}`;
 }

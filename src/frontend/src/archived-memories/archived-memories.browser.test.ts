@@ -22,6 +22,7 @@ const archived = (id: string, content: string, reason: string, type = 'memo') =>
     tags: ['dream:archived', `dream:reason:${reason}`],
   })}\n`;
 const edge = { fromId: 'abcdefghij', toId: 'klmnopqrst', score: 0.876, groupKey: '2026-01:memo' };
+const long = `A long walk ${'past the cranes '.repeat(30)}ends at the lighthouse`;
 const scored = Array.from({ length: 201 }, (_, index) => `scored-${index}`);
 await writeFile(
   join(folder, '2026-01.jsonl'),
@@ -29,6 +30,7 @@ await writeFile(
     archived('short', 'ok then', 'too_short'),
     archived('word', 'harbour', 'single_word'),
     archived('twice', 'About the pier', 'duplicate'),
+    archived('long', long, 'duplicate'),
     archived('edge', JSON.stringify(edge), 'orphan_edge', 'related_edge'),
     archived('cut', JSON.stringify({ ...edge, reason: 'x'.repeat(300) }), 'orphan_edge', 'related_edge'),
     ...scored.map((id) => archived(id, `A key decision, ${id}`, 'llm_scored')),
@@ -63,7 +65,27 @@ test('an archived memory is found, restored or deleted for good', async () => {
   await page.getByRole('button', { name: 'Delete', exact: true }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await page.getByText('Permanently deleted 1 memory').waitFor();
-  expect(await countArchived()).toBe(204);
+  expect(await countArchived()).toBe(205);
+});
+
+test('a long memory is read whole, and all that a filter finds is chosen at once', async () => {
+  await search.fill('long walk');
+  await search.press('Enter');
+  await list.getByRole('button', { name: /^A long walk/, expanded: false }).click();
+  await list.getByText('ends at the lighthouse').waitFor();
+
+  await search.fill('A key decision');
+  await search.press('Enter');
+  await page.getByText('201 memories', { exact: true }).waitFor();
+  await page.getByLabel('Select all').click();
+  await page.getByText('50 selected').waitFor();
+  await page.getByRole('button', { name: 'Select all 201 memories' }).click();
+  await page.getByText('201 selected').waitFor();
+  await page.getByRole('button', { name: 'Next page' }).click();
+  await list.getByRole('checkbox', { checked: true }).nth(49).click();
+  await page.getByText('200 selected').waitFor();
+  await page.getByRole('button', { name: 'Reset filters' }).click();
+  await page.getByLabel('Select all').waitFor();
 });
 
 test('what a model would keep comes back, however much it is', async () => {
@@ -89,7 +111,7 @@ test('what a model would keep comes back, however much it is', async () => {
   await page.getByRole('button', { name: 'Restore selected' }).click();
   await page.getByText('Restored 201 from scan results').waitFor();
   await found.waitFor({ state: 'detached' });
-  expect(await countArchived()).toBe(3);
+  expect(await countArchived()).toBe(4);
 });
 
 test('a scan that is stopped ends without a complaint', async () => {

@@ -1,10 +1,15 @@
 import { RotateCcw, Trash2 } from 'lucide-react';
 import type { ArchivedMemory } from '../../../shared/archived-memories.js';
+import { tagValue } from '../explorer/records/memory-record.js';
+import { memorySourceLabel } from '../explorer/sources/source-families.js';
+import { formatMoment } from '../lib/format-times.js';
+import { folderDisplayName } from '../lib/source-names.js';
 import { Button } from '../lib/ui/button.js';
 import { Row } from '../lib/ui/list/row.js';
 import { RelativeTime } from '../lib/ui/relative-time.js';
 import { TintedBadge } from '../lib/ui/tinted-badge.js';
 import { describeReason } from './archive-reasons.js';
+import { ArchivedText } from './archived-text.js';
 import { readEntryText } from './entry-text.js';
 
 type ArchivedMemoryRowProps = {
@@ -26,15 +31,20 @@ export function ArchivedMemoryRow({
 }: ArchivedMemoryRowProps) {
   const text = readEntryText(memory);
   const { label, color } = describeReason(memory.reason);
+  const family = memorySourceLabel({ type: memory.type, tags: memory.tags });
+  const conversation = tagValue(memory.tags, 'title:');
   return (
     <Row
       lead={<TickBox name={text} isTicked={isTicked} onTick={onTick} />}
-      title={<span className="whitespace-pre-wrap">{text}</span>}
+      title={<ArchivedText id={memory.id} beginning={text} />}
       facts={
         <>
           <TintedBadge color={color}>{label}</TintedBadge>
           <span>{memory.type.replaceAll('_', ' ')}</span>
-          <RelativeTime time={memory.timestamp} />
+          {family !== 'other' && <span>{folderDisplayName(family)}</span>}
+          {conversation && <span>{conversation}</span>}
+          {/* The same words may be there many times: the minute tells them apart. */}
+          <RelativeTime time={memory.timestamp} format={formatMoment} />
           <Button
             size="small"
             look="quiet"

@@ -28,6 +28,9 @@ await openScreen();
 test('a job that is started by hand is followed to its end', async () => {
   await page.getByText('Nothing is running').waitFor();
   await section('Memory Digest').getByRole('button', { name: 'Preview' }).click();
+  await section('Memory Digest')
+    .getByText('Still to be summed up: 1 memory older than two months, in 1 group.')
+    .waitFor();
   const preview = job('Memory Digest (Preview)');
   await preview.getByText('Done').waitFor();
   await section('History').getByText('Memory Digest (Preview)').waitFor();

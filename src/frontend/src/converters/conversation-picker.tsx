@@ -3,6 +3,7 @@ import { type ReactNode, useMemo, useState } from 'react';
 import type { ConverterConversation, ConverterProvider } from '../../../shared/converter.js';
 import { FileReader } from '../explorer/reader/file-reader.js';
 import { formatDay } from '../lib/format-times.js';
+import { folderDisplayName } from '../lib/source-names.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button } from '../lib/ui/button.js';
 import { Choice } from '../lib/ui/choice.js';
@@ -103,7 +104,7 @@ export function ConversationPicker({ provider, error, onRetry, filters }: Conver
               <ItemList
                 id="conversations"
                 name={`converters-${source}`}
-                label={`Conversations from ${source}`}
+                label={`Conversations from ${folderDisplayName(source)}`}
                 query={`${text} ${shown} ${order}`}
                 items={found}
                 itemKey={({ filename }) => filename}

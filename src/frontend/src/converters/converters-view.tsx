@@ -2,6 +2,7 @@ import { Inbox } from 'lucide-react';
 import { useState } from 'react';
 import type { ConverterSources } from '../../../shared/converter.js';
 import { openView } from '../lib/navigation.js';
+import { folderDisplayName } from '../lib/source-names.js';
 import { Button } from '../lib/ui/button.js';
 import { Choice } from '../lib/ui/choice.js';
 import { Screen } from '../lib/ui/screen.js';
@@ -56,7 +57,7 @@ export function ConvertersView() {
                   label="From"
                   options={providers.map(({ name, totalConversations }) => ({
                     value: name,
-                    label: name,
+                    label: folderDisplayName(name),
                     count: totalConversations,
                   }))}
                   value={provider.name}

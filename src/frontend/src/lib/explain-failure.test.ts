@@ -20,6 +20,11 @@ test.each([
     new ApiError('Refiner returned an unparseable response', 502),
     "Refine failed: The model's answer could not be used, and nothing was changed. Try again, or choose another model.",
   ],
+  [
+    'Download failed',
+    new ApiError('The hub cannot be reached: fetch failed: getaddrinfo ENOTFOUND models.example', 502),
+    'Download failed: The hub cannot be reached: there is no way to models.example. Check your internet connection.',
+  ],
 ])('%j of "%s" is told as "%s"', (failure, error, text) => {
   expect(explainFailure(error, failure)).toBe(text);
 });

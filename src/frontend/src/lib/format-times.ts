@@ -2,20 +2,22 @@ import { localDay } from '../../../shared/local-day.js';
 
 const MINUTE_MS = 60_000;
 const DAY_MS = 24 * 60 * MINUTE_MS;
+/** The hour always has two digits, so that times below each other line up. */
+const CLOCK = { hour: '2-digit', minute: '2-digit' } as const;
 
 /** A day, as everywhere: "Nov 2, 2026". What is no time stays as it is. */
 export function formatDay(time: string | number | null | undefined): string {
   return format(time, { dateStyle: 'medium' });
 }
 
-/** A moment, as everywhere: "Nov 2, 2026, 6:05 AM". */
+/** A moment, as everywhere: "Nov 2, 2026, 06:05 AM". */
 export function formatMoment(time: string | number | null | undefined): string {
-  return format(time, { dateStyle: 'medium', timeStyle: 'short' });
+  return format(time, { month: 'short', day: 'numeric', year: 'numeric', ...CLOCK });
 }
 
-/** "6:05 AM", for what happened today. */
+/** "06:05 AM", for what happened today. */
 export function formatClock(time: string | number | null | undefined): string {
-  return format(time, { timeStyle: 'short' });
+  return format(time, CLOCK);
 }
 
 function format(time: string | number | null | undefined, style: Intl.DateTimeFormatOptions): string {
@@ -35,17 +37,11 @@ export function formatBackupTime(time: string | null | undefined): string {
   return `${days} ${days === 1 ? 'day' : 'days'} ago`;
 }
 
-/** When something planned will happen, such as "Mon, Jun 1, 6:00 AM"; a dash without a time. */
+/** When something planned will happen, such as "Mon, Jun 1, 06:00 AM"; a dash without a time. */
 export function formatScheduleTime(time: string | null | undefined): string {
   const date = new Date(timeOf(time));
   if (Number.isNaN(date.getTime())) return '—';
-  return date.toLocaleString(undefined, {
-    weekday: 'short',
-    month: 'short',
-    day: 'numeric',
-    hour: 'numeric',
-    minute: '2-digit',
-  });
+  return date.toLocaleString(undefined, { weekday: 'short', month: 'short', day: 'numeric', ...CLOCK });
 }
 
 /** As short as it gets: "5m ago". Nothing without a time. */
@@ -67,7 +63,7 @@ export function formatDigestAge(time: string | null | undefined): string {
 export function formatListTime(time: string | null | undefined): string {
   const date = new Date(timeOf(time));
   if (Number.isNaN(date.getTime())) return time ?? '';
-  return date.toLocaleString('en-US', { month: 'short', day: 'numeric', hour: '2-digit', minute: '2-digit' });
+  return date.toLocaleString('en-US', { month: 'short', day: 'numeric', ...CLOCK });
 }
 
 /** How old something is, by the days of the calendar: what was said last night is "1d ago" in the morning. */

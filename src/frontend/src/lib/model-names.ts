@@ -56,6 +56,13 @@ export function nameModel(modelId: string): string {
   return names.find((name) => name !== modelId) ?? modelId;
 }
 
+/** What imports note where no model is told. "all" is whom the message was for. */
+const NO_MODELS: readonly unknown[] = ['', 'all', 'unknown'];
+
+export function isModelKnown(modelId: string | undefined): modelId is string {
+  return modelId !== undefined && !NO_MODELS.includes(modelId);
+}
+
 /** For sentences of the server, which names models by their ids. */
 export function nameModelsIn(text: string): string {
   return text.replace(/\b(?:gpt|claude|gemini|grok)-[\w.-]*\w/g, nameModel);

@@ -13,6 +13,8 @@ type Navigation = {
   initialMemo: Memo | null;
   /** The kind of node that the canvas is to begin with. */
   initialCustomNodeId: string | null;
+  /** The title of the part that the open screen is to begin at. */
+  initialSection: string | null;
 };
 
 /** Which screen is shown, and what it was asked to open with. */
@@ -23,10 +25,11 @@ export const useNavigation = create<Navigation>(() => ({
   initialPageId: null,
   initialMemo: null,
   initialCustomNodeId: null,
+  initialSection: null,
 }));
 
-export function openView(view: string): void {
-  useNavigation.setState({ currentView: view });
+export function openView(view: string, initialSection: string | null = null): void {
+  useNavigation.setState({ currentView: view, initialSection });
 }
 
 /** Leads from whatever is open on a screen back to its beginning. */

@@ -24,7 +24,11 @@ export function sourceDisplayName(family: string): string {
 
 export const DOCUMENTS_SOURCE = 'ingested-documents';
 
-const FOLDER_NAMES: Record<string, string> = { [DOCUMENTS_SOURCE]: 'Documents', Keystone: 'Keystones' };
+const FOLDER_NAMES: Record<string, string> = {
+  [DOCUMENTS_SOURCE]: 'Documents',
+  Keystone: 'Keystones',
+  'Lumora-global': 'Lumora chat',
+};
 
 /** How the user reads the name of a source's folder. */
 export function folderDisplayName(name: string): string {

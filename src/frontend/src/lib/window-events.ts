@@ -19,7 +19,8 @@ export type WindowEvents = CanvasEvents & {
   'kestrelbay:open-notebook': { pageId?: string } | undefined;
   'kestrelbay:open-project-graph': { projectId?: string; graphId?: string };
   'kestrelbay:open-lumora-chat': unknown;
-  'kestrelbay:new-project': undefined;
+  /** Asks for its name, and puts it into the category unless the user chooses another. */
+  'kestrelbay:new-project': { categoryId?: string } | undefined;
   'kestrelbay:lumora-view-context': unknown;
   /** Asks the screen to say once more what it shows. */
   'kestrelbay:request-view-context-republish': undefined;

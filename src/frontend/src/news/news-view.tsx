@@ -11,6 +11,7 @@ import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { Screen } from '../lib/ui/screen.js';
 import { StopButton } from '../lib/ui/stop-button.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
+import { OPTIONAL_SERVICES } from '../providers/optional-services.js';
 import { NewsDigestDetail } from './news-digest-detail.js';
 import { NewsDigestList } from './news-digest-list.js';
 import { NewsSettingsDialog } from './settings/news-settings-dialog.js';
@@ -153,7 +154,7 @@ function WayOut({ reason }: { reason?: string }) {
   }
   if (reason !== 'no-articles') return null;
   return (
-    <Button size="small" onClick={() => openView('apiProviders')}>
+    <Button size="small" onClick={() => openView('apiProviders', OPTIONAL_SERVICES)}>
       Add a search key
     </Button>
   );

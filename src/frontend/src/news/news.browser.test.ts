@@ -95,3 +95,14 @@ test('settings that are not known yet are never saved over', async () => {
     .toMatchObject({ hour: 0, minute: 10 });
   await page.getByText('Next scan:').waitFor();
 });
+
+test('a scan without articles leads to the keys of the search services', async () => {
+  await page.keyboard.press('Escape');
+  const noArticles = { success: false, reason: 'no-articles', note: '' };
+  await page.route('**/api/news/scan', (route) => route.fulfill({ json: noArticles }));
+  await press('Scan now');
+  await press('Add a search key');
+  await page.getByRole('heading', { name: 'Tavily' }).waitFor();
+  const services = page.getByRole('button', { name: 'Optional Services' });
+  await expect.poll(async () => (await services.boundingBox())!.y).toBeLessThan(900);
+});

@@ -13,7 +13,7 @@ type PageFooterProps = {
 
 export function PageFooter({ page, isTreeShown, onToggleTree, onShowVersions, onDelete }: PageFooterProps) {
   return (
-    <footer className="flex h-10 shrink-0 items-center gap-1 border-line border-t px-3">
+    <footer className="flex min-h-10 shrink-0 flex-wrap items-center gap-1 border-line border-t px-3 py-1">
       <Button look="quiet" size="small" onClick={onToggleTree}>
         {isTreeShown ? <PanelLeftClose /> : <PanelLeftOpen />}
         {isTreeShown ? 'Hide' : 'Show'} Page Tree

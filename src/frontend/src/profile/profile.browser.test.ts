@@ -114,6 +114,8 @@ test('the editor keeps what others change, and what is typed while it saves', as
   await button('AI Suggest: Domain expertise').click();
   await button('Remove charts').waitFor();
   expect(await readProfile()).toMatchObject({ domain_expertise: ['rowing'] });
+  await button('Take back').click();
+  await button('Remove rowing').waitFor();
 });
 
 test('no suggestion and no closed section costs what is typed in the editor', async () => {

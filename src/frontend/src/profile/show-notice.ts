@@ -1,14 +1,26 @@
 import { dismissToast, showToast, useToasts } from '../lib/toast.js';
 
 const FAILURE_SHOWN_MS = 5000;
+const TAKE_BACK_MS = 15_000;
 
 let shown: string | undefined;
 
-/** Tells how something ended, in place of what was told before. */
-export function showNotice(message: string, durationMs = 3000): void {
+/** Tells how something ended, in place of what was told before. With `takeBack`, that can be undone. */
+export function showNotice(message: string, durationMs = 3000, takeBack?: () => void): void {
   if (shown) dismissToast(shown);
-  showToast(message, durationMs, /[Ff]ailed|Error/.test(message) ? 'error' : 'success');
+  const type = /[Ff]ailed|Error/.test(message) ? 'error' : 'success';
+  showToast(message, durationMs, type, takeBack && { label: 'Take back', onClick: takeBack });
   shown = useToasts.getState().at(-1)?.id;
+}
+
+/** Tells that a suggestion stands in a field now, and brings back what it has replaced, if anything. */
+export function tellSuggested<Value extends string | unknown[]>(
+  replaced: Value,
+  putBack: (value: Value) => void,
+): void {
+  const message = 'Field suggestion applied.';
+  if (replaced.length > 0) showNotice(message, TAKE_BACK_MS, () => putBack(replaced));
+  else showNotice(message);
 }
 
 /** For `useAttempts`. */

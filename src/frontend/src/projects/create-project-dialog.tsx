@@ -9,23 +9,31 @@ import { useAnswer } from '../lib/use-answer.js';
 
 type CreateProjectModalProps = {
   isOpen: boolean;
+  /** Chosen until the user chooses another. */
+  firstCategoryId?: string;
   onClose: () => void;
   /** Gives whether there is such a project now. */
   onConfirm: (name: string, categoryId?: string) => Promise<boolean>;
 };
 
-type Wish = { name: string; categoryId: string };
+type Wish = { name: string; categoryId?: string };
 
-const NO_WISH: Wish = { name: '', categoryId: '' };
+const NO_WISH: Wish = { name: '' };
 
 /** Makes way while the project is created, and comes back with the name if that was refused. */
-export function CreateProjectModal({ isOpen, onClose, onConfirm }: CreateProjectModalProps) {
-  const [wish, setWish] = useState(NO_WISH);
+export function CreateProjectModal({
+  isOpen,
+  firstCategoryId = '',
+  onClose,
+  onConfirm,
+}: CreateProjectModalProps) {
+  const [changes, setChanges] = useState(NO_WISH);
+  const wish = { categoryId: firstCategoryId, ...changes };
   const [isCreating, setIsCreating] = useState(false);
   if (!isOpen || isCreating) return null;
 
   const close = () => {
-    setWish(NO_WISH);
+    setChanges(NO_WISH);
     onClose();
   };
   const create = async () => {
@@ -34,11 +42,11 @@ export function CreateProjectModal({ isOpen, onClose, onConfirm }: CreateProject
     setIsCreating(false);
     if (isCreated) close();
   };
-  return <CreateProjectForm wish={wish} onChange={setWish} onSubmit={create} onClose={close} />;
+  return <CreateProjectForm wish={wish} onChange={setChanges} onSubmit={create} onClose={close} />;
 }
 
 type CreateProjectFormProps = {
-  wish: Wish;
+  wish: Required<Wish>;
   onChange: (wish: Wish) => void;
   onSubmit: () => void;
   onClose: () => void;

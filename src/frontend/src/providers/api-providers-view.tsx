@@ -2,14 +2,13 @@ import { CLOUD_PROVIDERS } from '../../../shared/models/catalog.js';
 import type { ModelsAnswer, ProvidersAnswer } from '../../../shared/models/provider-health.js';
 import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
-import { Disclosure } from '../lib/ui/disclosure.js';
 import { Screen } from '../lib/ui/screen.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { ModelChoice } from './model-choice.js';
+import { OptionalServices } from './optional-services.js';
 import { ProviderCard } from './provider-card.js';
 import { QuickSetup } from './quick-setup.js';
-import { ServiceKeyRow } from './service-key-row.js';
 import { ThinkingSwitch } from './thinking-switch.js';
 
 export function ApiProvidersView() {
@@ -46,8 +45,6 @@ export function ApiProvidersView() {
 
   const { providers, optional } = status.data;
   const configured = CLOUD_PROVIDERS.filter((id) => providers[id]?.hasKey).length;
-  const services = Object.entries(optional);
-  const configuredServices = services.filter(([, service]) => service.hasKey).length;
   return (
     <Screen
       title="API Providers"
@@ -85,17 +82,8 @@ export function ApiProvidersView() {
       )}
       {configured > 0 && models && <QuickSetup presets={models.presets} activePreset={models.activePreset} />}
       {models && <ModelChoice models={models} providers={providers} />}
-      {services.length > 0 && (
-        <Disclosure
-          title="Optional Services"
-          description={`(${configuredServices} of ${services.length} configured)`}
-        >
-          <ul className="flex flex-col gap-5">
-            {services.map(([id, service]) => (
-              <ServiceKeyRow key={id} id={id} service={service} />
-            ))}
-          </ul>
-        </Disclosure>
+      {Object.keys(optional).length > 0 && (
+        <OptionalServices services={optional} isInPlace={models !== null || modelsError !== null} />
       )}
     </Screen>
   );

@@ -39,8 +39,8 @@ export function ExecutionPanel({ isOn, changes }: { isOn: boolean; changes: Task
   );
 }
 
-/** Asks first. Answers whether the user's programs may run now. */
-export function turnExecutionOn(): Promise<boolean> {
+/** Asks first. */
+function turnExecutionOn(): Promise<boolean> {
   return confirm({
     title: 'Turn on scheduled task execution?',
     message:
@@ -50,7 +50,7 @@ export function turnExecutionOn(): Promise<boolean> {
   });
 }
 
-async function switchExecution(enabled: boolean): Promise<void> {
+export async function switchExecution(enabled: boolean): Promise<void> {
   await sendJson('POST', `${TASKS_PATH}-execution`, { enabled });
   await reloadAnswers(TASKS_PATH);
 }

@@ -43,7 +43,9 @@ test('a task is written, allowed, run and read', async () => {
 
   await run.click();
   await task.getByText('last run ok').waitFor();
-  await task.getByRole('button', { name: 'Toggle details' }).click();
+  // The name opens it as well as the arrow.
+  const { x, y } = (await task.getByRole('heading', { name: 'Fridge' }).boundingBox())!;
+  await page.mouse.click(x + 5, y + 5);
   await task.getByText('(manual)').click();
   await task.getByText('Logs (1)').click();
   await task.getByText('[log] Hello').waitFor();
@@ -57,6 +59,14 @@ test('a task is written, allowed, run and read', async () => {
   await task.getByRole('button', { name: /latest\.json/ }).click();
   await task.getByRole('button', { name: /latest\.json/ }).click();
   await task.getByText('A later run has written this file anew.').waitFor();
+
+  // Why it failed stands on the task itself.
+  const { body } = await server.get('/scheduled-tasks');
+  await server.patch(`/scheduled-tasks/${body.tasks[0].id}`, {
+    code: "throw new Error('The door is open');",
+  });
+  await run.click();
+  await task.getByText('The door is open').waitFor();
 });
 
 test('what went wrong stays in sight until something goes well', async () => {

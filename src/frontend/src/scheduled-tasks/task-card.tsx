@@ -23,7 +23,8 @@ type TaskCardProps = {
 const MAX_PREVIEW_LENGTH = 240;
 
 export function TaskCard({ task, isExecutionOn, changes, onEdit }: TaskCardProps) {
-  const { name, schedule, scheduleDescription, lastRunDurationMs, lastRunOutputPreview: preview } = task;
+  const { name, schedule, scheduleDescription, lastRunDurationMs, lastRunError } = task;
+  const preview = task.lastRunOutputPreview;
   const detailsId = useId();
   const [isOpen, setIsOpen] = useState(false);
   const run = useErrand<TaskRunAnswer>(`scheduled-task/${task.id}`, {
@@ -37,10 +38,12 @@ export function TaskCard({ task, isExecutionOn, changes, onEdit }: TaskCardProps
 
   return (
     <li className="rounded-lg border border-line bg-panel">
-      <div className="flex flex-wrap items-center gap-x-3 gap-y-2 p-4">
+      <div className="relative flex flex-wrap items-center gap-x-3 gap-y-2 p-4">
         <IconButton
           label="Toggle details"
           size="small"
+          // All of the head opens the task, but for the controls in it.
+          className="after:absolute after:inset-0 after:rounded-lg"
           aria-expanded={isOpen}
           aria-controls={detailsId}
           onClick={toggle}
@@ -55,13 +58,20 @@ export function TaskCard({ task, isExecutionOn, changes, onEdit }: TaskCardProps
             )}
           </h2>
           <p className="mt-1 flex flex-wrap items-center gap-2 text-ink-faint text-sm">
-            <span title={`cron: ${schedule}`}>{scheduleDescription}</span>
+            <span title={`cron: ${schedule}`} className="relative">
+              {scheduleDescription}
+            </span>
             <TaskRunStatusBadge status={task.lastRunStatus} />
             {lastRunDurationMs !== null && <span className="tabular-nums">{lastRunDurationMs}ms</span>}
           </p>
+          {lastRunError && (
+            <p title={lastRunError} className="relative mt-1 line-clamp-2 break-words text-bad text-sm">
+              {lastRunError}
+            </p>
+          )}
         </div>
         <ArmBox task={task} changes={changes} />
-        <div className="flex items-center gap-1">
+        <div className="relative flex items-center gap-1">
           <span title={isExecutionOn ? 'Run this task now' : 'Turn on scheduled task execution to run tasks'}>
             <Button
               size="small"
@@ -119,6 +129,7 @@ function ArmBox({ task, changes }: Pick<TaskCardProps, 'task' | 'changes'>) {
 
   return (
     <span
+      className="relative"
       title={
         isWaiting
           ? 'Armed, but scheduled execution is off — nothing will run'

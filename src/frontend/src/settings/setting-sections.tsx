@@ -10,7 +10,7 @@ const READING_LINE = 120;
 export function SettingSections({ sections }: { sections: Section[] }) {
   const cards = useRef<HTMLDivElement>(null);
   const [current, setCurrent] = useState(0);
-  // The last sections never come up to the reading line, so who has chosen one is believed.
+  // Several of the last sections end the page together, so who has chosen one is believed.
   const hasChosen = useRef(false);
 
   useEffect(() => {
@@ -20,7 +20,10 @@ export function SettingSections({ sections }: { sections: Section[] }) {
         hasChosen.current = false;
         return;
       }
-      const line = screen!.getBoundingClientRect().top + READING_LINE;
+      const { clientHeight, scrollHeight, scrollTop } = screen!;
+      const left = scrollHeight - clientHeight - scrollTop;
+      // Towards the end the line sinks to the lower edge, so that the last sections have their turn.
+      const line = screen!.getBoundingClientRect().top + Math.max(READING_LINE, clientHeight - left);
       const tops = [...cards.current!.children].map((card) => card.getBoundingClientRect().top);
       setCurrent(
         Math.max(

@@ -58,6 +58,9 @@ test('the list of sections leads to each, also to the last', async () => {
     const { y } = (await page.getByRole('region', { name, exact: true }).boundingBox())!;
     expect(y > 0 && y < 900).toBe(true);
   }
+  await page.getByRole('region', { name: 'User Profile', exact: true }).hover();
+  await page.mouse.wheel(0, 20_000);
+  await expect.poll(() => sections.locator('[aria-current]').allTextContents()).toEqual(['Developer']);
 });
 
 function refuseChanges(page: Page, error: string) {

@@ -70,7 +70,7 @@ test('an event is added, changed and deleted, and a refused change loses nothing
   await button('Edit').click();
   await dialog.getByText('year', { exact: true }).click();
   await button('Save changes').click();
-  await marker('Moved to Oslo, 1994').click();
+  await page.locator('text', { hasText: 'Moved to Oslo' }).click();
   expect(await readEvents()).toMatchObject([{ eventDate: '1994', eventPrecision: 'year' }]);
 
   await page.route('**/api/timeline/events/*', (route) =>

@@ -90,7 +90,7 @@ export function TweetsView() {
             { id: 'posted', label: 'Posted', content: <PostedLog posted={posted.data?.posted ?? null} /> },
             {
               id: 'profile',
-              label: 'Voice & schedule',
+              label: 'Profile & schedule',
               content: editor.saved && (
                 <ProfileForm saved={editor.saved} editor={editor} hasToneProfile={toneProfile !== null} />
               ),

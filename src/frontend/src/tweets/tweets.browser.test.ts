@@ -64,27 +64,36 @@ test('the first draft needs a saved profile, and saving does not pretend that dr
   await page.getByText('Drafts do not come by themselves until you turn on').waitFor();
 });
 
-test('what keeps drafts from being written is asked in place, and then it goes on', async () => {
+test('all that keeps drafts from being written is asked at once, and then it goes on', async () => {
   const off = { ...PROFILE, enabled: false, scheduledTaskId: 't1' };
-  const refusal = { code: 'V1_EXECUTION_DISABLED', disabled: true, error: TURNED_OFF };
   const answers: Record<string, unknown> = {
+    'GET tweet-drafts/profile': { profile: off, managedTask: { id: 't1', executionDisabled: true } },
     'PUT tweet-drafts/profile': { profile: { ...off, enabled: true }, managedTask: null },
-    'POST scheduled-tasks/t1/run': refusal,
+    'POST scheduled-tasks/t1/run': { run: { status: 'success' } },
     'POST scheduled-tasks-execution': {},
   };
   const { page, press, sent } = await openTweets(off, answers);
   await press('Draft one now');
   await press('Turn on and draft');
-  await page.getByText('Turn on scheduled task execution?').waitFor();
-  answers['POST scheduled-tasks/t1/run'] = { run: { status: 'success' } };
-  await press('Turn execution on');
   await page.getByText('Draft generated').waitFor();
   expect(sent.filter((request) => !request.includes('errands'))).toEqual([
     'PUT tweet-drafts/profile',
-    'POST scheduled-tasks/t1/run',
     'POST scheduled-tasks-execution',
     'POST scheduled-tasks/t1/run',
   ]);
+});
+
+test('tasks that were turned off in the meantime are asked about, and then it goes on', async () => {
+  const answers: Record<string, unknown> = {
+    'POST scheduled-tasks/t1/run': { code: 'V1_EXECUTION_DISABLED', disabled: true, error: TURNED_OFF },
+    'POST scheduled-tasks-execution': {},
+  };
+  const { page, press } = await openTweets({ scheduledTaskId: 't1' }, answers);
+  await press('Draft one now');
+  await page.getByText('scheduled tasks are turned on as well').waitFor();
+  answers['POST scheduled-tasks/t1/run'] = { run: { status: 'success' } };
+  await press('Turn on and draft');
+  await page.getByText('Draft generated').waitFor();
 });
 
 test('a source that could not be switched off stays on, and one that is there already is not added twice', async () => {

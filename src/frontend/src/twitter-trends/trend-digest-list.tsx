@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import type { TrendDigestSummary } from '../../../shared/twitter-trends.js';
 import { FirstScan } from '../lib/digests/first-scan.js';
 import { countOf, formatDigestDate } from '../lib/digests/format-digest.js';
-import { formatDigestAge } from '../lib/format-times.js';
+import { formatClock, formatDigestAge } from '../lib/format-times.js';
 import { nameModel } from '../lib/model-names.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { RelativeTime } from '../lib/ui/relative-time.js';
@@ -119,6 +119,5 @@ function ScanFacts({ digest }: { digest: TrendDigestSummary }) {
 }
 
 function formatScanTime(ranAt: string | null): string {
-  if (!ranAt) return 'scan';
-  return new Date(ranAt).toLocaleTimeString(undefined, { hour: 'numeric', minute: '2-digit' });
+  return ranAt ? formatClock(ranAt) : 'scan';
 }

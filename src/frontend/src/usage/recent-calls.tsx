@@ -21,7 +21,10 @@ const COLUMNS: Column<UsageEntry>[] = [
       </span>
     ),
   },
-  { title: 'Feature', cell: ({ feature }) => <FeatureLabel feature={feature} /> },
+  {
+    title: 'Feature',
+    cell: ({ feature, isByHand }) => <FeatureLabel feature={feature} isByHand={isByHand} />,
+  },
   { title: 'Input', isNumber: true, cell: ({ usage }) => formatUsageTokens(usage.inputTokens) },
   { title: 'Output', isNumber: true, cell: ({ usage }) => formatUsageTokens(usage.outputTokens) },
   {

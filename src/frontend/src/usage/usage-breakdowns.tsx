@@ -27,7 +27,7 @@ export function UsageBreakdowns({ summary }: { summary: UsageSummary }) {
         title="By Feature (what triggered the call)"
         firstColumn="Feature"
         rows={summary.byFeature}
-        name={(key) => <FeatureLabel feature={key} />}
+        name={(key, { calls, byHand }) => <FeatureLabel feature={key} isByHand={byHand?.calls === calls} />}
       />
     </>
   );
@@ -42,7 +42,7 @@ type UsageBreakdownTableProps = {
   title: string;
   firstColumn: string;
   rows: UsageBucket[];
-  name?: (key: string) => ReactNode;
+  name?: (key: string, row: UsageBucket) => ReactNode;
   /** Whose quota the units of a row are. */
   providerOf?: (key: string) => string | undefined;
   hasCacheColumn?: boolean;
@@ -68,7 +68,7 @@ function UsageBreakdownTable({
           rows={rows}
           rowKey={({ key }) => key}
           columns={[
-            { title: firstColumn, cell: ({ key }) => name(key) },
+            { title: firstColumn, cell: (row) => name(row.key, row) },
             { title: 'Calls', isNumber: true, cell: ({ calls }) => calls },
             { title: 'Input', isNumber: true, cell: ({ inputTokens }) => formatUsageTokens(inputTokens) },
             { title: 'Output', isNumber: true, cell: ({ outputTokens }) => formatUsageTokens(outputTokens) },

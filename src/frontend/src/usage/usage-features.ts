@@ -1,3 +1,4 @@
+import type { UsageBucket } from '../../../shared/models/usage.js';
 import { ownValue } from '../../../shared/unknown-values.js';
 
 type UsageFeatureClass = 'interactive' | 'background' | 'unlabeled';
@@ -96,6 +97,7 @@ const BACKGROUND_USAGE_FEATURES: Record<string, string> = {
   'lumora-pairwise-audit-cross': 'Lumora: keystones to merge, across categories',
   'lumora-pending-review': 'Lumora: proposed keystones',
   'cc-import-observation': 'Claude Code import: observations',
+  'tweet-drafter': 'Tweets: daily draft',
   'twitter-import-sync': 'X import',
   'twitter-import-auto': 'X import, by itself',
   'twitter-trends-scan': 'Twitter Trends',
@@ -105,6 +107,25 @@ const BACKGROUND_USAGE_FEATURES: Record<string, string> = {
 export function usageFeatureClass(feature: string | null): UsageFeatureClass {
   if (!feature || feature === 'unlabeled') return 'unlabeled';
   return Object.hasOwn(INTERACTIVE_USAGE_FEATURES, feature) ? 'interactive' : 'background';
+}
+
+/** What the user has started by hand counts as interactive, also where the feature mostly runs by itself. */
+export function sumUsageClass(
+  byFeature: readonly Pick<UsageBucket, 'key' | 'calls' | 'cost' | 'byHand'>[],
+  usageClass: UsageFeatureClass,
+): { calls: number; cost: number } {
+  const total = { calls: 0, cost: 0 };
+  for (const { key, calls, cost, byHand = { calls: 0, cost: 0 } } of byFeature) {
+    if (usageFeatureClass(key) === usageClass) {
+      total.calls += calls - byHand.calls;
+      total.cost += cost - byHand.cost;
+    }
+    if (usageClass === 'interactive') {
+      total.calls += byHand.calls;
+      total.cost += byHand.cost;
+    }
+  }
+  return total;
 }
 
 export function usageFeatureLabel(feature: string): string {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { usageFeatureClass, usageFeatureLabel } from './usage-features.js';
+import { sumUsageClass, usageFeatureClass, usageFeatureLabel } from './usage-features.js';
 import { formatCost, formatQuota, formatUsageTokens } from './usage-formats.js';
 
 test.each([
@@ -25,4 +25,13 @@ test.each([
   [usageFeatureClass(null), 'unlabeled'],
 ])('%s is shown as %s', (shown, expected) => {
   expect(shown).toBe(expected);
+});
+
+test('a digest that was started by hand is no automatic work', () => {
+  const rows = [
+    { key: 'consolidation-memo', calls: 5, cost: 5, byHand: { calls: 2, cost: 3 } },
+    { key: 'claude-chat', calls: 1, cost: 1 },
+  ];
+  expect(sumUsageClass(rows, 'interactive')).toEqual({ calls: 3, cost: 4 });
+  expect(sumUsageClass(rows, 'background')).toEqual({ calls: 3, cost: 2 });
 });

@@ -1,7 +1,7 @@
 import type { UsageSummary } from '../../../shared/models/usage.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Stat } from '../lib/ui/stat.js';
-import { usageFeatureClass } from './usage-features.js';
+import { sumUsageClass } from './usage-features.js';
 import { formatCost, formatQuota, formatUsageTokens } from './usage-formats.js';
 
 const CLASSES = [
@@ -59,9 +59,7 @@ export function UsageTotals({ summary }: { summary: UsageSummary | null }) {
       )}
       <div className="grid grid-cols-3 gap-4">
         {CLASSES.map(([usageClass, label]) => {
-          const rows = summary?.byFeature.filter(({ key }) => usageFeatureClass(key) === usageClass) ?? [];
-          const cost = rows.reduce((sum, row) => sum + row.cost, 0);
-          const calls = rows.reduce((sum, row) => sum + row.calls, 0);
+          const { cost, calls } = sumUsageClass(summary?.byFeature ?? [], usageClass);
           return (
             <Stat
               key={usageClass}

@@ -120,6 +120,17 @@ test('from a brief to a revised draft, with all that was written meanwhile', asy
   await draft.getByText('My own last word.').waitFor();
 });
 
+test('a finished text that another draft has replaced comes back at a press', async () => {
+  const id = await writePiece('Ships leave at dawn.', 'Harbour');
+  provider.reply('# Tides\n\nThey rise.');
+  await button('Draft').click();
+  await draft.getByText('They rise.').waitFor();
+  await button('Take back').click();
+  await draft.getByText('Ships leave at dawn.').waitFor();
+  await expect.poll(() => readPiece(id)).toMatchObject({ title: 'Harbour', draft: 'Ships leave at dawn.' });
+  expect(await title.inputValue()).toBe('Harbour');
+});
+
 test('a new piece is written from its title on', async () => {
   await openWriting();
   await button('New').click();

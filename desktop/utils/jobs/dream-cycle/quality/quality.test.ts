@@ -84,7 +84,10 @@ test('a night archives what is worthless, and leaves everything in the store', a
   });
   const ids = Object.keys(await dream.readTags());
   const dry = (await dream.post('/jobs/dream/dry-run', { batchSize: 0 })).body;
-  expect((await dream.untilOver(dry.jobId)).result).toMatchObject({ dryRun: true, totalArchived: 4 });
+  const dryRun = await dream.untilOver(dry.jobId);
+  expect(dryRun.result).toMatchObject({ dryRun: true, totalArchived: 4 });
+  expect(dryRun.log).toContain('nothing was changed: 4 would be archived');
+  expect(dryRun.log).not.toContain('4 archived');
   expect((await dream.readTags()).short).toEqual([]);
   expect((await dream.get('/jobs/dream/settings')).body.lastRunAt).toBeNull();
 

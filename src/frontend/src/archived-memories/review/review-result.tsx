@@ -11,6 +11,7 @@ import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import { describeReason } from '../archive-reasons.js';
 import { TickBox } from '../archived-memory-row.js';
+import { ArchivedText } from '../archived-text.js';
 import { countMemories, restoreFound } from '../change-archive.js';
 import { readEntryText } from '../entry-text.js';
 import type { ReviewFindings } from './use-review.js';
@@ -67,7 +68,7 @@ export function ReviewResult({ review, dropCandidates }: ReviewResultProps) {
                     onTick={(upToHere) => selection.toggle(id, upToHere)}
                   />
                 }
-                title={<span className="whitespace-pre-wrap">{text}</span>}
+                title={<ArchivedText id={id} beginning={text} />}
                 facts={
                   <>
                     <Badge tone={reviewScore === SURELY_GOOD ? 'good' : 'neutral'}>Score {reviewScore}</Badge>

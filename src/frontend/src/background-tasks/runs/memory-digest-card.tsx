@@ -6,21 +6,29 @@ import { Card } from '../../lib/ui/card.js';
 import { TextField } from '../../lib/ui/field.js';
 import { Folded } from '../../lib/ui/folded.js';
 import { NumberField } from '../../lib/ui/number-field.js';
-import { reloadAnswers } from '../../lib/use-answer.js';
+import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import type { Jobs } from '../jobs/use-jobs.js';
+import { pluralOf } from './counts.js';
 import { LastDigest } from './last-digest.js';
 
 const START_PATH = '/api/jobs/start';
+const PENDING_PATH = '/api/jobs/consolidation/pending';
+const DIGEST_AGE_DAYS = 60;
 const MAX_PER_GROUP = 200;
 
 type Action = 'preview' | 'run' | 'scan' | 'queue' | 'all';
 
 /** Sums up old memories, month by month. */
 export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
-  const [olderThanDays, setOlderThanDays] = useState(60);
+  const [olderThanDays, setOlderThanDays] = useState(DIGEST_AGE_DAYS);
   const [newerThan, setNewerThan] = useState('');
   const [found, setFound] = useState<PendingGroups | null>(null);
+  const [isPreviewed, setIsPreviewed] = useState(false);
+  // Asked for anew when a job has ended, so it stays true after a digest.
+  const preview = useAnswer<PendingGroups>(
+    isPreviewed ? `${PENDING_PATH}?olderThanDays=${DIGEST_AGE_DAYS}` : null,
+  );
   const { attempt, isRunning } = useAttempts<Action>();
   const newerThanDays = Number.parseInt(newerThan, 10) || undefined;
   const range = { olderThanDays, newerThanDays };
@@ -34,7 +42,7 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
   const scan = async () => {
     const query = new URLSearchParams({ olderThanDays: String(olderThanDays) });
     if (newerThanDays) query.set('newerThanDays', String(newerThanDays));
-    const answer = await getJson<PendingGroups>(`/api/jobs/consolidation/pending?${query}`);
+    const answer = await getJson<PendingGroups>(`${PENDING_PATH}?${query}`);
     setFound(answer);
     jobs.write({
       message: `[scan] ${answer.pending?.length ?? 0} groups pending (of ${answer.totalGroups ?? 0}), ${answer.totalCandidates ?? 0} total candidates`,
@@ -72,18 +80,28 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
           <Button
             look="primary"
             isBusy={isRunning('run')}
-            onClick={() => start('run', { type: 'consolidation-write', options: { olderThanDays: 60 } })}
+            onClick={() =>
+              start('run', { type: 'consolidation-write', options: { olderThanDays: DIGEST_AGE_DAYS } })
+            }
           >
             Run digest
           </Button>
           <Button
             isBusy={isRunning('preview')}
             title="Counts what there is to sum up, and changes nothing"
-            onClick={() => start('preview', { type: 'consolidation-dryrun' })}
+            onClick={() => {
+              setIsPreviewed(true);
+              return start('preview', { type: 'consolidation-dryrun' });
+            }}
           >
             Preview
           </Button>
         </div>
+        {isPreviewed && (
+          <p role="status" className="text-ink-soft text-sm">
+            {preview.data ? describePending(preview.data) : (preview.error ?? 'Counting…')}
+          </p>
+        )}
         <Folded label="Advanced" name="Advanced options of Memory Digest">
           <div className="grid grid-cols-2 gap-3">
             <NumberField
@@ -131,4 +149,11 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
       </div>
     </Card>
   );
+}
+
+function describePending({ pending }: PendingGroups): string {
+  if (pending.length === 0) return 'All memories older than two months are summed up.';
+  const count = pending.reduce((sum, { size }) => sum + size, 0);
+  const memories = pluralOf(count, 'memory', 'memories');
+  return `Still to be summed up: ${memories} older than two months, in ${pluralOf(pending.length, 'group')}.`;
 }

@@ -3,6 +3,7 @@ import { classNames } from '../../lib/class-names.js';
 import { formatMoment } from '../../lib/format-times.js';
 import { Pager } from '../../lib/ui/pager.js';
 import { highlightFindMatches } from '../find/highlight-find-matches.js';
+import { RecordText } from '../reader/record-text.js';
 import type { ConversationTurn } from './conversation-turns.js';
 import { usePages } from './use-pages.js';
 
@@ -22,7 +23,7 @@ type ConversationFileViewerProps = {
 
 export function ConversationFileViewer({ text, turns, findTerm, currentMatch }: ConversationFileViewerProps) {
   const texts = useMemo(
-    () => turns?.map(({ content }) => content) ?? text.match(TEXT_PAGES) ?? [],
+    () => turns?.map(({ plainText }) => plainText) ?? text.match(TEXT_PAGES) ?? [],
     [turns, text],
   );
   const pageSize = turns ? TURNS_PER_PAGE : 1;
@@ -33,23 +34,21 @@ export function ConversationFileViewer({ text, turns, findTerm, currentMatch }: 
     currentMatch,
   });
   const top = useRef<HTMLDivElement>(null);
-  const shown = texts
-    .slice(first, first + pageSize)
-    .map((each, place) => highlightFindMatches(each, findTerm, currentMatch - marksBefore[first + place]!));
+  const currentIn = (place: number) => currentMatch - marksBefore[place]!;
   return (
     <div ref={top} className="flex flex-col gap-3">
       {turns ? (
         <ol className="flex flex-col gap-3">
-          {shown.map((content, place) => (
+          {turns.slice(first, first + pageSize).map(({ content, ...turn }, place) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: turns never change their place in a file
-            <Turn key={first + place} {...turns[first + place]!}>
-              {content}
+            <Turn key={first + place} {...turn}>
+              <RecordText text={content} findTerm={findTerm} currentMatch={currentIn(first + place)} />
             </Turn>
           ))}
         </ol>
       ) : (
         <pre className="whitespace-pre-wrap break-words font-mono text-ink-soft text-xs leading-5">
-          {shown}
+          {highlightFindMatches(texts[first] ?? '', findTerm, currentIn(first))}
         </pre>
       )}
       <Pager
@@ -70,7 +69,7 @@ function Turn({
   speaker,
   timestamp,
   children,
-}: Omit<ConversationTurn, 'content'> & { children: React.ReactNode }) {
+}: Pick<ConversationTurn, 'isUser' | 'speaker' | 'timestamp'> & { children: React.ReactNode }) {
   const time = new Date(timestamp ?? Number.NaN);
   return (
     <li
@@ -87,7 +86,7 @@ function Turn({
           </time>
         )}
       </p>
-      <div className="whitespace-pre-wrap break-words">{children}</div>
+      {children}
     </li>
   );
 }

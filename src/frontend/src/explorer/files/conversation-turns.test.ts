@@ -10,8 +10,19 @@ test('who speaks is told by the metadata, else by tags, else by the data', () =>
     { content: 'b', tags: ['speaker:user', 'model:gpt'], metadata: { messageRole: 'assistant' } },
     { content: 'c', data: { role: 'assistant', model: 'claude' } },
     { content: 'd' },
+    { content: 'e', tags: ['speaker:tool', 'model:all'] },
   );
-  expect(turns?.map(({ speaker }) => speaker)).toEqual(['You', 'Gpt', 'Claude', 'Assistant']);
+  expect(turns?.map(({ speaker }) => speaker)).toEqual(['You', 'Gpt', 'Claude', 'Assistant', 'Assistant']);
+});
+
+test.each([
+  ['[Image 48x32]\nWill it hold?', 'Picture, 48 × 32\nWill it hold?'],
+  ['[Code: json]\n{"a":"[b](https://c.org)"}', '```json\n{"a":"[b](https://c.org)"}\n```'],
+  ['[Code output]\na.py', '```\na.py\n```'],
+  ['[Thinking]\nHm.', '**Thinking**\nHm.'],
+  ['No [Locks](https://river.example/locks).', 'No Locks (https://river.example/locks).'],
+])('what an import notes as %j is read as %j', (content, shown) => {
+  expect(read({ content })?.[0]?.content).toBe(shown);
 });
 
 test('a chat that is kept as one record is read by its messages', () => {

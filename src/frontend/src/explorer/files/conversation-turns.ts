@@ -1,12 +1,17 @@
 import { isRecord, listOf, recordOf, textOf } from '../../../../shared/unknown-values.js';
-import { nameModel } from '../../lib/model-names.js';
+import { toPlainText } from '../../lib/markdown/plain-text.js';
+import { isModelKnown, nameModel } from '../../lib/model-names.js';
+import { readableText } from '../../lib/readable-memory.js';
 import { tagValue } from '../records/memory-record.js';
 
 export type ConversationTurn = {
   isUser: boolean;
   /** Who speaks, as the reader knows them. */
   speaker: string;
+  /** Markdown. */
   content: string;
+  /** The same as the find bar searches it. */
+  plainText: string;
   timestamp?: string;
 };
 
@@ -43,11 +48,14 @@ function readTurn(record: unknown): ConversationTurn | null {
     tagValue(tags, 'role:') ||
     textOf(data.role) ||
     textOf(record.role);
-  const model = nameModel(textOf(metadata.model) || tagValue(tags, 'model:') || textOf(data.model));
+  const modelId = textOf(metadata.model) || tagValue(tags, 'model:') || textOf(data.model);
+  const model = isModelKnown(modelId) ? nameModel(modelId) : '';
+  const content = readableText(record.content);
   return {
     isUser: role === 'user',
     speaker: role === 'user' ? 'You' : model ? model[0]!.toUpperCase() + model.slice(1) : 'Assistant',
-    content: record.content,
+    content,
+    plainText: toPlainText(content),
     timestamp: textOf(record.timestamp) || undefined,
   };
 }

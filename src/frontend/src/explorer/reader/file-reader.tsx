@@ -28,7 +28,10 @@ export function FileReader({ ray, file, actions, onClose }: FileReaderProps) {
   const turns = useMemo(() => (data === undefined ? null : readConversationTurns(data)), [data]);
   // Pictures, PDFs and archives lie among the notes that were imported.
   const isText = !data?.includes('\0');
-  const text = turns ? turns.map(({ content }) => content).join('\n') : isText ? (data ?? '') : '';
+  const text = useMemo(
+    () => turns?.map(({ plainText }) => plainText).join('\n') ?? (isText ? (data ?? '') : ''),
+    [turns, isText, data],
+  );
   return (
     <ReaderFrame
       title={file.title ?? file.name}

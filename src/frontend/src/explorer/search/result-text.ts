@@ -12,6 +12,7 @@ const HEADING_LENGTH = 80;
 const LEAD_LENGTH = 50;
 /** The card tells who speaks otherwise. */
 const FIRST_SPEAKER = /^(?:You|Assistant):\s+/;
+const FENCES = /^```[^`\n]*(?:\n|$)/gm;
 
 /** What a result is called. All that was said in one conversation bears its name, so there the first words tell more. */
 export function headingOf(record: MemoryRecord): string {
@@ -36,7 +37,7 @@ export function excerptOf(record: MemoryRecord, query: string): { text: string; 
 }
 
 function spokenText({ content }: MemoryRecord): string {
-  return toPlainText(readableText(content)).replace(FIRST_SPEAKER, '');
+  return toPlainText(readableText(content)).replace(FENCES, '').replace(FIRST_SPEAKER, '');
 }
 
 /** What begins with its heading has it above already. */

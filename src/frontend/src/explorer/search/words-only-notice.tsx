@@ -31,10 +31,8 @@ export function WordsOnlyNotice() {
         : 'search by meaning is not ready yet';
   const text = `Found by their words only; ${state}`;
   return (
-    <div className="flex h-6 items-center gap-2 text-ink-faint text-xs">
-      <p title={text} className="min-w-0 flex-1 truncate">
-        {text}
-      </p>
+    <div className="flex min-h-6 items-start gap-2 text-ink-faint text-xs">
+      <p className="min-w-0 flex-1 break-words py-1">{text}</p>
       {(!job || hasEnded(job)) && (
         <Button size="small" look="quiet" isBusy={isRunning()} onClick={prepare}>
           Prepare it

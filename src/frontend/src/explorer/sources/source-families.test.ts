@@ -18,12 +18,9 @@ test.each([
 });
 
 test('folders have the names that users know', () => {
-  expect(['ChatGPT', 'Claude Code', 'ingested-documents', 'my_old-notes'].map(folderDisplayName)).toEqual([
-    'ChatGPT',
-    'Claude Code',
-    'Documents',
-    'My Old Notes',
-  ]);
+  expect(
+    ['ChatGPT', 'Claude Code', 'ingested-documents', 'Lumora-global', 'my_old-notes'].map(folderDisplayName),
+  ).toEqual(['ChatGPT', 'Claude Code', 'Documents', 'Lumora chat', 'My Old Notes']);
 });
 
 test.each([

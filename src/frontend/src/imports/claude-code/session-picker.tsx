@@ -1,6 +1,7 @@
 import { Check, SquareTerminal } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import type { ListedSession } from '../../../../shared/claude-code-import.js';
+import { formatMoment } from '../../lib/format-times.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Button } from '../../lib/ui/button.js';
 import { ItemList } from '../../lib/ui/list/item-list.js';
@@ -79,9 +80,6 @@ export function SessionPicker({ sessions, newIds, isRunning }: SessionPickerProp
 }
 
 function describe({ firstTimestamp, modifiedAt, assistantCount, claudeModel }: ListedSession): string {
-  const begun = new Date(firstTimestamp ?? modifiedAt).toLocaleString(undefined, {
-    dateStyle: 'medium',
-    timeStyle: 'short',
-  });
+  const begun = formatMoment(firstTimestamp ?? modifiedAt);
   return [begun, count(assistantCount, 'reply', 'replies'), claudeModel].filter(Boolean).join(' · ');
 }

@@ -89,7 +89,7 @@ export function DocumentImport() {
             onChange={form.change}
           />
           {/* Below a long list nobody would look for it, and take the documents for added. */}
-          <div className="sticky bottom-0 flex items-center gap-3 bg-ground py-3">
+          <div className="stays-below flex items-center gap-3 bg-ground py-3">
             <Button look="primary" disabled={work?.isRunning} onClick={add}>
               {files.length === 1 ? 'Add document' : `Add ${files.length} documents`}
             </Button>

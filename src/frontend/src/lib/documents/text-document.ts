@@ -25,6 +25,8 @@ export type TextDocument<Item extends DocumentItem> = ReturnType<typeof createTe
 const PAUSE_MS = 1000;
 const LONGEST_RETRY_MS = 60_000;
 const NOTE_MS = 8000;
+/** Long enough to read into the new text. */
+const TAKE_BACK_MS = 30_000;
 
 /**
  * A long text that the user has opened, with what they make of it. Each save names the text on which it was based: what
@@ -121,12 +123,35 @@ export function createTextDocument<Item extends DocumentItem>(
    */
   async function replace(write: (item: Item) => Item): Promise<boolean> {
     if (!(await save())) return false;
-    const item = read();
-    const changed = write(item);
-    if (readText(changed) !== readText(item)) replacement = {};
+    const before = read();
+    await put(write(before));
+    offerTakeBack(before);
+    return true;
+  }
+
+  async function put(changed: Item): Promise<void> {
+    if (readText(changed) !== readText(read())) replacement = {};
     edit(changed);
     await save();
-    return true;
+  }
+
+  /** Many press such a button to see what it does, and know of neither undoing nor the history. */
+  function offerTakeBack(before: Item): void {
+    const text = readText(before);
+    if (isDropped || !text.trim() || readText(read()) === text) return;
+    // A new text often brings its own title.
+    const title = pickFields(
+      before,
+      kind.fields.filter((field) => field === 'title'),
+    );
+    const takeBack = async () => {
+      if (await save()) await put(withText({ ...read(), ...title }, text));
+      else showToast(`The text was not taken back: ${state.getState().error}`, NOTE_MS, 'error');
+    };
+    showToast(`“${kind.titleOf(before)}” has another text now.`, TAKE_BACK_MS, undefined, {
+      label: 'Take back',
+      onClick: () => void takeBack(),
+    });
   }
 
   function saveSoon(delayMs: number): void {
@@ -246,11 +271,13 @@ export function createTextDocument<Item extends DocumentItem>(
      * answer.
      */
     async rewrite<T>(step: () => Promise<T>): Promise<T> {
+      const before = read();
       rewritings++;
       try {
         return await step();
       } finally {
         rewritings--;
+        offerTakeBack(before);
       }
     },
     /** Shows what others have made of it meanwhile. */

@@ -2,9 +2,13 @@ const CODE = /(^```[^\n]*\n[\s\S]*?^```)/m;
 
 /** Markdown as one would read it aloud: without the signs that only form it. Code stays as it is. */
 export function toPlainText(markdown: string): string {
+  return changeOutsideCode(markdown, unwrap);
+}
+
+export function changeOutsideCode(markdown: string, change: (text: string) => string): string {
   return markdown
     .split(CODE)
-    .map((part, index) => (index % 2 ? part : unwrap(part)))
+    .map((part, index) => (index % 2 ? part : change(part)))
     .join('');
 }
 

@@ -13,6 +13,8 @@ type DisclosureProps = {
   actions?: ReactNode;
   /** Where the caller decides, the content exists only while the card is open. */
   isOpen?: boolean;
+  /** Where the caller does not decide. */
+  startsOpen?: boolean;
   onToggle?: (isOpen: boolean) => void;
   children: ReactNode;
 };
@@ -26,11 +28,12 @@ export function Disclosure({
   brief,
   actions,
   isOpen: wantedOpen,
+  startsOpen = false,
   onToggle,
   children,
 }: DisclosureProps) {
   const id = useId();
-  const [ownOpen, setOwnOpen] = useState(false);
+  const [ownOpen, setOwnOpen] = useState(startsOpen);
   const isOpen = wantedOpen ?? ownOpen;
   const toggle = () => {
     setOwnOpen(!isOpen);

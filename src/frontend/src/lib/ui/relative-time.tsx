@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { formatRelativeTime } from '../format-relative-time.js';
+import { formatMoment } from '../format-times.js';
 
 const STEP_MS = 30_000;
 
@@ -16,7 +17,7 @@ export function RelativeTime({ time, format = formatRelativeTime }: RelativeTime
   if (!time || Number.isNaN(date.getTime())) return format('');
   const iso = date.toISOString();
   return (
-    <time dateTime={iso} title={date.toLocaleString()}>
+    <time dateTime={iso} title={formatMoment(iso)}>
       {format(iso)}
     </time>
   );

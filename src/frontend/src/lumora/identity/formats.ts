@@ -1,3 +1,5 @@
+import { formatClock } from '../../lib/format-times.js';
+
 const DATE_AND_TIME = new Intl.DateTimeFormat('en-US', {
   month: 'short',
   day: 'numeric',
@@ -12,13 +14,6 @@ export function formatIdentityDate(time: string | null | undefined): string {
   if (!time) return 'Unknown date';
   const date = new Date(time);
   return Number.isNaN(date.getTime()) ? time : DATE_AND_TIME.format(date);
-}
-
-/** Hour and minute by the user's own clock; nothing for what is no time. */
-export function formatClock(time: string | null | undefined): string {
-  const date = new Date(time || Number.NaN);
-  if (Number.isNaN(date.getTime())) return '';
-  return date.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
 }
 
 /** The longer ago a conversation was, the less exact. Days are counted as full ones, not by the calendar. */

@@ -1,7 +1,7 @@
 import type { GuidedSuggestion, SuggestionRequest } from '../../../../shared/guided-profile.js';
 import { useErrand } from '../../lib/use-errand.js';
 import type { ProfileSources } from '../generate/analysis-sources.js';
-import { showNotice, tellInNotice } from '../show-notice.js';
+import { showNotice, tellInNotice, tellSuggested } from '../show-notice.js';
 import { PROFILE_EDITOR_FIELDS, type ProfileField } from './profile-editor-fields.js';
 import type { FieldValue, ProfileEditor } from './use-profile-editor.js';
 
@@ -18,8 +18,9 @@ export function useFieldSuggestion(field: ProfileField, editor: ProfileEditor, s
     tell: tellInNotice,
     onDone({ suggestion }) {
       if (readEdit(field) === askedOver.get(path)) {
+        const replaced = readField(field);
         changeField(field, type === 'list' ? [suggestion].flat() : String(suggestion));
-        showNotice('Field suggestion applied.');
+        tellSuggested(replaced, (value) => changeField(field, value));
       } else showNotice('You have written in this field meanwhile, so the suggestion was left out.', 5000);
     },
   });

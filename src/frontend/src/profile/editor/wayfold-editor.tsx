@@ -51,7 +51,7 @@ export function WayfoldEditor({ sources }: { sources: ProfileSources }) {
           ))}
         </section>
       ))}
-      <footer className="sticky bottom-0 -mx-5 -mb-5 flex items-center gap-3 rounded-b-lg border-line border-t bg-panel px-5 py-3">
+      <footer className="stays-below -mx-5 -mb-5 flex items-center gap-3 rounded-b-lg border-line border-t bg-panel px-5 py-3">
         <Button look="primary" disabled={!isDirty || isSaving} onClick={() => void editor.save()}>
           {isSaving ? 'Saving…' : 'Save Changes'}
         </Button>

@@ -39,7 +39,7 @@ export function GuidedOverview({ profile, questions, onCancel, onApply }: Guided
           ))}
         </section>
       ))}
-      <footer className="sticky bottom-0 -mx-8 flex justify-end gap-2 border-line border-t bg-ground px-8 py-4">
+      <footer className="stays-below -mx-8 flex justify-end gap-2 border-line border-t bg-ground px-8 py-4">
         <Button onClick={onCancel}>Cancel</Button>
         <ApplyButton isSaving={profile.isSaving} onClick={onApply} />
       </footer>

@@ -12,7 +12,7 @@ import { useForm } from '../../lib/forms/use-form.js';
 import { reloadProfile } from '../../lib/stored-profile.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
-import { showNotice, tellInNotice } from '../show-notice.js';
+import { showNotice, tellInNotice, tellSuggested } from '../show-notice.js';
 import { cleanRows, type GuidedAnswerDraft, toAnswerText, toRows } from './guided-answers.js';
 
 export type GuidedProfile = ReturnType<typeof useGuidedProfile>;
@@ -63,7 +63,11 @@ export function useGuidedProfile() {
     },
     /** What the user has written since they asked for it stays. */
     takeSuggestion(id: string, answer: GuidedAnswerDraft): void {
-      if (readEdit(id) === (askedOver.current[id] ?? '')) form.change({ [id]: answer });
+      if (readEdit(id) !== (askedOver.current[id] ?? '')) return;
+      const replaced = form.values[id] ?? '';
+      form.change({ [id]: answer });
+      // Otherwise it is plain to see.
+      if (toAnswerText(replaced)) tellSuggested(replaced, (value) => form.change({ [id]: value }));
     },
     suggestionFailures,
     tellSuggestionFailure: (id: string, failure: string | null) =>

@@ -1,5 +1,6 @@
 import type { ProfileSnapshot } from '../../../../shared/profile.js';
 import { classNames } from '../../lib/class-names.js';
+import { formatMoment } from '../../lib/format-times.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Button } from '../../lib/ui/button.js';
 
@@ -22,7 +23,7 @@ export function SnapshotRow({ snapshot, isNewest, isBusy, onView, onRestore }: S
     >
       <div className="min-w-0 flex-1">
         <p className="flex flex-wrap items-center gap-2">
-          <span className="font-medium">{formatTime(timestamp)}</span>
+          <span className="font-medium">{formatMoment(timestamp)}</span>
           <Badge>{provider}</Badge>
           {isNewest && <span className="text-sun text-xs">most recent</span>}
         </p>
@@ -43,10 +44,4 @@ export function SnapshotRow({ snapshot, isNewest, isBusy, onView, onRestore }: S
       </Button>
     </li>
   );
-}
-
-/** A text that is no time stays as it is. */
-function formatTime(timestamp: string): string {
-  const date = new Date(timestamp);
-  return Number.isNaN(date.getTime()) ? timestamp : date.toLocaleString();
 }

@@ -24,6 +24,7 @@ export function ProjectManagerView() {
   const [isChoosing, setIsChoosing] = useState(false);
   const [edited, setEdited] = useState<ProjectCategory | 'new' | null>(null);
   const group: Group = isArchive ? { type: 'archived' } : filter;
+  const openCategory = categories.data?.find(({ id }) => id === groupKey(group));
 
   const choose = (chosen: Group) => {
     setIsChoosing(false);
@@ -37,7 +38,10 @@ export function ProjectManagerView() {
       description="Each project is a canvas of its own, with its conversations and files."
       isFilled
       actions={
-        <Button look="primary" onClick={() => raise('kestrelbay:new-project')}>
+        <Button
+          look="primary"
+          onClick={() => raise('kestrelbay:new-project', { categoryId: openCategory?.id })}
+        >
           <Plus /> New Project
         </Button>
       }

@@ -77,3 +77,21 @@ test('a project is found by what was said in it', async () => {
   await page.getByRole('row', { name: 'Alpine trip' }).click();
   await page.locator('.react-flow').waitFor();
 });
+
+test('an empty category leaves all projects in reach of the canvas, and takes in a new one', async () => {
+  await openScreen();
+  await page.getByRole('row', { name: 'Water' }).click();
+  await page.getByText('No projects here').waitFor();
+  await page.getByRole('button', { name: 'Workspace', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Flows' }).click();
+  await page.locator('#kestrelbay-topbar').getByRole('button', { name: 'Alpine trip' }).click();
+  await page.getByRole('menuitem', { name: 'Alpine trip' }).click();
+
+  await openScreen();
+  await page.getByRole('button', { name: 'New Project' }).click();
+  await page.getByPlaceholder('Enter project name...').fill('Canoe');
+  await page.keyboard.press('Enter');
+  await page.locator('#kestrelbay-topbar').getByRole('button', { name: 'Canoe' }).waitFor();
+  await openScreen();
+  await projects.getByRole('row', { name: 'Canoe' }).waitFor();
+});

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { TimelineEvent } from '../../../../shared/timeline.js';
 import { eventDateSpan, eventTimestamp } from '../event-time.js';
-import { placeMarkers } from './markers.js';
+import { placeMarkers, type TimelineMarker } from './markers.js';
 import { placeLabels } from './place-labels.js';
 import { axisTicks } from './ticks.js';
 import {
@@ -108,4 +108,19 @@ test('each dot has its words, though many stand close together and at the edge',
   const rows = (isAtEdge: boolean) =>
     new Set(labels.filter(({ x }) => x > 200 === isAtEdge).map(({ y }) => y));
   expect([rows(false).size, rows(true).size]).toEqual([3, 3]);
+});
+
+test('no words are lost in a narrow window, where those of the last years run towards those before', () => {
+  const dots = [
+    [19, 'Born in Uppsala'],
+    [406, 'Moved to Bremen'],
+    [418, 'Master in landscape architecture'],
+    [433, 'Met Tomasz at the rowing club'],
+    [533, 'Emil was born'],
+    [636, 'The harbour park won the competition'],
+    [645, 'First concert with the new choir'],
+    [661, 'Holiday in Bergen'],
+  ] as const;
+  const places = dots.map(([x, content]) => ({ marker: { content } as TimelineMarker, x, y: 390 }));
+  expect(placeLabels(places, { axisY: 390, width: 688, height: 714 })).toHaveLength(dots.length);
 });

@@ -35,11 +35,21 @@ const EDGE = 4;
 const MOST_DOTS = 150;
 
 /** Words beside the dots, as far as they cover neither each other nor a dot nor `otherWords`. */
-export function placeLabels(
+export function placeLabels(places: readonly MarkerPlace[], room: Room): PlacedLabel[] {
+  if (places.length > MOST_DOTS) return [];
+  const labels = placeInRoom(places, room, room.width);
+  if (labels.length === places.length) return labels;
+  // Words that run towards each other bar each other's poles, unless the widest gap lies between them.
+  const apart = placeInRoom(places, room, findWidestGap(places));
+  return apart.length > labels.length ? apart : labels;
+}
+
+/** From `turnX` on, the words stand at the left of their poles. */
+function placeInRoom(
   places: readonly MarkerPlace[],
   { axisY, width, height, otherWords = [] }: Room,
+  turnX: number,
 ): PlacedLabel[] {
-  if (places.length > MOST_DOTS) return [];
   // Tall windows have room for rows that stand apart.
   const rowHeight = Math.min(Math.max(height / 22, LINE_HEIGHT), 34);
   const taken = places.map(({ x, y }) => boxAround(x, y));
@@ -87,17 +97,25 @@ export function placeLabels(
   }
 
   const onAxis = places.filter(({ y }) => y === axisY).sort((a, b) => a.x - b.x);
-  const fits = ({ marker, x }: MarkerPlace) => x + GAP + measure(marker).textWidth <= width - EDGE;
+  const standsRight = ({ marker, x }: MarkerPlace) =>
+    x < turnX && x + GAP + measure(marker).textWidth <= width - EDGE;
   return [
     ...places.filter(({ y }) => y !== axisY).map(placeBeside),
     // From the last to the first, so that each pole rises to the left of the words that are there already.
     ...onAxis
-      .filter(fits)
+      .filter(standsRight)
       .reverse()
       .map((place) => placeOnPole(place, false)),
     // At the right edge the words stand at the left of their poles, and all is the other way round.
-    ...onAxis.filter((place) => !fits(place)).map((place) => placeOnPole(place, true)),
+    ...onAxis.filter((place) => !standsRight(place)).map((place) => placeOnPole(place, true)),
   ].filter((label) => label !== null);
+}
+
+/** Where the dots go on after it. */
+function findWidestGap(places: readonly MarkerPlace[]): number {
+  const xs = places.map(({ x }) => x).sort((a, b) => a - b);
+  const gaps = xs.map((x, index) => x - (xs[index - 1] ?? 0));
+  return xs[gaps.indexOf(Math.max(...gaps))]!;
 }
 
 function measure({ content }: TimelineMarker) {

@@ -9,6 +9,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { classNames } from '../../lib/class-names.js';
 import { AxisLine, RangeCaption, tickLabelBoxes } from './axis-line.js';
 import { EventMarker } from './event-marker.js';
 import { MarkerLabel } from './marker-label.js';
@@ -58,6 +59,7 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
   useImperativeHandle(controls, () => ({ fit }));
 
   const [pointed, setPointed] = useState<TimelineSelection | null>(null);
+  const [isReachedByKey, setIsReachedByKey] = useState(false);
   // An edit takes it away while the pointer still rests there.
   const hovered = markers.find((marker) => isSame(marker, pointed)) ?? null;
 
@@ -158,7 +160,12 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
         aria-label="Life events"
         aria-activedescendant={hovered ? domIdOf(hovered) : undefined}
         tabIndex={0}
-        className="size-full cursor-grab touch-none select-none -outline-offset-2 active:cursor-grabbing"
+        className={classNames(
+          'size-full cursor-grab touch-none select-none active:cursor-grabbing',
+          isReachedByKey ? '-outline-offset-2' : 'outline-none',
+        )}
+        // Browsers would frame it at the first key after a click too, such as the Escape that closes the card.
+        onFocus={({ currentTarget }) => setIsReachedByKey(currentTarget.matches(':focus-visible'))}
         onKeyDown={onKeyDown}
         {...dragging}
       >
@@ -173,7 +180,14 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
           {places.filter(({ marker }) => marker.kind === 'keystone').map(draw)}
           {places.filter(({ marker }) => marker.kind === 'event').map(draw)}
           {labels.map(({ marker, text, x, y, pole }) => (
-            <g key={domIdOf(marker)} aria-hidden className="pointer-events-none">
+            <g
+              key={domIdOf(marker)}
+              aria-hidden
+              className="cursor-pointer"
+              onPointerMove={() => setPointed(marker)}
+              onPointerLeave={() => setPointed(null)}
+              onClick={() => onSelect({ kind: marker.kind, id: marker.id })}
+            >
               {pole && (
                 <line
                   x1={pole.x}
@@ -182,9 +196,14 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
                   y2={pole.bottom}
                   stroke={marker.color}
                   strokeOpacity={0.35}
+                  className="pointer-events-none"
                 />
               )}
-              <text x={x} y={y} className="fill-ink-soft text-[13px]">
+              <text
+                x={x}
+                y={y}
+                className={classNames('text-[13px]', isSame(marker, hovered) ? 'fill-ink' : 'fill-ink-soft')}
+              >
                 {text}
               </text>
             </g>

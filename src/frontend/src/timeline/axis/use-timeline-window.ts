@@ -1,4 +1,12 @@
-import { type PointerEvent, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  type MouseEvent,
+  type PointerEvent,
+  type RefObject,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import type { TimelineMarker } from './markers.js';
 import {
   type Anchors,
@@ -10,6 +18,9 @@ import {
   type TimelineRange,
   zoomWindow,
 } from './time-window.js';
+
+/** How far a hand moves while it clicks, in pixels. */
+const CLICK_REACH = 4;
 
 /** What the user sees of the timeline: all of it at first, then where they zoom and drag. */
 export function useTimelineWindow(
@@ -47,21 +58,29 @@ export function useTimelineWindow(
   }, [drawing, bounds]);
 
   const drag = useRef<{ x: number; range: TimelineRange } | null>(null);
+  const isDragged = useRef(false);
   const endDrag = () => {
     drag.current = null;
   };
   const dragging = {
     onPointerDown(event: PointerEvent) {
+      isDragged.current = false;
       const isMarker = event.target instanceof SVGCircleElement;
       if (event.button === 0 && !isMarker) drag.current = { x: event.clientX, range };
     },
     onPointerMove(event: PointerEvent) {
       if (!drag.current) return;
+      isDragged.current ||= Math.abs(event.clientX - drag.current.x) > CLICK_REACH;
       const share = (event.clientX - drag.current.x) / event.currentTarget.clientWidth;
       setRange(panWindow(drag.current.range, bounds, share));
     },
     onPointerUp: endDrag,
     onPointerLeave: endDrag,
+    /** Words that were dragged along are under the pointer still, and nobody has meant to open them. */
+    onClickCapture(event: MouseEvent) {
+      if (isDragged.current) event.stopPropagation();
+      isDragged.current = false;
+    },
   };
 
   return {

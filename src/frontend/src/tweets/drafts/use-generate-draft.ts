@@ -2,11 +2,16 @@ import type { TaskRunAnswer } from '../../../../shared/scheduled-tasks.js';
 import { confirm } from '../../lib/confirm.js';
 import { showToast } from '../../lib/toast.js';
 import { useErrand } from '../../lib/use-errand.js';
-import { turnExecutionOn } from '../../scheduled-tasks/execution-panel.js';
-import { TWEET_DRAFTS, type TweetsProfileEditor } from '../use-tweets-profile.js';
+import { switchExecution } from '../../scheduled-tasks/execution-panel.js';
+import { changeTweetsProfile, TWEET_DRAFTS, type TweetsProfileEditor } from '../use-tweets-profile.js';
+
+const DRAFTING_IS_OFF =
+  'While it is off, no drafts are written. You can turn it off again under Profile & schedule.';
+const TASKS_COME_ALONG =
+  'Drafts are written by a small program on this computer, so scheduled tasks are turned on as well.\n\nOther tasks that you have armed will then run at their times, too. They can read and change your files and use the internet, so arm only what you have read.';
 
 /** Runs the task that has drafts written, without waiting for its time. */
-export function useGenerateDraft({ saved, saveNow }: Pick<TweetsProfileEditor, 'saved' | 'saveNow'>) {
+export function useGenerateDraft({ saved, managedTask }: Pick<TweetsProfileEditor, 'saved' | 'managedTask'>) {
   const taskId = saved?.scheduledTaskId ?? '';
   const drafting = useErrand<TaskRunAnswer>(`scheduled-task/${taskId}`, {
     path: `/api/scheduled-tasks/${encodeURIComponent(taskId)}/run`,
@@ -21,21 +26,27 @@ export function useGenerateDraft({ saved, saveNow }: Pick<TweetsProfileEditor, '
 
   async function generateDraftNow(): Promise<void> {
     if (!saved || !taskId) return showToast('Save your profile first');
+    const areTasksOff = managedTask?.executionDisabled === true;
     // Without it the task ends without a draft, and calls it a success.
-    if (saved.enabled || (await turnDraftingOn())) await drafting.start();
+    if ((saved.enabled && !areTasksOff) || (await turnDraftingOn(areTasksOff))) await drafting.start();
   }
 
-  function turnDraftingOn(): Promise<boolean> {
+  /** Asks once for all that keeps drafts from being written. */
+  function turnDraftingOn(areTasksOff: boolean): Promise<boolean> {
     return confirm({
       title: 'Turn drafting on?',
-      message: 'While it is off, no drafts are written. You can turn it off again under Voice & schedule.',
+      message: areTasksOff ? TASKS_COME_ALONG : DRAFTING_IS_OFF,
       confirmLabel: 'Turn on and draft',
-      work: () => saveNow({ enabled: true }),
+      async work() {
+        if (!saved?.enabled) await changeTweetsProfile({ enabled: true });
+        if (areTasksOff) await switchExecution(true);
+      },
     });
   }
 
+  /** Tasks were turned off elsewhere in the meantime. */
   async function runIfAllowed(): Promise<void> {
-    if (await turnExecutionOn()) await drafting.start();
+    if (await turnDraftingOn(true)) await drafting.start();
   }
 
   return { drafting, generateDraftNow };

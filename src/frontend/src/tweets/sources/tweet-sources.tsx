@@ -23,7 +23,7 @@ export function TweetSources() {
         <EmptyState
           icon={<TextQuote />}
           title="No sources yet."
-          hint="Add texts, pages and topics that drafts may start from. Choose “A source of yours” under Voice & schedule to use them."
+          hint="Add texts, pages and topics that drafts may start from. Choose “A source of yours” under Profile & schedule to use them."
         />
       ) : (
         <RowList label="Sources">

@@ -1,6 +1,7 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import type { SitemapAnswer } from '../../../../shared/writing-sources.js';
+import { countOf } from '../../lib/digests/format-digest.js';
 import { IconButton } from '../../lib/ui/button.js';
 import { TextField } from '../../lib/ui/field.js';
 import { useAttempts } from '../../lib/use-attempts.js';
@@ -35,7 +36,7 @@ export function SitemapField() {
   }
 
   const count = sitemapPages.length;
-  const known = count > 0 ? `${count.toLocaleString()} pages of your site can be linked.` : null;
+  const known = count > 0 ? `${countOf(count, 'page')} of your site can be linked.` : null;
   return (
     <div className="flex items-start gap-2">
       <TextField

@@ -1,6 +1,7 @@
 import { Globe, TextQuote, X } from 'lucide-react';
 import { countWords } from '../../../../shared/count-words.js';
 import type { SourceItem } from '../../../../shared/writing.js';
+import { countOf } from '../../lib/digests/format-digest.js';
 import { openExternalLink } from '../../lib/open-external-link.js';
 import { IconButton } from '../../lib/ui/button.js';
 
@@ -16,7 +17,7 @@ export function SourceRow({ source, onRemove }: { source: SourceItem; onRemove: 
           {label || 'Untitled source'}
         </p>
         <p className="truncate text-ink-faint text-xs">
-          {words.toLocaleString()} words
+          {countOf(words, 'word')}
           {sourceUrl && (
             <>
               {' · '}

@@ -62,6 +62,7 @@ export function FilteredProjectPicker({ projects, disabled, ...rest }: FilteredP
       <ProjectDropdown
         projects={filterProjects(projects, filter)}
         allProjects={projects}
+        filterLabel={label}
         disabled={disabled}
         {...rest}
       />

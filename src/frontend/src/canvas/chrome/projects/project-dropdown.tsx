@@ -2,12 +2,16 @@ import { ChevronDown } from 'lucide-react';
 import type { ProjectEntry } from '../../../../../shared/projects.js';
 import { Button } from '../../../lib/ui/button.js';
 import { Menu } from '../../../lib/ui/menu.js';
+import type { MenuEntry } from '../../../lib/ui/menu-entries.js';
+import { filterProjects } from './project-filter.js';
 
 type ProjectDropdownProps = {
-  /** What the menu offers. */
+  /** What the menu offers; where that is nothing, it offers all. */
   projects: ProjectEntry[];
   /** Where the name of the open project is found, which the menu need not offer. */
   allProjects: ProjectEntry[];
+  /** Why the menu need not offer all, such as "Favorites". */
+  filterLabel: string;
   currentProjectId: string | null;
   onSelect: (projectId: string) => void;
   disabled?: boolean;
@@ -19,6 +23,7 @@ const UNTITLED = 'Untitled project';
 export function ProjectDropdown({
   projects,
   allProjects,
+  filterLabel,
   currentProjectId,
   onSelect,
   disabled,
@@ -26,6 +31,20 @@ export function ProjectDropdown({
 }: ProjectDropdownProps) {
   const current = allProjects.find(({ id }) => id === currentProjectId);
   const name = currentProjectId ? current?.name || UNTITLED : 'No projects';
+  const toEntry = ({ id, name }: ProjectEntry): MenuEntry => ({
+    label: name || UNTITLED,
+    isCurrent: id === currentProjectId,
+    onSelect: () => onSelect(id),
+  });
+  const noProjects: MenuEntry = { label: 'No projects', disabled: true, onSelect: () => {} };
+  const otherProjects: MenuEntry[] =
+    allProjects.length > 0
+      ? [
+          'separator',
+          { heading: `Outside “${filterLabel}”` },
+          ...filterProjects(allProjects, { type: 'all' }).map(toEntry),
+        ]
+      : [];
   return (
     <Menu
       trigger={
@@ -34,15 +53,7 @@ export function ProjectDropdown({
           <ChevronDown className="text-ink-faint" />
         </Button>
       }
-      entries={
-        projects.length > 0
-          ? projects.map(({ id, name }) => ({
-              label: name || UNTITLED,
-              isCurrent: id === currentProjectId,
-              onSelect: () => onSelect(id),
-            }))
-          : [{ label: 'No projects', disabled: true, onSelect: () => {} }]
-      }
+      entries={projects.length > 0 ? projects.map(toEntry) : [noProjects, ...otherProjects]}
     />
   );
 }

@@ -8,6 +8,8 @@ export type Selection = {
   /** With `upToHere`, all rows since the last one that was ticked or cleared follow it. */
   toggle: (key: string, upToHere?: boolean) => void;
   selectAll: () => void;
+  /** Ticks these and no others, also where they are to be listed only now. */
+  select: (keys: readonly string[]) => void;
   clear: () => void;
 };
 
@@ -32,6 +34,7 @@ export function useSelection(keys: readonly string[], tickedAtFirst: readonly st
       setTicked(next);
     },
     selectAll: () => setTicked(new Set(keys)),
+    select: (wanted) => setTicked(new Set(wanted)),
     clear: () => setTicked(new Set()),
   };
 }

@@ -1,6 +1,7 @@
 import { Image, Sun } from 'lucide-react';
 import { memo } from 'react';
 import type { OverlayUserMessage } from '../../../../../shared/lumora-chat.js';
+import { CopyButton } from '../../../canvas/nodes/kit/copy-button.js';
 import type { OverlayChatMessage, OverlayReply } from '../conversation/overlay-message.js';
 import { ChatToolCallGroup } from './chat-tool-call-group.js';
 import { DebugBanners } from './debug-banners.js';
@@ -50,15 +51,16 @@ function AssistantMessage({
   isStreaming,
   showDebugBanners,
 }: Omit<LumoraChatMessageProps, 'message'> & { message: OverlayReply }) {
-  const { segments, toolCalls } = message;
+  const { content, segments, toolCalls } = message;
   // A second attempt that was stopped tells of no end.
   const retryInProgress = isStreaming ? message.retryInProgress : undefined;
   return (
     <article className="flex flex-col gap-1.5">
-      <p className="flex items-center gap-1 text-ink-faint text-xs">
+      <header className="flex min-h-7 items-center gap-1 text-ink-faint text-xs">
         <Sun aria-hidden className="size-3.5 text-sun" />
         Lumora
-      </p>
+        {content && !isStreaming && <CopyButton label="Copy answer" text={content} />}
+      </header>
       <ImageNotes {...message} />
       {showDebugBanners && <DebugBanners reply={{ ...message, retryInProgress }} />}
       {!segments && toolCalls.length > 0 && <ChatToolCallGroup toolCalls={toolCalls} />}

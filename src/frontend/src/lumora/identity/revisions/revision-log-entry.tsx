@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import type { KeystoneRevisionEntry } from '../../../../../shared/lumora-identity.js';
+import { formatClock } from '../../../lib/format-times.js';
 import { CategoryBadge, RevisionActionBadge } from '../badges/keystone-badges.js';
-import { formatClock } from '../formats.js';
 
 export function RevisionLogEntry({ entry }: { entry: KeystoneRevisionEntry }) {
   const category =

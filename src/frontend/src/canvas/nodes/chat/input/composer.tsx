@@ -78,7 +78,7 @@ export function Composer({
             <Icon aria-hidden />
             {continuation.label}
           </NodeButton>
-          It is asked at once to build on the last answer.
+          Ask at once to build on the last answer,
           <br />
           or type manual input below
         </div>

@@ -1,4 +1,4 @@
-import { nameModel } from '../../../../lib/model-names.js';
+import { isModelKnown, nameModel } from '../../../../lib/model-names.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { NodeButton } from '../../kit/node-button.js';
 import type { ChatResponseData } from '../../kit/node-data.js';
@@ -16,7 +16,7 @@ export function ResponseHeader({ kind, data }: { kind: ResponseKind; data: ChatR
       title={data.label || kind.title}
       isBypassed={data.bypassed}
     >
-      {model && (
+      {isModelKnown(model) && (
         <span title={`Produced by ${model}`} className="min-w-0 shrink-4 truncate">
           (via {nameModel(model)})
         </span>

@@ -1,0 +1,49 @@
+import { useState } from 'react';
+import type { ArchivedMemory } from '../../../shared/archived-memories.js';
+import { classNames } from '../lib/class-names.js';
+import { MarkdownLite } from '../lib/markdown/markdown-lite.js';
+import { ErrorState, LoadingState } from '../lib/ui/states.js';
+import { useAnswer } from '../lib/use-answer.js';
+import { ARCHIVE_PATH } from './change-archive.js';
+import { readEntryText } from './entry-text.js';
+
+/** The beginning of a memory, which opens all of it: nobody should decide on what they cannot read. */
+export function ArchivedText({ id, beginning }: { id: string; beginning: string }) {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        onClick={() => setIsOpen(!isOpen)}
+        className={classNames(
+          'max-w-full break-words text-left hover:underline hover:decoration-line-strong hover:underline-offset-4',
+          isOpen ? 'line-clamp-1 font-medium' : 'line-clamp-4 whitespace-pre-wrap',
+        )}
+      >
+        {beginning}
+      </button>
+      {isOpen && <WholeText id={id} />}
+    </>
+  );
+}
+
+function WholeText({ id }: { id: string }) {
+  const { data, error, reload } = useAnswer<ArchivedMemory>(`${ARCHIVE_PATH}/${encodeURIComponent(id)}`);
+  if (!data)
+    return error ? (
+      <ErrorState title="This memory could not be opened" message={error} onRetry={reload} />
+    ) : (
+      <LoadingState />
+    );
+  return (
+    <section
+      aria-label="Whole memory"
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: long texts are scrolled with the keyboard too
+      tabIndex={0}
+      className="my-2 max-h-96 overflow-y-auto rounded-md border border-line bg-ground px-3 py-2"
+    >
+      <MarkdownLite text={readEntryText(data)} />
+    </section>
+  );
+}
