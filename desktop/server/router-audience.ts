@@ -1,6 +1,7 @@
 import type { NextFunction, Request, RequestHandler, Response, Router } from 'express';
 import { type Audience, runAs } from '../../src/backend/common/audience.js';
-import { runStartedBy, STARTER_HEADER } from '../utils/models/usage-log/started-by-hand.js';
+import { STARTER_HEADER } from '../../src/shared/models/usage.js';
+import { runStartedBy } from '../utils/models/usage-log/started-by-hand.js';
 import { refuseOutside } from '../utils/system/http/for-user-only.js';
 
 /** Who may ask a router: see `ROUTES`. */

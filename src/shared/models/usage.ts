@@ -1,3 +1,6 @@
+/** Says "user" in a request for work that also runs by itself, and that somebody has asked for this time. */
+export const STARTER_HEADER = 'x-kestrelbay-started-by';
+
 /** As the provider counts them. */
 export type TokenCounts = {
   /** With all providers but Anthropic these include what was read from the cache. */

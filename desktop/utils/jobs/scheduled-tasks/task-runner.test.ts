@@ -4,9 +4,11 @@ import { join } from 'node:path';
 import { Router } from 'express';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { TaskRunEntry } from '../../../../src/shared/scheduled-tasks.js';
+import { serveTo } from '../../../server/router-audience.js';
 import { startTestServer } from '../../../server/test-server.js';
 import type { MemoRequest } from '../../models/memos/write-memo.js';
 import { NoTextError } from '../../models/model-policy/no-text-error.js';
+import { isStartedByHand } from '../../models/usage-log/started-by-hand.js';
 import { createTaskLLMHelpers } from './task-models.js';
 import { type RunOptions, runScheduledTask } from './task-runner.js';
 
@@ -169,6 +171,24 @@ test("a script knows none of the application's secrets, and reaches its API", as
   delete process.env.PORT;
   delete process.env.A_PROVIDER_KEY;
   expect(outputPreview).toBe('milk');
+});
+
+test.each([
+  ['manual', true],
+  ['schedule', false],
+] as const)('what a %s run costs is counted as started by hand: %s', async (triggeredBy, isByHand) => {
+  const router = Router().get('/starter', (_req, res) => void res.json(isStartedByHand()));
+  const { url } = await startTestServer(serveTo('everybody', router));
+  process.env.PORT = new URL(url).port;
+  const { outputPreview } = await run(
+    `
+    const answer = await fetch('http://localhost:' + process.env.PORT + '/api/starter');
+    return (await answer.text()) + (await kestrelbay.llm(''));
+  `,
+    { triggeredBy, llm: async () => String(isStartedByHand()) },
+  );
+  delete process.env.PORT;
+  expect(outputPreview).toBe(`${isByHand}${isByHand}`);
 });
 
 test('a script asks the models', async () => {

@@ -1,8 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 
-/** Carries it along where a task asks this server over HTTP: "user". */
-export const STARTER_HEADER = 'x-kestrelbay-started-by';
-
 const current = new AsyncLocalStorage<boolean>();
 
 /**

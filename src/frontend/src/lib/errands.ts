@@ -1,4 +1,5 @@
 import type { ErrandState, StartedErrand } from '../../../shared/errands.js';
+import { STARTER_HEADER } from '../../../shared/models/usage.js';
 import { isRecord } from '../../../shared/unknown-values.js';
 import { type ApiError, getJson, sendJson, toApiError } from './api.js';
 import { followTopic } from './window-topics.js';
@@ -12,7 +13,11 @@ export async function startErrand<Result>(path: string, body: object): Promise<{
   const isForm = body instanceof FormData;
   const answer = await getJson<StartedErrand | Result>(path, {
     method: 'POST',
-    headers: { Prefer: 'respond-async', ...(!isForm && { 'Content-Type': 'application/json' }) },
+    headers: {
+      Prefer: 'respond-async',
+      [STARTER_HEADER]: 'user',
+      ...(!isForm && { 'Content-Type': 'application/json' }),
+    },
     body: isForm ? body : JSON.stringify(body),
   });
   return isRecord(answer) && 'errand' in answer ? null : { result: answer as Result };

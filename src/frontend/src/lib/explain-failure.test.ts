@@ -23,7 +23,7 @@ test.each([
   [
     'Download failed',
     new ApiError('The hub cannot be reached: fetch failed: getaddrinfo ENOTFOUND models.example', 502),
-    'Download failed: The hub cannot be reached: there is no way to models.example. Check your internet connection.',
+    'Download failed: The hub cannot be reached: models.example was not found. Check your internet connection.',
   ],
 ])('%j of "%s" is told as "%s"', (failure, error, text) => {
   expect(explainFailure(error, failure)).toBe(text);

@@ -37,15 +37,12 @@ export function isStopped(error: unknown): boolean {
 /** How the server's routes call an answer of a model that they can do nothing with. */
 const UNUSABLE_ANSWER = /returned an unparseable|produced no usable/;
 
-/** What the system says where there is no way to a server: it names a function and a code. */
+/** What the system says while the computer is offline: it names a function and a code. */
 const UNKNOWN_HOST = /(?:fetch failed: )?getaddrinfo (?:ENOTFOUND|EAI_AGAIN) ([^\s,;]+)/;
 
 /** Empty where the server has answered without a word. */
 function readReason(error: unknown): string {
-  const reason = readWords(error).replace(
-    UNKNOWN_HOST,
-    'there is no way to $1. Check your internet connection.',
-  );
+  const reason = readWords(error).replace(UNKNOWN_HOST, '$1 was not found. Check your internet connection.');
   return UNUSABLE_ANSWER.test(reason)
     ? "The model's answer could not be used, and nothing was changed. Try again, or choose another model."
     : reason;

@@ -8,7 +8,7 @@ import { changeTweetsProfile, TWEET_DRAFTS, type TweetsProfileEditor } from '../
 const DRAFTING_IS_OFF =
   'While it is off, no drafts are written. You can turn it off again under Profile & schedule.';
 const TASKS_COME_ALONG =
-  'Drafts are written by a small program on this computer, so scheduled tasks are turned on as well.\n\nOther tasks that you have armed will then run at their times, too. They can read and change your files and use the internet, so arm only what you have read.';
+  'Drafts are written by a small program on this computer, so scheduled tasks are turned on as well.\n\nOther tasks that you have armed will then run at their times, too, without asking. Nothing keeps them from reading and changing your files or using the internet, so go on only if you have read their code.';
 
 /** Runs the task that has drafts written, without waiting for its time. */
 export function useGenerateDraft({ saved, managedTask }: Pick<TweetsProfileEditor, 'saved' | 'managedTask'>) {
