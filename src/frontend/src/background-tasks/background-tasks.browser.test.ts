@@ -32,7 +32,7 @@ test('a job that is started by hand is followed to its end', async () => {
     .getByText('Still to be summed up: 1 memory older than two months, in 1 group.')
     .waitFor();
   const preview = job('Memory Digest (Preview)');
-  await preview.getByText('Done').waitFor();
+  await preview.getByText('Done', { exact: true }).waitFor();
   await section('History').getByText('Memory Digest (Preview)').waitFor();
   // It may have ended before anybody could listen, and is then opened by hand.
   const row = preview.getByRole('button', { name: 'Memory Digest (Preview)' });
