@@ -1,4 +1,3 @@
-import { openView } from '../lib/navigation.js';
 import { Screen } from '../lib/ui/screen.js';
 import { JobHistory } from './jobs/job-history.js';
 import { JobsCard } from './jobs/jobs-card.js';
@@ -21,7 +20,6 @@ export function BackgroundTasksView() {
     <Screen
       title="Background Tasks"
       description="What Kestrelbay makes of your memories while you are not watching."
-      onBack={() => openView('home')}
       isWide
     >
       <ConsentNotice processing={processing} />

@@ -44,7 +44,6 @@ export function ContextExplorer() {
     <Screen
       title="Context Explorer"
       description="All that Kestrelbay remembers, by where it comes from."
-      onBack={() => openView('home')}
       backLabel="Back to Home"
       isFilled
     >

@@ -55,7 +55,6 @@ export function ExportersView() {
     <Screen
       title="Exporters"
       description="Send your Kestrelbay context outward — to other AI platforms, portable bundles, or full data backups. Each exporter has its own page with options and previews."
-      onBack={() => openView('home')}
     >
       {EXPORTERS.map((exporter) => (
         <ExporterCard key={exporter.view} exporter={exporter}>

@@ -1,6 +1,5 @@
 import { Plus, Sparkles } from 'lucide-react';
 import { useState } from 'react';
-import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
 import { RowList } from '../lib/ui/list/row-list.js';
@@ -24,7 +23,6 @@ export function InterestsView() {
     <Screen
       title="Interests"
       description="Topics you care about — curated manually or mined from your keystones + profile. Foundation for the News feature."
-      onBack={() => openView('home')}
       actions={
         <>
           <StopButton errand={discovery} size="normal" />

@@ -4,6 +4,8 @@ import { readStored, STORAGE_KEYS } from './storage.js';
 
 type Navigation = {
   currentView: string;
+  /** The screens from which the user came here, the last one at the end. */
+  cameFrom: string[];
   /** Counts how often the open screen was begun anew. */
   opening: number;
   /** How the Flows screen shows its graph: as `flows` or as `chat`. */
@@ -17,9 +19,12 @@ type Navigation = {
   initialSection: string | null;
 };
 
+const MAX_STEPS_BACK = 50;
+
 /** Which screen is shown, and what it was asked to open with. */
 export const useNavigation = create<Navigation>(() => ({
   currentView: 'home',
+  cameFrom: [],
   opening: 0,
   flowsSubView: readStored(STORAGE_KEYS.flowsSubView) ?? 'flows',
   initialPageId: null,
@@ -29,7 +34,20 @@ export const useNavigation = create<Navigation>(() => ({
 }));
 
 export function openView(view: string, initialSection: string | null = null): void {
-  useNavigation.setState({ currentView: view, initialSection });
+  useNavigation.setState(({ currentView, cameFrom }) => ({
+    currentView: view,
+    cameFrom: view === currentView ? cameFrom : [...cameFrom, currentView].slice(-MAX_STEPS_BACK),
+    initialSection,
+  }));
+}
+
+/** Leads to the screen that was open before this one. */
+export function openPreviousView(): void {
+  useNavigation.setState(({ cameFrom }) => ({
+    currentView: cameFrom.at(-1) ?? 'home',
+    cameFrom: cameFrom.slice(0, -1),
+    initialSection: null,
+  }));
 }
 
 /** Leads from whatever is open on a screen back to its beginning. */

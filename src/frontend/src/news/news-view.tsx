@@ -116,7 +116,6 @@ export function NewsView() {
     <Screen
       title="News"
       description="Personal news digests curated against your interests."
-      onBack={() => openView('home')}
       actions={
         <>
           <Button

@@ -1,7 +1,6 @@
 import { CalendarClock, Plus } from 'lucide-react';
 import { useState } from 'react';
 import type { PublicScheduledTask } from '../../../shared/scheduled-tasks.js';
-import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
@@ -31,7 +30,6 @@ export function ScheduledTasksView() {
           the times you choose.
         </>
       }
-      onBack={() => openView('home')}
       actions={
         <Button look={isEmpty ? 'secondary' : 'primary'} onClick={() => setIsDescribing(true)}>
           <Plus /> New Task

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import type { IngestedTweets } from '../../../shared/imported-tweets.js';
 import type { PostedTweetList, ToneProfileAnswer, TweetDraftList } from '../../../shared/tweet-drafts.js';
-import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
@@ -37,7 +36,6 @@ export function TweetsView() {
     <Screen
       title="Tweets"
       description="Lumora drafts tweets in your voice. You read, edit and post them."
-      onBack={() => openView('home')}
       actions={
         <>
           <StopButton errand={drafting} size="normal" />

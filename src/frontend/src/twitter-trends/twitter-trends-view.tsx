@@ -88,7 +88,6 @@ function Digests({ scans, onOpen }: DigestsProps) {
     <Screen
       title="Twitter Trends"
       description="What people on X say about your interests, grouped into trends."
-      onBack={() => openView('home')}
       actions={
         <>
           <Button aria-pressed={isSettingUp} onClick={() => setIsSettingUp(true)}>

@@ -1,11 +1,13 @@
 import { ArrowLeft } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { classNames } from '../class-names.js';
+import { openPreviousView, useNavigation } from '../navigation.js';
 import { IconButton } from './button.js';
 
 type ScreenProps = {
   title: string;
   description?: ReactNode;
+  /** Without one, the way back leads to the screen that was open before. */
   onBack?: () => void;
   /** Where the way back leads, when that is not plain. */
   backLabel?: string;
@@ -29,6 +31,10 @@ export function Screen({
   children,
 }: ScreenProps) {
   const frame = useRef<HTMLElement>(null);
+  const hasPreviousView = useNavigation(
+    ({ cameFrom, currentView }) => cameFrom.length > 0 && currentView !== 'home',
+  );
+  const goBack = onBack ?? (hasPreviousView ? openPreviousView : undefined);
   // What opened this screen may have vanished with the one before, and nothing would scroll by keyboard.
   useEffect(() => {
     if (document.activeElement === document.body) frame.current?.focus({ preventScroll: true });
@@ -45,21 +51,21 @@ export function Screen({
       <div
         className={classNames(
           'flex flex-col',
-          isFilled ? 'h-full' : classNames('gap-6 px-10 py-8', isWide ? 'max-w-[88rem]' : 'max-w-6xl'),
+          isFilled ? 'h-full' : classNames('gap-6 px-10 pt-6 pb-8', isWide ? 'max-w-[88rem]' : 'max-w-6xl'),
         )}
       >
         {/* All titles stand at one edge, which is also that of the cards; the way back hangs in the margin. */}
         <header
           className={classNames(
             'relative flex items-start gap-3',
-            isFilled && 'border-line border-b px-10 pt-5 pb-4',
+            isFilled && 'border-line border-b px-10 pt-6 pb-4',
           )}
         >
-          {onBack && (
+          {goBack && (
             <IconButton
               label={backLabel}
               size="small"
-              onClick={onBack}
+              onClick={goBack}
               className={classNames('absolute', isFilled ? 'left-2' : '-left-8')}
             >
               <ArrowLeft />

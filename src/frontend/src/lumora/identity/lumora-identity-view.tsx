@@ -1,7 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import type { KeystoneRevisions } from '../../../../shared/lumora-identity.js';
 import { classNames } from '../../lib/class-names.js';
-import { openView } from '../../lib/navigation.js';
 import { Screen } from '../../lib/ui/screen.js';
 import { ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { Tabs } from '../../lib/ui/tabs.js';
@@ -90,7 +89,6 @@ export function LumoraIdentityView() {
           What Lumora has come to know of herself, night by night.
         </StatusLine>
       }
-      onBack={() => openView('home')}
       backLabel="Back to Home"
       actions={<IdentityActions {...transfer} />}
       isFilled
