@@ -10,13 +10,23 @@ export type ArchivedMemory = {
   reason: string;
 };
 
+/** What `GET /api/archived-memories/:id` answers. */
+export type WholeArchivedMemory = ArchivedMemory & {
+  /** The memory that says the same and was kept, where this one was archived as a repetition. */
+  keptCopy: ArchivedMemory | null;
+};
+
+type ArchiveCounts = { reasons: Record<string, number>; types: Record<string, number> };
+
 /** What `GET /api/archived-memories` answers, newest first. The facets count the whole archive. */
 export type ArchivedMemories = {
   entries: ArchivedMemory[];
   total: number;
   offset: number;
   limit: number;
-  facets: { reasons: Record<string, number>; types: Record<string, number> };
+  facets: ArchiveCounts;
+  /** The same for what holds the text that is searched for. */
+  found?: ArchiveCounts;
 };
 
 /** What `GET /api/archived-memories/ids` answers: all that the same filter finds, newest first. */
@@ -34,8 +44,8 @@ export type MemoriesToDelete = {
   onlyArchived?: boolean;
 };
 
-/** What restoring and deleting answer: how many of the requested memories have changed. */
-export type ArchiveChange = { restored?: number; deleted?: number; requested: number };
+/** What archiving, restoring and deleting answer: how many of the requested memories have changed. */
+export type ArchiveChange = { archived?: number; restored?: number; deleted?: number; requested: number };
 
 /** What `POST /api/archived-memories/purge` answers. */
 export type ArchivePurge = {

@@ -11,6 +11,8 @@ export type ExportPreview = {
   meta: ExportMeta;
   mcp: ExportMcpEntry;
   staleness: ExportStaleness;
+  /** Missing before the first export. */
+  lastExport?: LastExport;
   redactionVocabulary: RedactionCategory[];
 };
 
@@ -22,6 +24,8 @@ export type ExportMeta = {
   hasLumoraBrief: boolean;
   /** The file has the section. */
   lumoraIncluded: boolean;
+  /** How many sentences of it the filters have left out. */
+  lumoraSentencesLeftOut: number;
   /** Where the file belongs on this computer. */
   installTarget: string | null;
   /** ISO 8601. */
@@ -46,7 +50,15 @@ export type ExportMcpEntry = {
 };
 
 /** `GET /api/export/claude-code/staleness` */
-export type ExportStalenessAnswer = { staleness: ExportStaleness };
+export type ExportStalenessAnswer = { staleness: ExportStaleness; lastExport?: LastExport };
+
+/** What has become of it. */
+export type LastExport = {
+  /** Of what it told, see `hashBlock`. */
+  blockHash: string;
+  /** What lies where Claude Code looks for its instructions. */
+  installed: 'nothing' | 'another' | 'this';
+};
 
 /** What has changed since the last export. */
 export type ExportStaleness = {
@@ -69,12 +81,20 @@ export type ExportBundleRequest = {
   content: string;
   /** The folder in which the bundle gets one of its own. */
   targetPath: string;
+  /** The text as it was loaded. What the user has added to the file in that folder since then stays there. */
+  since?: string;
   /** On unless it is false. */
   includeMcp?: boolean;
 };
 
 /** The answer to it. */
-export type ExportBundle = { ok: true; bundlePath: string; files: string[] };
+export type ExportBundle = {
+  ok: true;
+  bundlePath: string;
+  files: string[];
+  /** Set where the file there had lines of the user's that are not in the text. They were kept. */
+  hasKeptLines?: true;
+};
 
 /** `POST /api/export/claude-code/install-mcp` */
 export type McpInstallation = {

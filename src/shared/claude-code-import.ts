@@ -15,6 +15,8 @@ export type ClaudeCodeSession = {
   lastTimestamp: string | null;
   claudeModel: string | null;
   version: string | null;
+  /** How it began, by which the user knows it again. */
+  firstMessage: string | null;
 };
 
 export type ListedSession = ClaudeCodeSession & { alreadyImported: boolean };

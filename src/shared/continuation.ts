@@ -5,3 +5,10 @@ export const CONTINUATION_SENTENCE =
 export function isContinuation(message: string): boolean {
   return message.includes(CONTINUATION_SENTENCE);
 }
+
+/** What the user reads in its place: they have pressed a button. Any other message stays as it is. */
+export function readableMessage(message: string): string {
+  if (!isContinuation(message)) return message;
+  const [, name] = /^You are (\w+)\./.exec(message) ?? [];
+  return name ? `Continued with ${name}` : 'Continued';
+}

@@ -12,9 +12,11 @@ export type DesktopBridge = {
   /** Node's name of the operating system, such as "darwin". */
   platform: string;
   getAppVersion(): Promise<string>;
+  /** Starts the application anew with the choice of profiles, where backups are brought back, too. */
+  openProfiles(): Promise<void>;
   forceWindowFocus(): Promise<{ success: boolean; error?: string }>;
-  /** The visible page as a PNG data address; null when that failed. */
-  captureRendererScreenshot(): Promise<string | null>;
+  /** The visible page as a PNG data address; null when that failed. Missing where the page stands in the user's own browser. */
+  captureRendererScreenshot?(): Promise<string | null>;
   /** Called right before a capture, so that floating panels can hide, and right after it. */
   onPrepareScreenshot(callback: () => void): () => void;
   onRestoreScreenshot(callback: () => void): () => void;

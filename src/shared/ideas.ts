@@ -30,7 +30,7 @@ export type IdeaSource = 'manual' | 'extracted' | 'mined' | 'proposed';
 /** `GET /api/ideas`, newest first. `count` is what fits the filter, `total` what there is. */
 export type IdeaList = { ideas: IdeaItem[]; count: number; total: number };
 
-/** `GET /api/ideas/stats` */
+/** `GET /api/ideas/stats`, of all or of one `source` */
 export type IdeaStats = Record<IdeaStatus | 'total', number>;
 
 /** What every change of one idea answers. */

@@ -48,6 +48,9 @@ export type IkigaiCenter = {
   suggestion?: string | null;
 };
 
+/** A label that long is only the beginning of what the user has written. */
+export const LONGEST_LABEL = 140;
+
 export type IkigaiEvidence = {
   kind: 'keystone' | 'timeline' | 'notebook';
   label: string;
@@ -64,4 +67,8 @@ export type IkigaiEdit =
   | { op: 'set-center'; statement: string }
   | { op: 'add-item'; key: IkigaiRegion; text: string }
   | { op: 'edit-item'; key: IkigaiRegion; itemId: string; text: string }
-  | { op: 'toggle-lock' | 'remove-item'; key: IkigaiRegion; itemId: string };
+  | { op: 'toggle-lock' | 'remove-item'; key: IkigaiRegion; itemId: string }
+  /** Takes a removal back: the item stands in its old place again. */
+  | { op: 'restore-item'; key: IkigaiRegion; item: IkigaiItem; place: number }
+  /** Brings back the drawing that the last one has replaced. */
+  | { op: 'undo-drawing' };

@@ -3,7 +3,7 @@ export type IngestedDocumentEntry = {
   id: string;
   /** The name that it was given, usually that of its file. */
   sourceName: string;
-  /** The same without its ending. */
+  /** The same without its ending, until the user calls it something else. */
   title: string;
   documentType?: string;
   contentNature: string;
@@ -24,6 +24,14 @@ export type IngestedDocumentEntry = {
   safeFilename: string;
 };
 
+/** "George A. Romero's Films" and "Plan 2.1" end in no kind of file. */
+const FILE_ENDING = /\.(?=\d*[a-z])[a-z\d]{1,10}$/i;
+
+/** What a document is called from the name of its file. */
+export function titleOfSource(sourceName: string): string {
+  return sourceName.replace(FILE_ENDING, '');
+}
+
 export type IngestedDocumentsIndex = {
   version: string;
   createdAt: string;
@@ -32,10 +40,13 @@ export type IngestedDocumentsIndex = {
   documents: IngestedDocumentEntry[];
 };
 
-/** The answer of `/api/list-ingested-documents`. */
+/** With the part of its text in which the words stand that were looked for. */
+export type FoundDocument = IngestedDocumentEntry & { passage?: string };
+
+/** The answer of `/api/list-ingested-documents`, with `q` of those that were found. */
 export type IngestedDocumentsList = {
   success: true;
-  documents: IngestedDocumentEntry[];
+  documents: FoundDocument[];
   totalDocuments: number;
   indexVersion: string;
   lastUpdated: string;
@@ -57,10 +68,15 @@ export type DocumentChunkItem = {
 /** The answer of `/api/get-document-chunks`. */
 export type DocumentChunks = { success: true; chunks: DocumentChunkItem[] };
 
+/** Why a PDF is refused that holds nothing but pictures. */
+export const NO_TEXT_IN_PDF = 'Failed to extract text from PDF (empty result)';
+
 /** What became of a document that was added. */
 export type DocumentIngestion = {
   success: true;
   documentId: string;
+  /** The same was there already, and this one has taken its place. */
+  isKnown?: true;
   safeFilename: string;
   wordCount: number;
   /** How many tags a model found; none without an OpenAI key. */

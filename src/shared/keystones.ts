@@ -93,6 +93,8 @@ export type InterviewQuestion = { success: true; question: string };
 export type InterviewProposal = {
   success: true;
   proposal: { content: string; category: string };
-  /** Nothing was proposed: a keystone says so already, or waits for the user. */
+  /** Nothing was proposed: a keystone says so already. */
   isKnown?: true;
+  /** That one waits for the user's approval. */
+  isWaiting?: true;
 };

@@ -46,6 +46,8 @@ export type OverlayAssistantMessage = {
   isNotice?: true;
   /** It ended at the model's output limit: the end is missing. */
   truncated?: true;
+  /** The user wanted no more of it, or its window was gone. */
+  stopped?: true;
   /** The reply tells of tool use that did not take place. */
   hallucinationSuspected?: true;
   hallucinationSignals?: HallucinationSignal[];
@@ -112,7 +114,12 @@ export type OverlayStreamEvent =
 export type OverlayConversationSummary = Pick<
   OverlayConversation,
   'id' | 'createdAt' | 'updatedAt' | 'viewsVisited'
-> & { title: string; messageCount: number };
+> & {
+  title: string;
+  messageCount: number;
+  /** The passage that was searched for, where it is not the title. */
+  excerpt?: string;
+};
 
 export type OverlayConversationsAnswer = { conversations: OverlayConversationSummary[] };
 

@@ -243,3 +243,17 @@ export type IdentityImport = {
     lumoraKeystones: { approved: number; pending: number; denied: number; skippedExisting: number };
   };
 };
+
+/** What `POST /api/lumora/identity/notes/forget` takes: a note as the timeline shows it. */
+export type NoteToForget = Pick<IdentityItem, 'type' | 'genus' | 'content' | 'timestamp'>;
+
+/** What it answers, and `bring-back` takes. */
+export type ForgottenNote = {
+  /** Null for what stood in a margin. */
+  genus: string | null;
+  /** The whole record, and where it stood. */
+  note: JsonRecord;
+  place: number;
+  /** The memories in which searches found it. */
+  memoryIds: string[];
+};

@@ -28,6 +28,8 @@ export type ListedServer = {
   consent: 'granted' | 'stale' | 'none';
   executionState: 'consented' | 'awaiting-consent';
   isRunning: boolean;
+  /** It runs, but has not answered yet, and may still find that it cannot work. */
+  isStarting?: boolean;
   /** What a server that ought to run wrote before it ended. */
   lastWords?: string;
   /** For servers that need packages of others. */

@@ -17,6 +17,11 @@ export type MemorySearchAnswer = {
   /** The mode is `substring` where nothing was looked for by its meaning. */
   appliedFilters: { scope: string; filters: object; mode: string };
   resultCount: number;
+  /**
+   * With `everything=true`, which also finds keystones and the timeline: the words that tell what is looked for, by what all
+   * their forms begin with, in small letters and without accents.
+   */
+  words?: string[];
 };
 
 /** What `GET /api/memo/:id/linked` answers: the memories that a memo sums up. */

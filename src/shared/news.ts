@@ -84,6 +84,17 @@ export type NewsDigestSummary = {
   rawArticlesCount: number;
 };
 
+/** `GET /api/news/stories`: what the latest digests tell, newest first. */
+export type NewsMentions = { stories: NewsMention[] };
+
+export type NewsMention = {
+  /** Of the digest. */
+  date: string;
+  title: string;
+  /** Of the interests that it touches. */
+  interestIds: string[];
+};
+
 /** `GET /api/news/digests/:date` */
 export type NewsDigestAnswer = { digest: NewsDigest };
 
@@ -104,6 +115,9 @@ export type NewsScanResult =
       freshArticles?: number;
       skippedDuplicates?: number;
     };
+
+/** The note of a deep read that only the search service could have done. */
+export const ARTICLE_KEY_MISSING = 'Tavily API key required for article extraction';
 
 /** `POST /api/news/deep-read`. `note` is for the user to read. */
 export type NewsDeepReadResult =

@@ -139,6 +139,8 @@ export type ExportRequest = {
   format?: 'json' | ProfileText['format'];
   includeKeystones?: boolean;
   redact?: Partial<ScrubFlags>;
+  /** Whether the status names what was taken out. */
+  listRemoved?: boolean;
 };
 
 /** What users can have taken out of an export. */
@@ -165,6 +167,16 @@ export type ScrubStatus = {
   consistency_sweep_replacements?: number;
   /** Why nothing was changed: the profile left as it is. */
   reason?: string;
+  /** The names and other passages that were taken out, for the user who asks for them. */
+  removed?: RemovedPassage[];
+};
+
+export type RemovedPassage = {
+  text: string;
+  /** How often it stood in the profile. */
+  count: number;
+  /** How many of these the model has left behind when it rewrote the texts. */
+  sweptCount: number;
 };
 
 /** What `/api/export-profile` answers in its two other formats. */

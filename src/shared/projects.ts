@@ -32,6 +32,8 @@ export type ProjectEntry = {
   originalFile?: string;
   conversationId?: string;
   messageCount?: number;
+  /** Those of the pictures in its `images` that a model of the imported conversation has drawn. */
+  drawnImages?: string[];
 };
 
 /** Missing context fields stand for a category without shared context. */

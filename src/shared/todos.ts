@@ -23,7 +23,7 @@ export type TodoSource = 'manual' | 'extracted' | 'mined' | 'mobile';
 /** `GET /api/todos`, newest first. `count` is what fits the filter, `total` what there is. */
 export type TodoList = { todos: TodoItem[]; count: number; total: number };
 
-/** `GET /api/todos/stats` */
+/** `GET /api/todos/stats`, of all or of one `source` */
 export type TodoStats = Record<TodoStatus | 'total', number>;
 
 /** What every change of one to-do answers. */

@@ -1,6 +1,9 @@
-import type { ScheduledTask } from './scheduled-tasks.js';
+import type { ScheduledTask, TaskRunEntry } from './scheduled-tasks.js';
 
 export const TWEET_CHAR_LIMIT = 280;
+
+/** The errand that the writing of a draft is, where the user has asked for one. */
+export const DRAFT_NOW = 'tweet-draft';
 
 /** Who writes the drafts of tweets, how they sound and how often they come. */
 export type TweetsProfile = {
@@ -141,6 +144,8 @@ export type TweetSource = {
 
 export type TweetDraftList = { drafts: TweetDraft[] };
 export type TweetDraftAnswer = { success: true; draft: TweetDraft };
+/** `POST /api/tweet-drafts/draft-now` */
+export type DraftRunAnswer = { run: TaskRunEntry };
 /** The latest hundred. */
 export type PostedTweetList = { posted: PostedTweet[] };
 export type PostedTweetAnswer = { success: true; entry: PostedTweet };

@@ -5,7 +5,15 @@ import type { FactCheckOutput, FinalizeOutput, RefinerHistoryEntry } from './wri
 export type PieceSummary = Pick<
   WritingPiece,
   'id' | 'writingType' | 'title' | 'createdAt' | 'updatedAt' | 'publishedNotebookPageId'
-> & { wordCount: number; sourceCount: number; refinerPassCount: number };
+> & {
+  wordCount: number;
+  sourceCount: number;
+  refinerPassCount: number;
+  /** The first lines below the title, in Markdown; without a draft, what the user has noted for it. */
+  beginning: string;
+  /** It was made ready to be published. */
+  isFinal: boolean;
+};
 
 export type PieceList = { pieces: PieceSummary[] };
 

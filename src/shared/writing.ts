@@ -47,6 +47,8 @@ export type WritingPiece = {
   refinerHistory: RefinerHistoryEntry[];
   finalizeOutput: FinalizeOutput | null;
   factCheckOutput: FactCheckOutput | null;
+  /** The draft that the latest fact check has read. */
+  factCheckedDraft?: string;
   /** The draft before the latest corrections of the fact check. */
   factCheckSnapshot: string;
   /** ISO 8601, like all times here. */

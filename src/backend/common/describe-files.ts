@@ -1,5 +1,6 @@
 import { closeSync, fstatSync, openSync, readFileSync, readSync, type Stats, statSync } from 'node:fs';
 import { basename, join, sep } from 'node:path';
+import { cutText } from '../../shared/cut-text.js';
 import type { SourceFileDetails as FileDetails, SourceFile } from '../../shared/memory-sources.js';
 import { isRecord, recordOf, textOf } from '../../shared/unknown-values.js';
 
@@ -20,6 +21,9 @@ type OpenFile = { file: number; size: number };
 const PIECE_LENGTH = 1024 * 1024;
 const LINE_FEED = 0x0a;
 const BLANK = 0x20;
+const BEGINNING_LENGTH = 60;
+const ID = /^[\da-f]{8}[- ][\da-f]{4}[- ]/i;
+const TITLE_TAG = /("title:(?:[^"\\]|\\.)+")/;
 
 /** Describes the files of a folder for a list. The names may lead into folders below it, with "/" on every system. */
 export function describeMemoryFiles(
@@ -85,10 +89,22 @@ function describeConversation(file: OpenFile, nameTitle: string, piece: Buffer):
     const first: unknown = mayHaveTitle && JSON.parse(firstLine);
     const titles = isRecord(first) ? [first.conversationTitle, first.title] : [];
     const title = titles.find((value): value is string => typeof value === 'string' && value !== '');
-    return { type, title: title ?? nameTitle, messageCount: count };
+    return { type, title: title ?? findTitle(firstLine, nameTitle), messageCount: count };
   } catch {
     return { type, title: nameTitle };
   }
+}
+
+/** Names of files were made of titles, and have lost their marks or bear a number; some are but an id. */
+function findTitle(line: string, nameTitle: string): string {
+  const tag = TITLE_TAG.exec(line)?.[1];
+  const title = tag && textOf(JSON.parse(tag)).slice('title:'.length).replaceAll('_', ' ');
+  if (title && !ID.test(title)) return title;
+  if (!ID.test(nameTitle)) return nameTitle;
+  const said = textOf(recordOf(JSON.parse(line)).content)
+    .replace(/\s+/g, ' ')
+    .trim();
+  return cutText(said, BEGINNING_LENGTH) || nameTitle;
 }
 
 /** Counts the lines that are not blank, piece by piece: a file may be longer than any text. */

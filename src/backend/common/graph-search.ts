@@ -19,7 +19,7 @@ const MAX_MATCHES = 10;
 export function searchGraphFiles(query: string, paths: readonly string[]): GraphMatch[][] {
   return paths.map((path) => {
     const matches: GraphMatch[] = [];
-    for (const node of readNodes(path)) {
+    for (const node of readGraphNodes(path)) {
       if (matches.length >= MAX_MATCHES) break;
       matches.push(...searchNode(node, query.toLowerCase()));
     }
@@ -27,7 +27,8 @@ export function searchGraphFiles(query: string, paths: readonly string[]): Graph
   });
 }
 
-function readNodes(path: string): JsonRecord[] {
+/** None where there is no graph that can be read. */
+export function readGraphNodes(path: string): JsonRecord[] {
   try {
     return listOf(recordOf(JSON.parse(readFileSync(path, 'utf8'))).nodes).filter(isRecord);
   } catch {

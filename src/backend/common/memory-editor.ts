@@ -8,6 +8,9 @@ export type MemoryEditor = ReturnType<typeof createMemoryEditor>;
 
 export type TagChange = { id: string; tag: string };
 
+/** Without `data`, the record's own stays. */
+export type MemoryChange = { content: string; timestamp: string; data?: JsonRecord };
+
 type EditorOptions = {
   core: StoreCore;
   removeEmbeddings: (ids: string[]) => Promise<unknown>;
@@ -22,11 +25,14 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   const removeTag = (id: string, tag: string) => editFirstShard(id, (line) => withoutTags(line, [tag]));
 
   /** Gives a record another text and time. Its vector would lead searches to the old text, so it goes. */
-  async function replaceMemory(
-    id: string,
-    { content, timestamp }: { content: string; timestamp: string },
-  ): Promise<boolean> {
-    const isReplaced = await editFirstShard(id, (line) => ({ ...line, content, timestamp }));
+  async function replaceMemory(id: string, change: MemoryChange): Promise<boolean> {
+    const { content, timestamp, data } = change;
+    const isReplaced = await editFirstShard(id, (line) => ({
+      ...line,
+      content,
+      timestamp,
+      ...(data && { data }),
+    }));
     if (isReplaced) await removeEmbeddings([id]).catch(() => {});
     return isReplaced;
   }

@@ -1,4 +1,4 @@
-import { dirname, join } from 'node:path';
+import { dirname, join, relative } from 'node:path';
 import { makeFolderSync } from '../base/files/make-folder.js';
 import { readAudienceFilter } from './audience.js';
 import {
@@ -10,7 +10,7 @@ import {
 } from './embeddings/profile-embedder.js';
 import { createGraphStore, type GraphDeletionStage } from './graph-store.js';
 import { createIngestedDocuments } from './ingested-documents.js';
-import { createMemoryEditor, type TagChange } from './memory-editor.js';
+import { createMemoryEditor, type MemoryChange, type TagChange } from './memory-editor.js';
 import type { MemoryEntry, StoredEntry } from './memory-entry.js';
 import { createMemorySummaries, type ProjectRecord, type SummaryExtra } from './memory-summaries.js';
 import { createMemoryWriter, type NewMemory } from './memory-writer.js';
@@ -125,6 +125,12 @@ export class MemoryManager {
     return (await this.#told.current()).countByType(type);
   }
 
+  /** The files that hold these records, from the store's folder on, with "/" on every system. */
+  async listFilesOf(ids: readonly string[]): Promise<string[]> {
+    const paths = (await this.#core.read()).shardsWithIds(new Set(ids));
+    return paths.map((path) => relative(this.#core.basePath, path).replaceAll('\\', '/'));
+  }
+
   /** For code that writes shards by itself: call it afterwards, with the shard if it is one. */
   invalidateTypeCounts(path?: string) {
     this.#core.expectChanges(path);
@@ -153,7 +159,7 @@ export class MemoryManager {
   }
 
   /** Answers whether there is a memory of that id. */
-  replaceMemory(id: string, change: { content: string; timestamp: string }) {
+  replaceMemory(id: string, change: MemoryChange) {
     return this.#editor.replaceMemory(id, change);
   }
 

@@ -41,7 +41,9 @@ const COMMON_WORDS = new Set(
     'list made make many maybe mean mention mentioned more most much must need only other over please really recall ' +
     'recommend remember right said same show should simple some something still such suggest take talk talked tell ' +
     'than thank thanks that their them then there these they thing things think this those time told under until very ' +
-    'want were what when where which while will with without would write your yours mein meine quel quelle ' +
+    'want were what when where which while will with without would write your yours decide decided mein meine quel quelle ' +
+    'aber auch beim damit dann dass diese dieser eine einem einen einer habe haben hatte kein keine nicht noch oder schon ' +
+    'über wann warum wegen welche wurde entschieden avec avons cette dans décidé pour pourquoi quand sont ' +
     '我 你 他 她 它 我的 你的 我在 我们 你们 他们 的 是 了 在 有 没有 不 和 也 就 都 很 吗 要 去 说 会 能 用 叫 这 那 哪 谁 几 个 一 样 ' +
     '这个 那个 一个 哪个 哪里 什么 怎么 怎样 多少 可以 今天 知道 告诉 私 僕 何 教え ' +
     'ฉัน ผม คุณ อะไร ที่ไหน เป็น ไหม ของ ที่ และ ได้ 어디 무엇 뭐가 제가 저는 나는 내가 주세'

@@ -17,6 +17,8 @@ export type LocalModelStatus = {
   contextSizeMeasuredAt?: 'load' | 'turn' | null;
   modelIdentity?: { filename: string; declaredName: string | null; architecture: string | null } | null;
   loadLocalModelOnStartup: boolean;
+  /** Of the whole computer; a model that no GPU runs lives there. */
+  memoryMB?: number;
 };
 
 export type LocalModelInfo = {
@@ -47,6 +49,9 @@ export type RecommendedModel = {
   name: string;
   uri: string;
   sizeMB: number;
+  /** What it is good for, in a sentence for everybody. */
+  purpose: string;
+  /** The same for those who know such models. */
   description: string;
   tags: string[];
   /** It can see pictures. */

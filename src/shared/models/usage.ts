@@ -70,7 +70,12 @@ export type UsageSummary = {
   byProvider: UsageBucket[];
   byModel: UsageBucket[];
   byFeature: UsageBucket[];
+  /** The days with calls, oldest first. */
+  byDay: UsageDay[];
 };
+
+/** A day of the user's calendar, such as 2026-05-01. */
+export type UsageDay = { day: string; calls: number; cost: number };
 
 export type UsageLogFile = { yearMonth: string; filePath: string; sizeBytes: number };
 

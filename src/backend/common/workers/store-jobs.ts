@@ -1,5 +1,6 @@
 import { closeSync, fstatSync, openSync, readSync, type Stats, statSync } from 'node:fs';
 import { type Description, describeMemoryFiles } from '../describe-files.js';
+import { glanceAtGraphFiles } from '../graph-glances.js';
 import { searchGraphFiles } from '../graph-search.js';
 import { readEnding } from '../growing-file.js';
 import { listFilesBelow } from '../list-files-below.js';
@@ -36,6 +37,8 @@ export const storeJobs = {
   listShards: async ([basePath]: readonly string[]) => listStoreShards(basePath!),
 
   searchGraphs: async ([query, ...paths]: readonly string[]) => searchGraphFiles(query!, paths),
+
+  glanceAtGraphs: async (paths: readonly string[]) => glanceAtGraphFiles(paths),
 
   listFiles: async ([folder, depth]: readonly string[]) => listFilesBelow(folder!, Number(depth)),
 

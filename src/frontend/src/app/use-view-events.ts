@@ -62,6 +62,8 @@ export function useViewEvents(): void {
     openView('notebook');
   });
   useWindowEvent('kestrelbay:open-project-graph', (detail) => {
-    if (detail?.projectId) void openProjectGraph(detail.projectId, detail.graphId);
+    if (!detail?.projectId) return;
+    if (detail.message) openFlowsSubView('flows');
+    void openProjectGraph(detail.projectId, detail.graphId, detail.message);
   });
 }

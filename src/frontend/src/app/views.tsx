@@ -86,7 +86,7 @@ const VIEWS: Record<string, View> = {
     load: async () => (await import('../ikigai/ikigai-view.js')).IkigaiView,
   },
   ingestion: {
-    label: 'Ingestion',
+    label: 'Import',
     load: async () => (await import('../imports/ingestion-view.js')).IngestionView,
   },
   interests: {

@@ -21,6 +21,11 @@ test.each([
     "Refine failed: The model's answer could not be used, and nothing was changed. Try again, or choose another model.",
   ],
   [
+    { otherwise: 'Scan failed' },
+    new ApiError('No configured LLM provider — set an API key in Settings', 500),
+    'No model is connected yet. Add a key under Tools → API Providers.',
+  ],
+  [
     'Download failed',
     new ApiError('The hub cannot be reached: fetch failed: getaddrinfo ENOTFOUND models.example', 502),
     'Download failed: The hub cannot be reached: models.example was not found. Check your internet connection.',

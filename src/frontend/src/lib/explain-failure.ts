@@ -37,12 +37,16 @@ export function isStopped(error: unknown): boolean {
 /** How the server's routes call an answer of a model that they can do nothing with. */
 const UNUSABLE_ANSWER = /returned an unparseable|produced no usable/;
 
+/** How the server says that there is no key and no model of the user's own. */
+const NO_MODEL = /^No configured LLM provider/;
+
 /** What the system says while the computer is offline: it names a function and a code. */
 const UNKNOWN_HOST = /(?:fetch failed: )?getaddrinfo (?:ENOTFOUND|EAI_AGAIN) ([^\s,;]+)/;
 
 /** Empty where the server has answered without a word. */
 function readReason(error: unknown): string {
   const reason = readWords(error).replace(UNKNOWN_HOST, '$1 was not found. Check your internet connection.');
+  if (NO_MODEL.test(reason)) return 'No model is connected yet. Add a key under Tools → API Providers.';
   return UNUSABLE_ANSWER.test(reason)
     ? "The model's answer could not be used, and nothing was changed. Try again, or choose another model."
     : reason;

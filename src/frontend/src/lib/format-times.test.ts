@@ -6,6 +6,7 @@ import {
   formatBackupTime,
   formatDigestAge,
   formatListTime,
+  formatPeriod,
   formatScheduleTime,
 } from './format-times.js';
 
@@ -37,6 +38,18 @@ test.each([
   [formatAge, 800 * DAY, '2y ago'],
 ])('%o tells %i ms ago as "%s"', (format, ms, text) => {
   expect(format(before(ms))).toBe(text);
+});
+
+// The first of June 2026 is a Monday.
+test.each([
+  [0, 'Today'],
+  [1, 'Yesterday'],
+  [2, 'Last week'],
+  [7, 'Last week'],
+  [8, 'May'],
+  [200, 'November 2025'],
+])('%i days ago lies in "%s"', (days, period) => {
+  expect(formatPeriod(before(days * DAY))).toBe(period);
 });
 
 test('a missing or unreadable time breaks no screen', () => {

@@ -20,6 +20,12 @@ export function formatClock(time: string | number | null | undefined): string {
   return format(time, CLOCK);
 }
 
+/** "06:05 AM", and for another day than today "Jun 1, 06:05 AM". */
+export function formatRecent(time: string | null | undefined): string {
+  const day = new Date(timeOf(time)).toDateString();
+  return day === new Date().toDateString() ? formatClock(time) : formatListTime(time);
+}
+
 function format(time: string | number | null | undefined, style: Intl.DateTimeFormatOptions): string {
   const date = new Date(time ?? Number.NaN);
   return Number.isNaN(date.getTime()) ? String(time ?? '') : date.toLocaleString(undefined, style);
@@ -64,6 +70,32 @@ export function formatListTime(time: string | null | undefined): string {
   const date = new Date(timeOf(time));
   if (Number.isNaN(date.getTime())) return time ?? '';
   return date.toLocaleString('en-US', { month: 'short', day: 'numeric', ...CLOCK });
+}
+
+/** "2026-05" as "May 2026". */
+export function formatMonth(month: string): string {
+  return format(`${month}-15T12:00`, { month: 'long', year: 'numeric' });
+}
+
+/** The part of the past that a day lies in, as headings of lists name it: "Last week", "May" or "May 2025". */
+export function formatPeriod(time: string, nowMs = Date.now()): string {
+  const [day, today] = [new Date(time), new Date(nowMs)];
+  const daysAgo = Math.round((startOf(today) - startOf(day)) / DAY_MS);
+  if (daysAgo < 1) return 'Today';
+  if (daysAgo === 1) return 'Yesterday';
+  // Weeks begin on Monday.
+  const weekday = (today.getDay() + 6) % 7;
+  if (daysAgo <= weekday) return 'This week';
+  if (daysAgo <= weekday + 7) return 'Last week';
+  const isThisYear = day.getFullYear() === today.getFullYear();
+  return day.toLocaleDateString(undefined, { month: 'long', ...(!isThisYear && { year: 'numeric' }) });
+}
+
+const startOf = (day: Date) => new Date(day.getFullYear(), day.getMonth(), day.getDate()).getTime();
+
+/** "Fri, Dec 25", where the year is plain. */
+export function formatWeekday(time: string): string {
+  return format(time, { weekday: 'short', month: 'short', day: 'numeric' });
 }
 
 /** How old something is, by the days of the calendar: what was said last night is "1d ago" in the morning. */

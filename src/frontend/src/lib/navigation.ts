@@ -15,7 +15,7 @@ type Navigation = {
   initialMemo: Memo | null;
   /** The kind of node that the canvas is to begin with. */
   initialCustomNodeId: string | null;
-  /** The title of the part that the open screen is to begin at. */
+  /** What the open screen is to begin with: the title of a part of it, or the id of something on it. */
   initialSection: string | null;
 };
 
@@ -52,7 +52,7 @@ export function openPreviousView(): void {
 
 /** Leads from whatever is open on a screen back to its beginning. */
 export function reopenView(): void {
-  useNavigation.setState(({ opening }) => ({ opening: opening + 1 }));
+  useNavigation.setState(({ opening }) => ({ opening: opening + 1, initialSection: null }));
 }
 
 export function openFlowsSubView(flowsSubView: string): void {

@@ -1,16 +1,16 @@
 import { explainSilence, readRefusal } from './api.js';
 import { downloadFile } from './download-file.js';
 
-/** Saves a file that a route makes, under the name that it gives it. Rejects with what the server says went wrong. */
+/** Saves a file that a route makes, under the name that it gives it, and tells where. Rejects with what the server says went wrong. */
 export async function saveFromServer(
   path: string,
   fallbackName: string,
   request?: RequestInit,
-): Promise<void> {
+): Promise<string> {
   const response = await fetch(path, request).catch(explainSilence);
   if (!response.ok) throw await readRefusal(response);
   const file = await response.blob().catch(explainSilence);
-  downloadFile(file, readFileName(response.headers.get('Content-Disposition') ?? '') || fallbackName);
+  return downloadFile(file, readFileName(response.headers.get('Content-Disposition') ?? '') || fallbackName);
 }
 
 /** Names outside Latin-1 stand in a form of their own, and a plain one beside them. */

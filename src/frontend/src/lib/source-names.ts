@@ -27,6 +27,7 @@ export const DOCUMENTS_SOURCE = 'ingested-documents';
 const FOLDER_NAMES: Record<string, string> = {
   [DOCUMENTS_SOURCE]: 'Documents',
   Keystone: 'Keystones',
+  Summaries: 'Memos',
   'Lumora-global': 'Lumora chat',
 };
 

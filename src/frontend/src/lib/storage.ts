@@ -25,10 +25,12 @@ export const STORAGE_KEYS = {
   /** Followed by the name of a pane. */
   paneWidth: 'kestrelbay:pane-width',
   payloadInspectorHeight: 'kestrelbay:payload-inspector-height',
-  writingResultsHeight: 'kestrelbay:writing-results-height',
   templateLoaded: 'kestrelbay-template-loaded',
   /** Followed by the id of a kind of node that the user has made. */
   allowedNodeTools: 'kestrelbay:allowed-node-tools',
+  firstStepsPutAway: 'kestrelbay:first-steps-put-away',
+  packagePrivacy: 'kestrelbay:package-privacy',
+  claudeCodeFilters: 'kestrelbay:claude-code-filters',
   birthPromptDismissed: 'kestrelbay:timeline:dob-dismissed',
 } as const;
 

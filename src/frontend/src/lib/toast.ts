@@ -1,11 +1,15 @@
 import { create } from 'zustand';
+import { useNavigation } from './navigation.js';
 
-type ToastType = 'success' | 'error' | 'info';
+type ToastType = 'success' | 'warning' | 'error' | 'info';
 type ToastAction = { label: string; onClick: () => void };
-type Toast = { id: string; message: string; type?: ToastType; action?: ToastAction };
+type Toast = { id: string; shownAt: number; message: string; type?: ToastType; action?: ToastAction };
 
 /** What the corner of the window shows now; the list can also be read and followed outside of components. */
 export const useToasts = create<Toast[]>(() => []);
+
+/** Long enough to be read by somebody who was just leaving. */
+const STAY_AFTER_LEAVING_MS = 4000;
 
 let shortestStayMs = 0;
 
@@ -15,10 +19,27 @@ export function showToast(message: string, durationMs = 3000, type?: ToastType, 
   // Whoever does the same ten times wants no pile: only the last can be taken back.
   const isOlder = (toast: Toast) => toast.action && toast.message === message;
   useToasts.setState(
-    (toasts) => [...toasts.filter((toast) => !isOlder(toast)), { id, message, type, action }],
+    (toasts) => [
+      ...toasts.filter((toast) => !isOlder(toast)),
+      { id, shownAt: Date.now(), message, type, action },
+    ],
     true,
   );
   setTimeout(() => dismissToast(id), Math.max(durationMs, shortestStayMs));
+}
+
+// On the next screen it would lie over what is there. What can be taken back stays for all of its time.
+useNavigation.subscribe(({ currentView }, before) => {
+  if (currentView === before.currentView) return;
+  for (const { id, shownAt, action } of useToasts.getState()) {
+    const leftMs = shownAt + Math.max(STAY_AFTER_LEAVING_MS, shortestStayMs) - Date.now();
+    if (!action) setTimeout(() => dismissToast(id), Math.max(leftMs, 0));
+  }
+});
+
+/** For when there is nothing left that the action could take back. */
+export function withdrawAction(action: ToastAction): void {
+  useToasts.setState((toasts) => toasts.filter((toast) => toast.action !== action), true);
 }
 
 export function dismissToast(id: string): void {

@@ -11,12 +11,13 @@ const SHOWN_AT_ONCE = 500;
 
 type ProfileListFilter = { status: string; source: string };
 
-/** The to-dos or ideas that fit the filter, the counts of all, and what can be done with them. */
+/** The to-dos or ideas that fit the filter, how many of their source have each status, and what can be done with them. */
 export function useProfileList<List, Stats>(
   path: '/api/todos' | '/api/ideas',
   { status, source }: ProfileListFilter,
 ) {
   const [limit, setLimit] = useState(SHOWN_AT_ONCE);
+  const ofSource = source === 'all' ? '' : `?${new URLSearchParams({ source })}`;
   const query = new URLSearchParams({
     status,
     ...(source !== 'all' && { source }),
@@ -25,7 +26,8 @@ export function useProfileList<List, Stats>(
   const list = useAnswer<List>(`${path}?${query}`, {
     failure: 'List failed: {status}',
   });
-  const stats = useAnswer<Stats>(`${path}/stats`);
+  const stats = useAnswer<Stats>(`${path}/stats${ofSource}`);
+  const lastStats = useLastAnswer(stats.data);
   const [changeError, setChangeError] = useState<string | null>(null);
   const { attempt } = useAttempts(setChangeError);
 
@@ -50,8 +52,10 @@ export function useProfileList<List, Stats>(
 
   return {
     list: useLastAnswer(list.data),
-    stats: stats.error ? null : stats.data,
-    error: changeError ?? list.error,
+    stats: stats.error ? null : lastStats,
+    error:
+      changeError ??
+      (list.error && list.data ? `${list.error} — what you see may be out of date.` : list.error),
     isLoading: list.isLoading,
     showMore: () => setLimit(limit + SHOWN_AT_ONCE),
     reload() {

@@ -17,7 +17,8 @@ export type WindowEvents = CanvasEvents & {
   'kestrelbay:open-memos': { memo?: Memo } | undefined;
   'kestrelbay:open-documents': undefined;
   'kestrelbay:open-notebook': { pageId?: string } | undefined;
-  'kestrelbay:open-project-graph': { projectId?: string; graphId?: string };
+  /** The message, in its very words, is where the canvas begins. */
+  'kestrelbay:open-project-graph': { projectId?: string; graphId?: string; message?: string };
   'kestrelbay:open-lumora-chat': unknown;
   /** Asks for its name, and puts it into the category unless the user chooses another. */
   'kestrelbay:new-project': { categoryId?: string } | undefined;

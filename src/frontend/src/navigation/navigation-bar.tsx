@@ -72,7 +72,7 @@ export function NavigationBar({ isLumoraChatOpen, onToggleLumoraChat }: Navigati
       <NavSeparator />
       <span
         title={`Active profile: ${profileName || 'default'}`}
-        className="min-w-12 max-w-[100px] truncate rounded-full border border-line-strong px-2.5 text-ink-soft text-xs leading-6"
+        className="max-w-[100px] truncate px-1.5 text-ink-soft text-xs leading-6"
       >
         {profileName || 'Profile'}
       </span>

@@ -7,7 +7,7 @@ import { formatAgo } from '../lib/format-times.js';
 import { nameModelsIn } from '../lib/model-names.js';
 import { Button } from '../lib/ui/button.js';
 import { forgetOutdated } from '../lib/use-answer.js';
-import { notificationStyle } from './notifications.js';
+import { explainTitle, notificationStyle } from './notifications.js';
 
 type NotificationEntryProps = {
   notification: AppNotification;
@@ -86,6 +86,9 @@ function Body({ notification, isNew, children }: BodyProps) {
         <span className="flex items-center gap-1.5 font-medium text-sm">
           {notification.pinned && <Pin aria-label="Pinned" className="size-3 text-ink-faint" />}
           {notification.title}
+          {explainTitle(notification.title) && (
+            <span className="font-normal text-ink-faint text-xs">{explainTitle(notification.title)}</span>
+          )}
           {isNew && !notification.pinned && (
             <span
               role="img"

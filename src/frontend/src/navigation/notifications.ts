@@ -27,6 +27,18 @@ const STYLES: Record<string, NotificationStyle> = {
   'news-scan-failed': { icon: CircleX, colour: 'text-bad' },
 };
 
+const PLAIN_WORDS: Record<string, string> = {
+  'Consolidation Complete': 'Memory Digest',
+  'Consolidation Failed': 'Memory Digest',
+  // Lumora has keystones of her own, on another screen.
+  'Pending Keystones': 'About you',
+};
+
+/** What a title means, where the screen that it leads to has another word for it. */
+export function explainTitle(title = ''): string | undefined {
+  return ownValue(PLAIN_WORDS, title);
+}
+
 export function notificationStyle(type = ''): NotificationStyle {
   if (type.startsWith('nudge_')) return { icon: Sun, colour: 'text-sun' };
   return ownValue(STYLES, type) ?? { icon: Bell, colour: 'text-info' };

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { shortenText } from '../../../../shared/cut-text.js';
 import { nameModel } from '../model-names.js';
+import { openView } from '../navigation.js';
 import { countOf } from './format-digest.js';
 
 const DIRECTIVE_SHOWN = 60;
@@ -13,10 +14,10 @@ type DigestFactsProps = {
   children: ReactNode;
 };
 
-/** How a digest came about, in one small line. */
+/** How a digest came about, in one small line at its end. */
 export function DigestFacts({ model, directive, children }: DigestFactsProps) {
   return (
-    <div className="flex flex-wrap items-center gap-x-4 gap-y-1 text-ink-faint text-xs">
+    <div className="flex flex-wrap items-center gap-x-4 gap-y-1 border-line border-t pt-3 text-ink-faint text-xs">
       {model && <span title={model}>via {nameModel(model)}</span>}
       {children}
       {directive && <em title={directive}>directive: "{shortenText(directive, DIRECTIVE_SHOWN)}"</em>}
@@ -35,19 +36,28 @@ export function FoundItems({ noun, found, fresh, known }: FoundItemsProps) {
   );
 }
 
-export function RelatedInterests({ titles = [] }: { titles?: readonly string[] }) {
+type RelatedInterestsProps = {
+  titles?: readonly string[];
+  /** The interests as they were then, by which they are found today. */
+  known?: readonly { id: string; title: string }[];
+};
+
+/** Stand above a headline, as the sections of a newspaper do, and lead to what else there is on them. */
+export function RelatedInterests({ titles = [], known = [] }: RelatedInterestsProps) {
   if (titles.length === 0) return null;
   return (
-    <ul className="flex flex-wrap gap-1.5">
+    <p className="flex flex-wrap gap-x-3 text-info text-xs">
       {titles.map((title) => (
-        <li
+        <button
           key={title}
+          type="button"
           title="Related interest"
-          className="rounded-full bg-raised px-2 text-ink-soft text-xs leading-5"
+          className="hover:underline"
+          onClick={() => openView('interests', known.find((interest) => interest.title === title)?.id)}
         >
           {title}
-        </li>
+        </button>
       ))}
-    </ul>
+    </p>
   );
 }

@@ -5,16 +5,39 @@ import { readLineBreaks } from './format-digest.js';
 
 type Overview = { overview?: string; callouts?: { storyTitle: string; note: string }[] };
 
-/** The parts of a digest, with what the assistant says of them beside or, where there is no room, above. */
-export function DigestLayout({ overview, children }: { overview: Overview | null; children: ReactNode }) {
+type DigestLayoutProps = {
+  overview: Overview | null;
+  /** The first part, which is the largest. */
+  lead: ReactNode;
+  /** The other digests, where one can go on to them. */
+  list?: ReactNode;
+  children?: ReactNode;
+};
+
+/**
+ * A front page: the first part on top, the others below. Beside them stand what the assistant says of it all and the other
+ * digests; where there is no room, the one comes after the first part and the others come last.
+ */
+export function DigestLayout({ overview, lead, list, children }: DigestLayoutProps) {
   const hasOverview = Boolean(overview?.overview || overview?.callouts?.length);
-  const parts = <div className="flex min-w-0 flex-col gap-4">{children}</div>;
-  if (!overview || !hasOverview) return parts;
+  const isSplit = hasOverview || Boolean(list);
   return (
     <div className="@container">
-      <div className="flex @4xl:grid @4xl:grid-cols-[minmax(0,1fr)_20rem] flex-col-reverse @4xl:items-start gap-6">
-        {parts}
-        <LumoraOverview overview={overview} />
+      <div
+        className={
+          isSplit
+            ? 'flex @4xl:grid @4xl:grid-cols-[minmax(0,1fr)_20rem] @4xl:grid-rows-[auto_1fr] flex-col @4xl:gap-x-10 gap-y-8'
+            : 'flex flex-col gap-8'
+        }
+      >
+        <div className="min-w-0">{lead}</div>
+        {isSplit && (
+          <div className="@4xl:row-span-2 @4xl:flex contents @4xl:flex-col @4xl:gap-8">
+            {overview && hasOverview && <LumoraOverview overview={overview} />}
+            {list && <div className="order-last">{list}</div>}
+          </div>
+        )}
+        <div className="min-w-0">{children}</div>
       </div>
     </div>
   );
@@ -22,29 +45,21 @@ export function DigestLayout({ overview, children }: { overview: Overview | null
 
 function LumoraOverview({ overview: { overview = '', callouts = [] } }: { overview: Overview }) {
   return (
-    <aside
-      aria-label="Lumora overview"
-      className="@4xl:sticky @4xl:top-6 @4xl:max-h-[calc(100vh-8rem)] overflow-y-auto rounded-lg border border-lumora/30 bg-panel p-5"
-    >
+    <aside aria-label="Lumora overview" className="border-lumora/60 border-l-2 pl-5">
       <h2 className="mb-2 flex items-center gap-2 font-semibold text-base">
         <Sun aria-hidden className="size-4 text-lumora" /> Lumora overview
       </h2>
-      <div className="text-ink-soft text-sm">
+      <div className="text-ink-soft">
         <MarkdownLite text={readLineBreaks(overview)} />
       </div>
       {callouts.length > 0 && (
         <>
-          <h3 className="mt-4 mb-2 font-medium text-ink-faint text-xs uppercase tracking-wide">
-            Particular attention
-          </h3>
-          <ul className="flex flex-col gap-2">
+          <h3 className="mt-4 mb-1 font-medium text-ink-faint text-sm">Particular attention</h3>
+          <ul className="flex flex-col gap-3">
             {callouts.map(({ storyTitle, note }) => (
-              <li
-                key={`${storyTitle} ${note}`}
-                className="rounded-md border border-line bg-ground px-3 py-2 text-sm"
-              >
-                <strong className="font-semibold">{storyTitle}</strong>
-                <p className="mt-0.5 text-ink-soft">{note}</p>
+              <li key={`${storyTitle} ${note}`}>
+                <strong className="font-medium">{storyTitle}</strong>
+                <p className="text-ink-soft text-sm">{note}</p>
               </li>
             ))}
           </ul>

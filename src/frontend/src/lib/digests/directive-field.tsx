@@ -10,6 +10,7 @@ type DirectiveFieldProps = { directive: Directive; placeholder: string };
 export function DirectiveField({ directive, placeholder }: DirectiveFieldProps) {
   const { form, isLoaded, error, isSaving, save } = directive;
   const { isChanged } = form;
+  const isWritten = form.values.directive.trim() !== '';
   const [isJustSaved, setIsJustSaved] = useState(false);
   useEffect(() => {
     if (!isJustSaved) return;
@@ -37,7 +38,7 @@ export function DirectiveField({ directive, placeholder }: DirectiveFieldProps) 
         isBusy={isSaving}
         onClick={async () => setIsJustSaved(await save())}
       >
-        {isJustSaved && !isChanged ? 'Saved' : isChanged ? 'Save directive' : 'Directive saved'}
+        {isJustSaved && !isChanged ? 'Saved' : isChanged || !isWritten ? 'Save directive' : 'Directive saved'}
       </Button>
     </div>
   );

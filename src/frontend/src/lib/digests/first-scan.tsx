@@ -1,9 +1,12 @@
 import type { ReactNode } from 'react';
-import type { InterestList } from '../../../../shared/interests.js';
+import type { InterestList, NewInterest } from '../../../../shared/interests.js';
+import { sendJson } from '../api.js';
 import { openView } from '../navigation.js';
-import { Button } from '../ui/button.js';
+import { AddField } from '../ui/add-field.js';
 import { EmptyState } from '../ui/states.js';
-import { useAnswer } from '../use-answer.js';
+import { reloadAnswers, useAnswer } from '../use-answer.js';
+
+const INTERESTS = '/api/interests';
 
 type FirstScanProps = {
   icon: ReactNode;
@@ -13,48 +16,48 @@ type FirstScanProps = {
   action: ReactNode;
 };
 
-/** Stands where digests will be, with the interests that a scan goes by. Without any, they come first. */
+/** Stands where digests will be, with the interests that a scan goes by. Without any, the first is written here. */
 export function FirstScan({ icon, title, hint, action }: FirstScanProps) {
-  const interests = useAnswer<InterestList>('/api/interests').data?.items;
-  const openInterests = () => openView('interests');
-  if (interests?.length === 0) {
-    return (
-      <EmptyState
-        icon={icon}
-        title={title}
-        hint="Say first what interests you. Every scan goes by that."
-        action={
-          <Button look="primary" onClick={openInterests}>
-            Add interests
-          </Button>
-        }
-      />
-    );
-  }
+  const interests = useAnswer<InterestList>(INTERESTS).data?.items;
+  const isWithout = interests?.length === 0;
   return (
     <EmptyState
       icon={icon}
       title={title}
-      hint={hint}
+      hint={isWithout ? 'Say first what interests you. Every scan goes by that.' : hint}
       action={
-        <div className="flex max-w-xl flex-col items-center gap-6">
-          {interests && (
+        <div className="flex w-[min(28rem,80vw)] flex-col items-center gap-5">
+          {interests && interests.length > 0 && (
             <ul aria-label="Your interests" className="flex flex-wrap justify-center gap-1.5">
               {interests.map(({ id, title }) => (
-                <li key={id} className="rounded-full bg-raised px-2.5 text-ink-soft text-xs leading-6">
-                  {title}
+                <li key={id}>
+                  <button
+                    type="button"
+                    onClick={() => openView('interests', id)}
+                    className="rounded-full bg-raised px-2.5 text-ink-soft text-xs leading-6 hover:text-ink"
+                  >
+                    {title}
+                  </button>
                 </li>
               ))}
-              <li>
-                <Button size="small" look="quiet" className="h-6!" onClick={openInterests}>
-                  Change
-                </Button>
-              </li>
             </ul>
           )}
-          <div className="flex gap-2">{action}</div>
+          <div className="w-full text-left">
+            <AddField
+              name="first-interest"
+              label="New interest"
+              placeholder={isWithout ? 'Such as gardens, chess or Bremen' : 'What else interests you?'}
+              onAdd={addInterest}
+            />
+          </div>
+          {!isWithout && <div className="flex gap-2">{action}</div>}
         </div>
       }
     />
   );
+}
+
+async function addInterest(title: string): Promise<void> {
+  const interest: NewInterest = { title, description: '', source: 'manual' };
+  await sendJson('POST', INTERESTS, interest).finally(() => reloadAnswers(INTERESTS));
 }

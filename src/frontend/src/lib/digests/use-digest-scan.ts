@@ -20,7 +20,7 @@ export function useDigestScan<Result extends ScanResult>({ name, path, onDigest 
     path: `${path}/scan`,
     failure: { otherwise: 'Scan failed ({status})' },
     tell: setScanError,
-    changes: [`${path}/digests`],
+    changes: [`${path}/digests`, `${path}/stories`],
     onDone(result, { isLate }) {
       if (isFailed(result)) setFailedScan(result);
       else if (!isLate) onDigest?.(result as Exclude<Result, { success: false }>);

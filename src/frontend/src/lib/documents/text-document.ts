@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { hashText } from '../../../../shared/hash-text.js';
 import { errorMessage } from '../../../../shared/unknown-values.js';
-import { showToast } from '../toast.js';
+import { showToast, withdrawAction } from '../toast.js';
 import type { RichTextHandle } from '../ui/rich-text/rich-text.js';
 import { createDocumentEditor } from './document-editor.js';
 import { type DocumentItem, type DocumentKind, keyOf } from './document-kind.js';
@@ -61,6 +61,7 @@ export function createTextDocument<Item extends DocumentItem>(
   let failures = 0;
   let rewritings = 0;
   let isDropped = false;
+  let endOffer = () => {};
 
   const inTurn = <T>(task: () => Promise<T>) => kind.queue.run(state.getState().item.id, task);
 
@@ -135,23 +136,40 @@ export function createTextDocument<Item extends DocumentItem>(
     await save();
   }
 
-  /** Many press such a button to see what it does, and know of neither undoing nor the history. */
+  /**
+   * Many press such a button to see what it does, and know of neither undoing nor the history. The offer ends with the next
+   * change, which would be lost with the new text.
+   */
   function offerTakeBack(before: Item): void {
     const text = readText(before);
-    if (isDropped || !text.trim() || readText(read()) === text) return;
+    const written = readText(read());
+    if (isDropped || !text.trim() || written === text) return;
     // A new text often brings its own title.
     const title = pickFields(
       before,
       kind.fields.filter((field) => field === 'title'),
     );
     const takeBack = async () => {
-      if (await save()) await put(withText({ ...read(), ...title }, text));
-      else showToast(`The text was not taken back: ${state.getState().error}`, NOTE_MS, 'error');
+      endOffer();
+      if (!(await save())) {
+        showToast(`The text was not taken back: ${state.getState().error}`, NOTE_MS, 'error');
+      } else if (readText(read()) === written) {
+        await put(withText({ ...read(), ...title }, text));
+      } else {
+        showToast(
+          'You have written on, so nothing was taken back. The text before is in the history.',
+          NOTE_MS,
+        );
+      }
     };
-    showToast(`“${kind.titleOf(before)}” has another text now.`, TAKE_BACK_MS, undefined, {
-      label: 'Take back',
-      onClick: () => void takeBack(),
-    });
+    endOffer();
+    const action = { label: 'Take back', onClick: () => void takeBack() };
+    showToast(`“${kind.titleOf(before)}” has another text now.`, TAKE_BACK_MS, undefined, action);
+    const stopWatching = state.subscribe(({ item }) => readText(item) !== written && endOffer());
+    endOffer = () => {
+      stopWatching();
+      withdrawAction(action);
+    };
   }
 
   function saveSoon(delayMs: number): void {
@@ -246,6 +264,8 @@ export function createTextDocument<Item extends DocumentItem>(
     editor,
     attach(handle: RichTextHandle | null): void {
       editor.attach(handle, readText(state.getState().item));
+      // Beside another text, nobody would know what it takes back.
+      if (!handle) endOffer();
       // The editor tells what was typed a moment later.
       handle?.editor.on('update', () => {
         if (state.getState().saving === 'saved') state.setState({ saving: 'pending' });

@@ -3,6 +3,10 @@ import { OutsideLink } from './outside-link.js';
 import { RemoteImage } from './remote-image.js';
 import { literalPattern, SearchMark } from './search-mark.js';
 
+/** As far as it is one: "(see https://example.org/a_(b).)" ends before the full stop. */
+const ADDRESS =
+  /(?<address>https?:\/\/(?:[^\s<>()[\]"'`*]|\([^\s<>()[\]"'`*]*\))*(?:[^\s<>()[\]"'`*.,;:!?]|\([^\s<>()[\]"'`*]*\)))/;
+
 /**
  * At each place the first that fits counts, so bold comes before italic. Stars that stand apart from words are signs in a
  * sum. The parts of an image have limits, or a text full of half images would take minutes.
@@ -12,8 +16,7 @@ const MARKUP = [
   /\*(?!\s)(?<italic>[^*]+)(?<!\s)\*/,
   /`(?<code>[^`]+)`/,
   /!\[[^\]]{0,200}\]\((?<image>https?:\/\/[^\s)]{1,2000})\)/,
-  // As far as it is one: "(see https://example.org/a_(b).)" ends before the full stop.
-  /(?<address>https?:\/\/(?:[^\s<>()[\]"'`*]|\([^\s<>()[\]"'`*]*\))*(?:[^\s<>()[\]"'`*.,;:!?]|\([^\s<>()[\]"'`*]*\)))/,
+  ADDRESS,
 ].map(({ source }) => source);
 
 /** One line of Markdown as plain runs and elements. What stands within an element is not formatted again. */
@@ -28,6 +31,15 @@ export function formatInlineMarkdown(line: string, term?: string): ReactNode[] {
   }
   if (end < line.length) runs.push(line.slice(end));
   return runs;
+}
+
+/** What a person has written: as it is, only that its addresses can be followed. */
+export function linkAddresses(text: string): ReactNode[] {
+  // The group in the pattern puts every address between the runs around it.
+  return text.split(new RegExp(ADDRESS, 'i')).map((piece, index) =>
+    // biome-ignore lint/suspicious/noArrayIndexKey: the pieces have no other identity
+    index % 2 ? <OutsideLink key={index} address={piece} term={undefined} /> : piece,
+  );
 }
 
 function renderMarkup(found: RegExpMatchArray, key: number, term: string | undefined): ReactNode {

@@ -2,6 +2,8 @@ export type MarkdownBlock =
   | { kind: 'bullets' | 'numbers'; items: string[] /** The first number, as written. */; start?: number }
   /** Shown as written, line by line. */
   | { kind: 'code' | 'table'; lines: string[] }
+  | { kind: 'quote'; quoted: string[] }
+  | { kind: 'rule' }
   | { kind: 'heading' | 'paragraph'; text: string };
 
 const LISTS = [
@@ -10,12 +12,14 @@ const LISTS = [
 ] as const;
 const HEADING = /^\s*#+\s+/;
 const TABLE_ROW = /^\s*\|/;
+const QUOTE = /^\s*>\s?/;
+const RULE = /^\s*(?:-{3,}|\*{3,}|_{3,})\s*$/;
 /** A line that begins or ends code. */
 export const FENCE = /^[^\S\n]*```[^`\n]*$/;
 const SECTION_END = new RegExp(`\\n\\n|${FENCE.source}`, 'gm');
 const SECTION_LENGTH = 4000;
 
-/** Every line is a block of its own, but for lists, tables and code, which hold all lines that follow each other. */
+/** Every line is a block of its own, but for lists, quotes, tables and code, which hold all lines that follow each other. */
 export function readMarkdownBlocks(text: string): MarkdownBlock[] {
   const blocks: MarkdownBlock[] = [];
   let isAfterBlank = false;
@@ -48,6 +52,12 @@ export function readMarkdownBlocks(text: string): MarkdownBlock[] {
       else blocks.push({ kind: list.kind, items: [item], start: Number.parseInt(line, 10) || undefined });
     } else if (TABLE_ROW.test(line)) {
       addWritten('table', line, isAfterBlank);
+    } else if (QUOTE.test(line)) {
+      const quoted = line.replace(QUOTE, '');
+      if (previous?.kind === 'quote' && !isAfterBlank) previous.quoted.push(quoted);
+      else blocks.push({ kind: 'quote', quoted: [quoted] });
+    } else if (RULE.test(line)) {
+      blocks.push({ kind: 'rule' });
     } else if (HEADING.test(line)) {
       blocks.push({ kind: 'heading', text: line.replace(HEADING, '') });
     } else {

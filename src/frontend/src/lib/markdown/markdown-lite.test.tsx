@@ -19,6 +19,10 @@ test.each([
   ],
   ['- dot\n1. number', '<ul><li>dot</li></ul><ol start="1"><li>number</li></ol>'],
   ['   ## Title\n#tag', '<p>Title</p><p>#tag</p>'],
+  [
+    '> Dear *all*,\n> yes\n---\n5 > 3',
+    '<blockquote><p>Dear <em>all</em>,</p><p>yes</p></blockquote><hr/><p>5 &gt; 3</p>',
+  ],
   ['**x** is *so* `y`', '<p><strong>x</strong> is <em>so</em> <code>y</code></p>'],
   ['a*b*c and **open', '<p>a<em>b</em>c and **open</p>'],
   [

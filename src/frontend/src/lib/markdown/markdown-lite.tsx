@@ -40,6 +40,19 @@ function Block({ block, term }: { block: MarkdownBlock; term: string | undefined
     const Written = block.kind === 'code' ? WrittenCode : WrittenTable;
     return <Written lines={block.lines} term={term} />;
   }
+  if (block.kind === 'rule') return <hr className="my-3 border-line" />;
+  if (block.kind === 'quote') {
+    return (
+      <blockquote className="mb-2 border-line-strong border-s-2 ps-3 text-ink-soft" dir="auto">
+        {block.quoted.map((line, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: text only grows at its end
+          <p key={index} className="min-h-2 whitespace-pre-wrap">
+            {formatInlineMarkdown(line, term)}
+          </p>
+        ))}
+      </blockquote>
+    );
+  }
   if ('text' in block) {
     return (
       <p className={LINE_STYLES[block.kind]} dir="auto">

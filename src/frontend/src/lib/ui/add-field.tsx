@@ -49,7 +49,7 @@ export function EntryField({
           // biome-ignore lint/a11y/noAutofocus: only where adding is what its screen is for
           autoFocus={autoFocus}
           {...input}
-          className="h-9 min-w-0 flex-1 rounded-md border border-line-strong bg-ground px-3 placeholder:text-ink-faint hover:border-ink-faint aria-invalid:border-bad"
+          className="h-9 min-w-0 flex-1 rounded-md border border-line-strong bg-ground px-3 text-ellipsis placeholder:text-ink-faint hover:border-ink-faint aria-invalid:border-bad"
         />
         <Button className="h-9!" disabled={!canCommit} onClick={commit}>
           Add

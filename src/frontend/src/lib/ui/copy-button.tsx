@@ -1,9 +1,9 @@
 import { Check, Copy } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { type ComponentProps, useEffect, useState } from 'react';
 import { copyText } from '../copy-text.js';
 import { Button } from './button.js';
 
-type CopyButtonProps = {
+type CopyButtonProps = Pick<ComponentProps<typeof Button>, 'look' | 'size'> & {
   text: string;
   label?: string;
   /** Shown for a moment once the text is on the clipboard. */
@@ -19,6 +19,8 @@ export function CopyButton({
   copiedLabel = 'Copied',
   copiedForMs = 2000,
   failureNote,
+  look,
+  size = 'small',
 }: CopyButtonProps) {
   const [isCopied, setIsCopied] = useState(false);
   useEffect(() => {
@@ -28,13 +30,14 @@ export function CopyButton({
   }, [isCopied, copiedForMs]);
   return (
     <Button
-      size="small"
+      look={look}
+      size={size}
       // It tells by its own name that the text is copied.
       aria-live="polite"
       disabled={!text}
       onClick={async () => setIsCopied(await copyText(text, failureNote))}
     >
-      {isCopied ? <Check className="text-good" /> : <Copy />}
+      {isCopied ? <Check className={look === 'primary' ? undefined : 'text-good'} /> : <Copy />}
       {isCopied ? copiedLabel : label}
     </Button>
   );

@@ -47,6 +47,7 @@ export function TextArea({
   return (
     <FieldFrame id={id} {...{ label, hint, error, isLabelHidden, className }}>
       <textarea
+        ref={rest.autoFocus ? putCursorLast : undefined}
         id={id}
         aria-invalid={Boolean(error)}
         aria-describedby={`${id}-note`}
@@ -55,6 +56,11 @@ export function TextArea({
       />
     </FieldFrame>
   );
+}
+
+/** Whoever opens a text to change it goes on writing. Browsers begin at its first letter. */
+function putCursorLast(field: HTMLTextAreaElement | null): void {
+  field?.setSelectionRange(field.value.length, field.value.length);
 }
 
 /** Label, control and the note below it; other controls of the kit use it too. */

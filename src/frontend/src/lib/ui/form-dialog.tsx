@@ -8,6 +8,7 @@ import {
   useState,
 } from 'react';
 import type { Failure } from '../explain-failure.js';
+import { submitByKey } from '../forms/submit-by-key.js';
 import type { Form, Leaving } from '../forms/use-form.js';
 import { useAttempts } from '../use-attempts.js';
 import { Button } from './button.js';
@@ -85,7 +86,7 @@ export function FormDialog<Values extends object>({
         </>
       }
     >
-      <form id={id} onSubmit={submit}>
+      <form id={id} onSubmit={submit} onKeyDown={submitByKey}>
         <fieldset disabled={isSaving} className="flex min-w-0 flex-col gap-4 py-1">
           {children}
           {form.isResumed && (

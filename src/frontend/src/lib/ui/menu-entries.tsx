@@ -71,7 +71,7 @@ function Command({ label, icon, shortcut, title, isDanger, isCurrent, disabled, 
     >
       {icon}
       <span className="min-w-0 truncate">{label}</span>
-      {shortcut && <span className="ml-auto pl-6 text-ink-faint text-xs">{shortcut}</span>}
+      {shortcut && <span className="ml-auto whitespace-nowrap pl-6 text-ink-faint text-xs">{shortcut}</span>}
     </Primitive.Item>
   );
 }

@@ -13,6 +13,8 @@ type PassageFieldProps = {
   start: string;
   /** Takes the text without the blanks around it. Where it rejects, the field stays open with the reason. */
   onSave: (text: string) => Promise<unknown>;
+  /** What saving is called here. */
+  saveLabel?: string;
   onClose: () => void;
 };
 
@@ -20,7 +22,7 @@ type PassageFieldProps = {
 const LINE = 80;
 
 /** Changes a text in its own place, be it a line or a page. Enter saves it, and Shift+Enter begins a new line. */
-export function PassageField({ name, label, start, onSave, onClose }: PassageFieldProps) {
+export function PassageField({ name, label, start, onSave, saveLabel = 'Save', onClose }: PassageFieldProps) {
   const form = useForm({ name, stored: { text: start } });
   const { text } = form.values;
   const [error, setError] = useState<string | null>(null);
@@ -60,16 +62,13 @@ export function PassageField({ name, label, start, onSave, onClose }: PassageFie
         value={text}
         readOnly={isSaving}
         error={error}
-        onFocus={(event) => {
-          noteFocus(event);
-          event.target.setSelectionRange(text.length, text.length);
-        }}
+        onFocus={noteFocus}
         onChange={({ target }) => form.change({ text: target.value })}
         onKeyDown={onKeyDown}
       />
       <div className="flex gap-2">
         <Button size="small" disabled={isSaving || !text.trim()} onFocus={noteFocus} onClick={save}>
-          {isSaving ? 'Saving...' : 'Save'}
+          {isSaving && saveLabel === 'Save' ? 'Saving...' : saveLabel}
         </Button>
         <Button size="small" look="quiet" disabled={isSaving} onFocus={noteFocus} onClick={leave}>
           Cancel

@@ -51,7 +51,9 @@ export function Screen({
       <div
         className={classNames(
           'flex flex-col',
-          isFilled ? 'h-full' : classNames('gap-6 px-10 pt-6 pb-8', isWide ? 'max-w-[88rem]' : 'max-w-6xl'),
+          isFilled
+            ? 'h-full'
+            : classNames('gap-6 px-10 pt-6 pb-8', isWide ? 'max-w-[88rem]' : 'max-w-[82rem]'),
         )}
       >
         {/* All titles stand at one edge, which is also that of the cards; the way back hangs in the margin. */}

@@ -2,11 +2,16 @@ import { CircleCheck, TriangleAlert, X } from 'lucide-react';
 import { classNames } from '../class-names.js';
 import { dismissToast, useToasts } from '../toast.js';
 import { Button, IconButton } from './button.js';
+import { useRoomForPanel } from './room-for-panel.js';
 
 const TYPES = {
   success: {
     edge: 'border-l-good',
     mark: <CircleCheck role="img" aria-label="Done" className="text-good" />,
+  },
+  warning: {
+    edge: 'border-l-sun',
+    mark: <TriangleAlert role="img" aria-label="Not all of it" className="text-sun" />,
   },
   error: {
     edge: 'border-l-bad',
@@ -17,9 +22,12 @@ const TYPES = {
 
 export function ToastList() {
   const toasts = useToasts();
+  const roomForPanel = useRoomForPanel();
   return (
     <div
       role="status"
+      // Beside the assistant's panel, where one may be writing.
+      style={{ marginRight: roomForPanel }}
       // Above the button that sends a message, and below those of an open dialog.
       className="pointer-events-none fixed right-4 bottom-18 z-60 in-[:has([role=dialog][data-state=open])]:bottom-4 flex w-80 max-w-[calc(100vw-2rem)] flex-col gap-2"
     >
@@ -33,7 +41,7 @@ export function ToastList() {
           )}
         >
           {type && TYPES[type].mark}
-          <p className="min-w-0 flex-1 break-words py-0.5 text-sm">{message}</p>
+          <p className="min-w-0 flex-1 whitespace-pre-line break-words py-0.5 text-sm">{message}</p>
           {action && (
             <Button
               look="quiet"

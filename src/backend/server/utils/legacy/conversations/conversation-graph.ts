@@ -1,5 +1,6 @@
 import type { CanvasEdge, CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
+import { createTalkColumn, UNDRAWN_HEIGHT } from '../../../../../shared/graph/talk-column.js';
 import { writeFileAtomic } from '../../../../base/files/write-atomic.js';
 
 export type Message = {
@@ -14,17 +15,14 @@ export type Message = {
 
 export const NODE_ID_LENGTH = 21;
 
-const ROW_HEIGHT = 200;
-
-/** A conversation as a chain from top to bottom, with the answers at the right. */
+/** A conversation as a chain from top to bottom. */
 export function createGraph(
   id: string,
   { name, description, createdAt }: { name: string; description: string; createdAt: string },
   messages: readonly Message[],
 ) {
   const nodes = createNodesFromMessages(messages);
-  const viewport = { x: 0, y: 0, zoom: 1 };
-  return { id, name, description, createdAt, nodes, edges: createEdgesFromNodes(nodes), viewport };
+  return { id, name, description, createdAt, nodes, edges: createEdgesFromNodes(nodes) };
 }
 
 export function writeJson(path: string, value: object): Promise<void> {
@@ -33,7 +31,8 @@ export function writeJson(path: string, value: object): Promise<void> {
 
 function createNodesFromMessages(messages: readonly Message[]): CanvasNode[] {
   const ids = new Set<string>();
-  return messages.map(({ id, content, timestamp, speaker, conversationId, model }, index) => {
+  const takePlace = createTalkColumn(100);
+  return messages.map(({ id, content, timestamp, speaker, conversationId, model }) => {
     const isUser = speaker === 'user';
     // The canvas would take two nodes of one id for the same.
     const nodeId = ids.has(id) ? randomId(NODE_ID_LENGTH) : id;
@@ -41,7 +40,7 @@ function createNodesFromMessages(messages: readonly Message[]): CanvasNode[] {
     return {
       id: nodeId,
       type: isUser ? 'lumoraInput' : 'lumoraResponse',
-      position: { x: isUser ? 100 : 500, y: index * ROW_HEIGHT },
+      position: takePlace(isUser ? UNDRAWN_HEIGHT.question : UNDRAWN_HEIGHT.answer),
       data: {
         label: isUser ? 'User Message' : 'Assistant Response',
         content,

@@ -46,7 +46,7 @@ test('chosen conversations become projects with a canvas each, beside those of t
   );
   expect(nodes).toMatchObject([
     { id: 'sea8', type: 'lumoraInput', position: { x: 100, y: 0 }, data: { content: 'user at 8' } },
-    { id: 'sea9', type: 'lumoraResponse', position: { x: 500, y: 200 }, data: { conversationId: 'sea' } },
+    { id: 'sea9', type: 'lumoraResponse', position: { x: 100, y: 272 }, data: { conversationId: 'sea' } },
   ]);
   expect(edges).toMatchObject([{ id: 'edge-0', source: 'sea8', target: 'sea9' }]);
 });

@@ -100,20 +100,26 @@ export function ItemList<Item>({
       >
         {(index, rowId) => {
           const key = keys[index]!;
+          const content = row(items[index]!);
           return (
-            <ItemRow
-              id={rowId}
-              index={index}
-              content={row(items[index]!)}
-              isOpen={key === openKey}
-              isCursor={index === rows.cursor}
-              isTicked={selection?.has(key)}
-              onTick={selection && ((upToHere) => selection.toggle(key, upToHere))}
-              onOpen={() => {
-                rows.moveTo(index);
-                open(index);
-              }}
-            />
+            <>
+              {content.heading && (
+                <div className="px-3 pt-4 pb-1 font-medium text-ink-faint text-xs">{content.heading}</div>
+              )}
+              <ItemRow
+                id={rowId}
+                index={index}
+                content={content}
+                isOpen={key === openKey}
+                isCursor={index === rows.cursor}
+                isTicked={selection?.has(key)}
+                onTick={selection && ((upToHere) => selection.toggle(key, upToHere))}
+                onOpen={() => {
+                  rows.moveTo(index);
+                  open(index);
+                }}
+              />
+            </>
           );
         }}
       </RowsFrame>

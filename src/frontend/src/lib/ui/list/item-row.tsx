@@ -6,6 +6,8 @@ import { rowActionsLook, rowLook } from './row-look.js';
 
 /** What a row of a list shows. */
 export type RowContent = {
+  /** Stands above the row, where a new part of the list begins, such as "Last week". */
+  heading?: string;
   title: string;
   /** Soft text below the title, of two lines at most. */
   detail?: ReactNode;

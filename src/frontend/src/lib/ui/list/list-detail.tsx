@@ -21,7 +21,8 @@ type ListDetailProps = {
   startWidth?: number;
 };
 
-const ROOM_FOR_BOTH = 680;
+/** What is open can hardly be read in less. */
+const DETAIL_WIDTH = 340;
 
 /** A list and what is open from it side by side; where there is no room for both, one takes the other's place. */
 export function ListDetail({
@@ -36,7 +37,7 @@ export function ListDetail({
 }: ListDetailProps) {
   const frame = useRef<HTMLDivElement>(null);
   const detailPane = useRef<HTMLDivElement>(null);
-  const isNarrow = useIsNarrow(frame, ROOM_FOR_BOTH);
+  const isNarrow = useIsNarrow(frame, startWidth + DETAIL_WIDTH);
   const isOpen = openKey !== null && !(isNarrow && isUnasked);
 
   const content = useRef<HTMLDivElement>(null);
@@ -45,14 +46,15 @@ export function ListDetail({
     content.current?.scrollTo(0, 0);
   }, [openKey]);
 
-  const wasOpen = useRef(isOpen);
+  const before = useRef({ isOpen, isNarrow });
   useEffect(() => {
-    if (isNarrow && isOpen !== wasOpen.current) {
+    // Where the room has changed, and nobody has opened anything, the focus stays where it is.
+    if (isNarrow && before.current.isNarrow && isOpen !== before.current.isOpen) {
       // What had the focus is out of sight now.
       const shown = isOpen ? detailPane.current : frame.current?.querySelector<HTMLElement>('[data-rows]');
       shown?.focus();
     }
-    wasOpen.current = isOpen;
+    before.current = { isOpen, isNarrow };
   }, [isNarrow, isOpen]);
 
   return (

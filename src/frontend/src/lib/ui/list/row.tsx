@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { classNames } from '../../class-names.js';
 import { type RowAction, RowActions } from './row-actions.js';
+import { RowMenuButton } from './row-menu-button.js';
 
 type RowProps = {
   /** A control or mark before the text, such as a box to tick. */
@@ -9,6 +10,8 @@ type RowProps = {
   detail?: ReactNode;
   /** Badges, times and other small facts in the last line. */
   facts?: ReactNode;
+  /** One small fact at the right end, where the buttons are once the pointer is on the row. */
+  meta?: ReactNode;
   actions?: RowAction[];
   isDimmed?: boolean;
   isTicked?: boolean;
@@ -16,8 +19,21 @@ type RowProps = {
   children?: ReactNode;
 };
 
+const MOST_BUTTONS = 3;
+
 /** An item that is read and worked on where it stands, with its whole text. It belongs into a `RowList`. */
-export function Row({ lead, title, detail, facts, actions = [], isDimmed, isTicked, children }: RowProps) {
+export function Row({
+  lead,
+  title,
+  detail,
+  facts,
+  meta,
+  actions = [],
+  isDimmed,
+  isTicked,
+  children,
+}: RowProps) {
+  const hasMenu = actions.length > MOST_BUTTONS;
   return (
     <li
       className={classNames(
@@ -40,11 +56,19 @@ export function Row({ lead, title, detail, facts, actions = [], isDimmed, isTick
         </div>
         {children}
       </div>
-      {actions.length > 0 && (
-        <div className="-my-0.5 flex shrink-0 opacity-0 focus-within:opacity-100 group-hover/row:opacity-100">
-          <RowActions actions={actions} />
-        </div>
-      )}
+      <div className="grid shrink-0 items-center justify-items-end *:[grid-area:1/1]">
+        {meta && (
+          <span className="text-ink-faint text-xs leading-[22px] group-focus-within/row:opacity-0 group-hover/row:opacity-0">
+            {meta}
+          </span>
+        )}
+        {actions.length > 0 && (
+          <div className="relative -my-0.5 flex opacity-0 focus-within:opacity-100 group-hover/row:opacity-100 has-data-[state=open]:opacity-100">
+            <RowActions actions={hasMenu ? actions.slice(0, 1) : actions} />
+            {hasMenu && <RowMenuButton actions={actions.slice(1)} />}
+          </div>
+        )}
+      </div>
     </li>
   );
 }

@@ -1,3 +1,4 @@
+import type { Editor } from '@tiptap/core';
 import { TextSelection } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 
@@ -9,9 +10,22 @@ export function typeFirstLetter(view: EditorView, { key }: KeyboardEvent): boole
   const { selection } = view.state;
   const isInEmptyLine = selection instanceof TextSelection && selection.$from.parent.content.size === 0;
   if (!isInEmptyLine || !selection.empty || [...key].length !== 1) return false;
-  const { pos } = selection.$from;
-  const insert = () => view.state.tr.insertText(key).scrollIntoView();
-  const isHandled = view.someProp('handleTextInput', (handle) => handle(view, pos, pos, key, insert));
-  if (!isHandled) view.dispatch(insert());
+  typeLetter(view, key);
   return true;
+}
+
+/** Types what was pressed before the editor was there, so that "# " makes a heading of it, too. */
+export function typeKeys(editor: Editor, keys: readonly string[]): void {
+  for (const key of keys) {
+    // Commands are made for the text of this moment.
+    if (key === 'Enter') editor.commands.keyboardShortcut(key);
+    else typeLetter(editor.view, key);
+  }
+}
+
+function typeLetter(view: EditorView, letter: string): void {
+  const { from, to } = view.state.selection;
+  const insert = () => view.state.tr.insertText(letter, from, to).scrollIntoView();
+  const isHandled = view.someProp('handleTextInput', (handle) => handle(view, from, to, letter, insert));
+  if (!isHandled) view.dispatch(insert());
 }

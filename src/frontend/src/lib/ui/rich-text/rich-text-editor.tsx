@@ -4,7 +4,7 @@ import { createChangeReports } from './change-reports.js';
 import { openContent, readContent, replaceContent, rewriteText } from './content.js';
 import { EmptyHint } from './empty-hint.js';
 import { createExtensions } from './extensions.js';
-import { typeFirstLetter } from './first-letter.js';
+import { typeFirstLetter, typeKeys } from './first-letter.js';
 import { addImageFile } from './new-images.js';
 import { createPasteProps } from './paste.js';
 import type { RichTextHandle, RichTextProps } from './rich-text.js';
@@ -52,6 +52,7 @@ export function RichTextEditor(props: RichTextProps) {
       report: reports.reportNow,
       insertImage: (src) => editor.chain().focus().setImage({ src }).run(),
       focus: () => editor.view.focus(),
+      type: (keys) => typeKeys(editor, keys),
     });
     return () => {
       reports.stop();
@@ -66,7 +67,7 @@ export function RichTextEditor(props: RichTextProps) {
   return (
     <div className="flex h-full min-h-0 flex-col">
       {!isReadOnly && (
-        <div inert={Boolean(cover)} className="shrink-0 inert:opacity-50">
+        <div inert={Boolean(cover)} className="@container shrink-0 inert:opacity-50">
           <RichTextToolbar
             editor={editor}
             onImageSelect={storeImage && insertFile}

@@ -28,6 +28,8 @@ export type RichTextHandle = {
   report: () => void;
   insertImage: (address: string) => void;
   focus: () => void;
+  /** As if the user pressed these keys, see `createTypedAhead`. */
+  type: (keys: readonly string[]) => void;
   editor: Editor;
 };
 

@@ -1,0 +1,33 @@
+import { classNames } from '../class-names.js';
+import { PassageField } from './passage-field.js';
+
+type EditableTextProps = {
+  /** As of every form: under it, what was written is there again. */
+  name: string;
+  label: string;
+  text: string;
+  className?: string;
+  /** Of `useEditor`, for the same name. */
+  editor: { isOpen: boolean; close: () => void };
+  onEdit: () => void;
+  /** Takes the text without the blanks around it. Where it rejects, the field stays open with the reason. */
+  onSave: (text: string) => Promise<unknown>;
+};
+
+/** A text in a list that becomes a field where it stands, at a click on it. */
+export function EditableText(props: EditableTextProps) {
+  const { name, label, text, className, editor, onEdit, onSave } = props;
+  if (editor.isOpen) {
+    return <PassageField name={name} label={label} start={text} onSave={onSave} onClose={editor.close} />;
+  }
+  return (
+    <button
+      type="button"
+      title="Click to edit"
+      onClick={onEdit}
+      className={classNames('cursor-text whitespace-pre-wrap break-words text-left', className)}
+    >
+      {text}
+    </button>
+  );
+}

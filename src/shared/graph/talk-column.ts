@@ -1,0 +1,19 @@
+import type { CanvasNode } from './graph-records.js';
+
+/** Of all that is said on the canvas, so that a conversation is a column; it fits beside the assistant's panel in a small window. */
+export const TALK_WIDTH = 640;
+/** Between a node and what follows it. */
+export const GAP_BELOW = 32;
+
+/** So tall counts what is said until the canvas has drawn it. Then it moves all that follows to where it belongs. */
+export const UNDRAWN_HEIGHT = { question: 240, answer: 280 };
+
+/** Hands out places from top to bottom, for conversations that were held elsewhere. */
+export function createTalkColumn(x: number) {
+  let y = 0;
+  return function take(height: number): CanvasNode['position'] {
+    const place = { x, y };
+    y += height + GAP_BELOW;
+    return place;
+  };
+}
