@@ -10,6 +10,8 @@ export type BuilderKind = {
   /** What is built here, for a screen on which nothing is yet. */
   hint: string;
   namePlaceholder: string;
+  /** Asks with the name what is wanted, so that building begins at once. */
+  wish?: { label: string; placeholder: string };
   /** What was built under this name or one that counts as the same; a session would write over it. */
   findBuilt: (name: string) => Promise<{ name: string } | undefined>;
   messagePlaceholder: string;

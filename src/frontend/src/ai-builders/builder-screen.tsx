@@ -1,5 +1,5 @@
 import { Hammer } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import type { BuilderSession } from '../../../shared/ai-builders.js';
 import { ListDetail } from '../lib/ui/list/list-detail.js';
 import { Screen } from '../lib/ui/screen.js';
@@ -14,6 +14,8 @@ import { useBuilderChat } from './use-builder-chat.js';
 type BuilderScreenProps = {
   kind: BuilderKind;
   onBack: () => void;
+  /** What the user came for: something new, or the session of this id. */
+  start?: 'new' | { sessionId: string };
   /** Buttons of the screen while a session is open. */
   actions?: ReactNode;
   /** Puts something beside the conversation. */
@@ -21,17 +23,26 @@ type BuilderScreenProps = {
 };
 
 /** Builds programs with the user: sessions at the left, the open one beside them. */
-export function BuilderScreen({ kind, onBack, actions, arrange }: BuilderScreenProps) {
-  const [openId, setOpenId] = useState<string | null>(null);
-  const [isNaming, setIsNaming] = useState(false);
+export function BuilderScreen({ kind, onBack, start, actions, arrange }: BuilderScreenProps) {
+  const [openId, setOpenId] = useState(typeof start === 'object' ? start.sessionId : null);
+  const [isNaming, setIsNaming] = useState(start === 'new');
+  const [firstMessage, setFirstMessage] = useState('');
   const sessions = useBuilderSessions(kind).data?.builders ?? [];
   const session = sessions.find(({ id }) => id === openId);
   const chat = useBuilderChat(kind, openId);
 
-  const openCreated = async (builderId: string) => {
+  const isReady = chat.turns.length > 0 && !chat.isBusy;
+  useEffect(() => {
+    if (!firstMessage || !isReady) return;
+    setFirstMessage('');
+    void chat.send(firstMessage);
+  }, [firstMessage, isReady, chat.send]);
+
+  const openCreated = async (builderId: string, message: string) => {
     await reloadAnswers(`/api/${kind.path}/list`);
     setIsNaming(false);
     setOpenId(builderId);
+    setFirstMessage(message);
   };
 
   const conversation = <BuilderConversation key={openId} sessionId={openId} kind={kind} chat={chat} />;
@@ -54,7 +65,10 @@ export function BuilderScreen({ kind, onBack, actions, arrange }: BuilderScreenP
           <SessionList
             kind={kind}
             openId={openId}
-            onOpen={({ id }) => setOpenId(id)}
+            onOpen={({ id }) => {
+              setFirstMessage('');
+              setOpenId(id);
+            }}
             onNew={() => setIsNaming(true)}
             onDeleted={(id) => {
               chat.drop(id);

@@ -8,15 +8,16 @@ import type { ShownTurn } from './builder-kind.js';
 
 const SHOWN_LENGTH = 600;
 
-/** One bubble of the conversation: what was said, or what a tool was told and has answered. */
+/** One bubble of the conversation: what was said. */
 export function BuilderTurnBubble({ turn }: { turn: ShownTurn }) {
   if (turn.type === 'metadata') return null;
   const { type, timestamp } = turn;
+  if (type === 'code') return <Step turn={turn} />;
   return (
     <li
       className={classNames(
         'flex max-w-[80%] flex-col gap-1 rounded-lg px-3 py-2',
-        type === 'user' ? 'self-end bg-sun text-on-sun' : 'self-start border border-line bg-panel',
+        type === 'user' ? 'self-end bg-raised' : 'self-start border border-line bg-panel',
       )}
     >
       <Content turn={turn} />
@@ -29,7 +30,7 @@ export function BuilderTurnBubble({ turn }: { turn: ShownTurn }) {
   );
 }
 
-function Content({ turn }: { turn: Exclude<ShownTurn, { type: 'metadata' }> }): ReactNode {
+function Content({ turn }: { turn: Exclude<ShownTurn, { type: 'metadata' | 'code' }> }): ReactNode {
   if (turn.type === 'error') {
     return (
       <p role="alert" className="flex items-start gap-2 break-words text-bad">
@@ -39,25 +40,22 @@ function Content({ turn }: { turn: Exclude<ShownTurn, { type: 'metadata' }> }): 
     );
   }
   if (turn.type === 'assistant') return <MarkdownLite text={turn.content} />;
-  if (turn.type === 'user') return <p className="whitespace-pre-wrap break-words">{turn.content}</p>;
-  if (!turn.filename) {
-    return (
-      <div className="font-mono text-ink-soft text-xs [font-variant-ligatures:none]">
-        <LongText text={turn.content ?? ''} limit={SHOWN_LENGTH} />
-      </div>
-    );
-  }
+  return <p className="whitespace-pre-wrap break-words">{turn.content}</p>;
+}
+
+/** What the builder did between its words: one quiet line, and all of it for who wants to know. */
+function Step({ turn: { content = '', filename, code } }: { turn: Extract<ShownTurn, { type: 'code' }> }) {
   return (
-    <>
-      <p className="flex items-center gap-2 font-medium">
-        <FileCode aria-hidden className="size-4 shrink-0 text-ink-faint" />
-        {turn.filename}
-      </p>
-      {turn.code && (
-        <pre className="whitespace-pre-wrap break-words rounded-md bg-ground p-2 font-mono text-ink-soft text-xs">
-          {turn.code}
-        </pre>
-      )}
-    </>
+    <li className="self-start text-ink-faint text-xs">
+      <details>
+        <summary className="flex cursor-pointer items-center gap-2">
+          <FileCode aria-hidden className="size-3.5 shrink-0" />
+          {filename ?? content.split('\n', 1)[0]}
+        </summary>
+        <div className="mt-1 rounded-md bg-ground p-2 font-mono text-ink-soft [font-variant-ligatures:none]">
+          <LongText text={code ?? content} limit={SHOWN_LENGTH} />
+        </div>
+      </details>
+    </li>
   );
 }

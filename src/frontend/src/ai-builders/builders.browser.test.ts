@@ -21,6 +21,10 @@ async function openView(name: string): Promise<void> {
 
 async function createSession(name: string): Promise<void> {
   await button('New Builder Session').click();
+  await nameSession(name);
+}
+
+async function nameSession(name: string): Promise<void> {
   await page.getByRole('dialog').getByLabel('Name').fill(name);
   await page.keyboard.press('Enter');
   await page.getByRole('row', { name }).waitFor();
@@ -34,9 +38,8 @@ async function send(placeholder: string, message: string): Promise<void> {
 test('a node is built by talking about it, seen before it is used, and deleted with all that belongs to it', async () => {
   await openView('Custom Nodes');
   await button('Create Your First Custom Node').click();
-  await createSession('Sea State');
-  await page.getByText('Source will appear here').waitFor();
-
+  const wish = page.getByRole('dialog').getByLabel('What should it show?');
+  await wish.fill('Show me the waves');
   const file = (filename: string, content: string) => ({
     tool: 'node-write-file',
     arguments: { filename, content },
@@ -48,7 +51,9 @@ test('a node is built by talking about it, seen before it is used, and deleted w
     file('NodeComponent.tsx', `${component}\n// ${'~'.repeat(120)}`),
   ]);
   provider.reply('**Done.** Shall I add wind?');
-  await send('Describe the custom node you want to build...', 'Show me the waves');
+  // It begins at once.
+  await nameSession('Sea State');
+  await conversation.getByText('Sea State: Show me the waves').waitFor();
 
   await conversation.getByText('Shall I add wind?').waitFor();
   await conversation.getByText('NodeComponent.tsx', { exact: true }).waitFor();
@@ -69,7 +74,7 @@ test('a node is built by talking about it, seen before it is used, and deleted w
   expect(await onCanvas.count()).toBe(1);
 
   await openView('Custom Nodes');
-  await page.getByRole('heading', { name: 'Sea State' }).click();
+  await button('Details of Sea State').click();
   await button('Delete Node').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete Node' }).click();
   await page.getByText('No Custom Nodes Found').waitFor();

@@ -5,24 +5,26 @@ import { confirm } from '../lib/confirm.js';
 import { failWith } from '../lib/explain-failure.js';
 import { Button } from '../lib/ui/button.js';
 import { Dialog } from '../lib/ui/dialog.js';
-import { TextField } from '../lib/ui/field.js';
+import { TextArea, TextField } from '../lib/ui/field.js';
 import { useTextEntry } from '../lib/ui/use-text-entry.js';
 import type { BuilderKind } from './builder-kind.js';
 
 type NewSessionDialogProps = {
   kind: BuilderKind;
   onClose: () => void;
-  onCreated: (builderId: string) => void;
+  onCreated: (builderId: string, firstMessage: string) => void;
 };
 
 export function NewSessionDialog({ kind, onClose, onCreated }: NewSessionDialogProps) {
+  const [wish, setWish] = useState('');
   const create = async (name: string) => {
     const built = await kind.findBuilt(name);
     if (built && !(await askToWriteOver(built.name))) return;
     const { builderId } = await sendJson<BuilderCreatedAnswer>('POST', `/api/${kind.path}/create`, {
       [kind.nameField]: name,
     }).catch(failWith('Failed to create builder'));
-    onCreated(builderId);
+    // The builder learns the name from what it is told.
+    onCreated(builderId, wish.trim() && `${name}: ${wish.trim()}`);
   };
   const { input, error, canCommit, isBusy, commit } = useTextEntry(useState(''), {
     onCommit: create,
@@ -45,7 +47,18 @@ export function NewSessionDialog({ kind, onClose, onCreated }: NewSessionDialogP
         </>
       }
     >
-      <TextField autoFocus label="Name" placeholder={kind.namePlaceholder} error={error} {...input} />
+      <div className="flex flex-col gap-4">
+        <TextField autoFocus label="Name" placeholder={kind.namePlaceholder} error={error} {...input} />
+        {kind.wish && (
+          <TextArea
+            label={kind.wish.label}
+            placeholder={kind.wish.placeholder}
+            rows={3}
+            value={wish}
+            onChange={({ target }) => setWish(target.value)}
+          />
+        )}
+      </div>
     </Dialog>
   );
 }

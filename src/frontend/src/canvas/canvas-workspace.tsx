@@ -25,9 +25,9 @@ function OpenGraph(props: NodeCanvasProps) {
   // The graph is drawn once there is a place of known size for it.
   const [element, setElement] = useState<HTMLElement | null>(null);
   return (
-    <div ref={setElement} className="relative h-full">
+    <main ref={setElement} className="relative h-full">
       {element && <GraphView {...props} element={element} />}
-    </div>
+    </main>
   );
 }
 

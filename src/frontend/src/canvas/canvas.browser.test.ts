@@ -34,7 +34,7 @@ test('a new project opens with a chat of the preferred provider, ready to be wri
   await vi.waitUntil(() => graphs.trip);
   expect(graphs.trip!.nodes).toMatchObject([
     { id: 'context-profile-1', type: 'contextProfile', data: { status: 'empty' } },
-    { id: 'chat-input-1', type: 'claudeInput', position: { x: 1420, y: 220 } },
+    { id: 'chat-input-1', type: 'claudeInput', position: { x: 100 } },
   ]);
 });
 
@@ -288,7 +288,7 @@ test('an answer comes into sight as it arrives, and before the line to it is dra
       const added = { id, type: 'claudeResponse', position: { x: 1300, y: 0 }, style: { width: 600 }, data };
       canvas.setNodes((nodes) => [...nodes, added]);
       canvas.setEdges((edges) => [...edges, { id: `to-${id}`, source: 'b', target: id }]);
-      canvas.followCenter(0, 0, 'test', id);
+      canvas.followNode(id, 'test');
     }, id);
   // It takes little more than half a second.
   const drawn = drawing.first().waitFor({ state: 'attached' });
@@ -317,7 +317,7 @@ test('an answer comes into sight as it arrives, and before the line to it is dra
     const { canvas } = window.openGraph();
     void canvas.runTurn(async () => {
       await new Promise((resolve) => window.addEventListener('more-arrives', resolve, { once: true }));
-      canvas.followCenter(0, 0, 'test', 'second');
+      canvas.followNode('second', 'test');
     });
   });
   await page.getByRole('button', { name: 'Leave the canvas' }).click();
@@ -342,6 +342,8 @@ test('what is put in order stays in sight', async () => {
 
 test('in a large graph a draft survives a look at the far end', async () => {
   const nodes = Array.from({ length: 150 }, (_, index) => node(`n${index}`, 'claudeInput', {}, index * 700));
+  // The view begins with the last of them.
+  nodes.reverse();
   const trip = { nodes, edges: [], viewport: { x: 100, y: 300, zoom: 1 } };
   const page = await openCanvas({ graphs: { trip } });
   const pan = async (fromX: number, toX: number) => {
@@ -365,7 +367,22 @@ test('follow mode pans to what is new, and leaves the zoom to the user', async (
   const trip = { ...graphOf(node('a', 'x')), viewport: { x: 0, y: 0, zoom: 0.8 } };
   const page = await openCanvas({ graphs: { trip } });
   await nodeOf(page, 'a').waitFor();
-  const follow = (x: number) => page.evaluate((x) => window.openGraph().canvas.followCenter(x, 0, 'test'), x);
+  /** Adds a node of no size to speak of, and follows it there. */
+  const follow = (x: number) =>
+    page.evaluate((x) => {
+      const { canvas } = window.openGraph();
+      const size = { width: 100, height: 40 };
+      const added = {
+        id: `at-${x}`,
+        type: 'x',
+        position: { x: x - 50, y: 0 },
+        style: size,
+        ...size,
+        data: {},
+      };
+      canvas.setNodes((nodes) => [...nodes, added]);
+      canvas.followNode(added.id, 'test');
+    }, x);
   const readView = () => page.evaluate(() => window.openGraph().canvas.getViewport());
   const untilCentred = (x: number, zoom: number) =>
     vi.waitFor(async () => {

@@ -1,7 +1,9 @@
 import { MessagesSquare } from 'lucide-react';
+import { useRef } from 'react';
 import type { CanvasNode } from '../../../shared/graph/graph-records.js';
 import { useCanvas, useCanvasState } from '../canvas/controller/canvas-context.js';
 import { GraphScope } from '../canvas/controller/graph-scope.js';
+import { readTextBox } from '../canvas/graph/kept-drafts.js';
 import { textIn } from '../canvas/graph/node-fields.js';
 import { GraphLoading } from '../canvas/surface/graph-loading.js';
 import { LoadFailure } from '../canvas/surface/load-failure.js';
@@ -9,9 +11,10 @@ import { SaveProblem } from '../canvas/surface/save-problem.js';
 import { EmptyState } from '../lib/ui/states.js';
 import { ChatHeader } from './chat-header.js';
 import { ChatComposer } from './composer/chat-composer.js';
+import { ForkSwitch } from './messages/fork-switch.js';
 import { MessageList } from './messages/message-list.js';
 import { TurnState } from './messages/turn-state.js';
-import { sendMessage, startConversation } from './next-message.js';
+import { rewriteMessage, sendMessage, startConversation } from './next-message.js';
 import { useConversations } from './use-conversations.js';
 
 type ChatViewProps = {
@@ -32,8 +35,10 @@ export function ChatView(props: ChatViewProps) {
 
 function OpenChat(props: ChatViewProps) {
   const canvas = useCanvas();
+  const frame = useRef<HTMLElement>(null);
   const phase = useCanvasState((state) => state.phase);
-  const { graph, chains, chain, conversation, openConversation, followBranch } = useConversations();
+  const { graph, chains, chain, beginning, conversation, openConversation, followBranch } =
+    useConversations();
   const { lastInput } = conversation;
   const isAnswering = lastInput?.data.interactionState === 'processing';
 
@@ -46,13 +51,42 @@ function OpenChat(props: ChatViewProps) {
     });
   }
 
+  /** Nothing was said before the first question, so another one in its place begins a conversation. */
+  function rewrite(question: CanvasNode, message: string): void {
+    const id = rewriteMessage(canvas, question);
+    const first = conversation.messages.find(({ role }) => role === 'user' || role === 'assistant');
+    if (first?.id === question.id) openConversation(id);
+    else followBranch(id);
+    void sendMessage(canvas, { inputNodeId: id, message, model: textIn(question.data.model) });
+    write();
+  }
+
+  function start(): void {
+    openConversation(startConversation(canvas, conversation));
+    write();
+  }
+
+  /** The canvas shows the conversation that was read here; instead of an empty one, what it has shown before. */
+  function switchToFlows(): void {
+    const { openInput, end } = conversation;
+    const isBegun = end || (openInput && readTextBox(canvas.graphId, openInput));
+    const place = openInput ?? end;
+    if (place && isBegun) canvas.followNode(place.id, 'reading');
+    props.onSwitchToFlows();
+  }
+
+  const write = () =>
+    frame.current?.querySelector<HTMLElement>('[aria-label="Next message"] textarea')?.focus();
+  const actions = { onAskAgain: askAgain, onRewrite: rewrite };
+
   return (
-    <main className="flex h-full flex-col">
+    <main ref={frame} className="flex h-full flex-col">
       <ChatHeader
         {...props}
         {...{ chains, chain }}
+        onSwitchToFlows={switchToFlows}
         onOpen={openConversation}
-        onStart={() => openConversation(startConversation(canvas, conversation))}
+        onStart={start}
       />
       {phase === 'loading' && <GraphLoading />}
       {phase === 'failed' && <LoadFailure />}
@@ -62,8 +96,10 @@ function OpenChat(props: ChatViewProps) {
             <MessageList
               key={chain?.id}
               conversation={conversation}
-              nodes={graph.nodes}
+              graph={graph}
+              actions={isAnswering ? undefined : actions}
               onFollowBranch={followBranch}
+              start={beginning && <ForkSwitch fork={beginning} onFollow={openConversation} />}
             >
               {lastInput ? (
                 <TurnState lastInput={lastInput} onRetry={askAgain} />

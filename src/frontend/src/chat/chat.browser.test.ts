@@ -1,7 +1,8 @@
-import type { Page, Route } from 'playwright-core';
+import type { Locator, Page, Route } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { openCanvas } from '../../../../desktop/testing/open-canvas.js';
 import type { ChatStreamEvent } from '../../../shared/chat-events.js';
+import { CONTINUATION_SENTENCE } from '../../../shared/continuation.js';
 import type { NodeData, SavedGraph } from '../../../shared/graph/graph-records.js';
 import { keysOf } from '../canvas/testing/provider-answers.js';
 
@@ -131,6 +132,58 @@ test('half an answer can be asked for again, and both stay', async () => {
   expect(await page.getByText('Lisbon.').count()).toBe(0);
 });
 
+test('a question can be asked in other words, and a new conversation takes what is typed next', async () => {
+  const { page, box, graphs } = await openChat(
+    chainOf({
+      'claudeInput-1': { userMessage: 'Where to?', interactionState: 'sent' },
+      'claudeResponse-1': { content: 'Lisbon.' },
+      'claudeInput-2': { userMessage: 'By train?', interactionState: 'sent' },
+      'claudeResponse-2': { content: 'Two nights.' },
+      'claudeInput-3': {
+        userMessage: `You are Claude. ${CONTINUATION_SENTENCE} Go on.`,
+        interactionState: 'sent',
+      },
+      'claudeResponse-3': { content: 'Or fly.' },
+    }),
+    (route) => answerWith(route, 'Three hours.'),
+  );
+  // Nobody has said what the button has sent.
+  await page.getByText('Continued with Claude', { exact: true }).waitFor();
+
+  const change = async (question: string) => {
+    const item = page.getByRole('listitem').filter({ hasText: question });
+    await item.getByRole('button', { name: 'Change this question' }).click();
+    await page.keyboard.press('Control+A');
+  };
+  await change('By train?');
+  // It is written in its own place, and nothing has happened before it is sent.
+  await page.getByText('Two nights.').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByText('By train?').waitFor();
+  expect(graphs.trip!.nodes).toHaveLength(6);
+
+  await change('By train?');
+  await page.keyboard.type('By plane?');
+  await page.keyboard.press('Enter');
+  await page.getByText('Three hours.').waitFor();
+  await page.getByText('Lisbon.').waitFor();
+  await switchTo(page, 'Previous branch');
+  await page.getByText('Two nights.').waitFor();
+
+  // The first question has nothing before it, and still is a branch of the same conversation.
+  await change('Where to?');
+  await page.keyboard.type('Where from?');
+  await page.keyboard.press('Enter');
+  await page.getByText('Three hours.').waitFor();
+  await page.getByText('Branch 2 of 2').waitFor();
+  await switchTo(page, 'Previous branch');
+  await page.getByText('Lisbon.').waitFor();
+
+  await switchTo(page, 'New conversation');
+  await page.keyboard.type('What to read?');
+  expect(await box.inputValue()).toBe('What to read?');
+});
+
 test('a choice is sent like a typed message, and what was being written stays', async () => {
   const sent: { messages: { content: string }[] }[] = [];
   const { page, box } = await openChat(
@@ -168,4 +221,27 @@ test('a long conversation opens at its end, and leads back to its beginning', as
   await inSight('Question 0');
   // No longer as bare text.
   await inSight('Answer 1');
+});
+
+test('back on the canvas one sees the last conversation rather than an empty one, whole at any width', async () => {
+  const graph = chainOf({
+    'gptInput-1': { userMessage: 'Where to?', interactionState: 'sent' },
+    'gptResponse-1': { content: 'Lisbon.' },
+    'gptInput-2': {},
+  });
+  // The last message stands at the right edge of a wide window.
+  const { page, box } = await openChat({ ...graph, viewport: { x: -500, y: 150, zoom: 1 } });
+  const isWhole = async (node: Locator) => {
+    const { x, width } = (await node.boundingBox())!;
+    return x >= 0 && x + width <= 900;
+  };
+  await switchTo(page, 'New conversation');
+  await page.setViewportSize({ width: 900, height: 900 });
+  await switchTo(page, 'Canvas');
+  await expect.poll(() => isWhole(page.locator('.react-flow__node[data-id="gptInput-2"]'))).toBe(true);
+
+  await switchTo(page, 'Classic');
+  await box.fill('What to read?');
+  await switchTo(page, 'Canvas');
+  await expect.poll(() => isWhole(page.locator('.react-flow__node').last())).toBe(true);
 });

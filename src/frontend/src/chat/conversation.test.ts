@@ -56,6 +56,11 @@ test.each([
     { messages: 'c1 q1 t1 a1', end: 'a1', next: 'i2' },
   ],
   ['the next message is where something has been written', 'q1-a1 a1-i1 a1-i2', { end: 'a1', next: 'i1' }],
+  [
+    'a message that was only added on the canvas does not change who answers',
+    'q1-a1 a1-i2 a1-i3',
+    { next: 'i2' },
+  ],
   ['code is in the answer that it was taken from', 'q1-a1 a1-f1', { messages: 'q1 a1', next: undefined }],
   [
     'of several branches the newest is read',
@@ -88,5 +93,19 @@ test('another branch is read from the node that the user chooses', () => {
     messages: 'q1 a1 q2 a2',
     forks: ['a1: q2 of q2 q3'],
     next: 'i1',
+  });
+});
+
+test('a question that is written anew has the conversation up to there, and a way back', () => {
+  expect(read('q1-a1 a1-q2 q2-a2 a2-i2 a1-i1', 'i1')).toMatchObject({
+    messages: 'q1 a1',
+    forks: ['a1: i1 of q2 i1'],
+    next: 'i1',
+  });
+  // It is found again from the other way.
+  expect(read('q1-a1 a1-q2 q2-a2 a2-i2 a1-i1')).toMatchObject({
+    messages: 'q1 a1 q2 a2',
+    forks: ['a1: q2 of q2 i1'],
+    next: 'i2',
   });
 });

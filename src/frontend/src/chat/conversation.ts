@@ -24,7 +24,7 @@ export type Conversation = {
   openInput: CanvasNode | null;
 };
 
-/** `ways` are the nodes with which each way begins, from top to bottom on the canvas. */
+/** `ways` are the nodes with which each way begins, in the order in which one reads them on the canvas. */
 export type Fork = { ways: string[]; current: number };
 
 type Graph = { nodes: CanvasNode[]; edges: CanvasEdge[] };
@@ -32,7 +32,7 @@ type Graph = { nodes: CanvasNode[]; edges: CanvasEdge[] };
 type Options = Graph & {
   /** All nodes of the conversation. */
   nodeIds: string[];
-  /** A node on the branch that the user wants to read; without one it is the branch with the newest message. */
+  /** A node on the branch that the user wants to read or write on; without one it is the branch with the newest message. */
   branchId?: string;
   /** Whether something stands in the text box of an input node. */
   hasText: (node: CanvasNode) => boolean;
@@ -50,16 +50,16 @@ export function readConversation({ nodes, edges, nodeIds, branchId, hasText }: O
   );
   const isTalk = (id: string) => spoken.has(id) || leading.has(id);
 
-  const end = findEnd();
-  const path = end ? reach([end.id], previous) : new Set(members.keys());
+  const branch = members.get(branchId ?? '');
+  /** A message that is still being written, on a branch of its own. */
+  const draft = branch && isUnsent(branch) ? branch : null;
+  const end = draft ? findSpokenBefore(draft) : findEnd();
+  const start = end ?? draft;
+  const path = start ? reach([start.id], previous) : new Set(members.keys());
   // Pictures, files and tools hang on the messages that they belong to.
   const shown = reach(path, next, (id) => !isTalk(id));
   const afterEnd = end ? reach([end.id], next) : shown;
-  const openInputs = [...afterEnd]
-    .map((id) => members.get(id)!)
-    .filter(
-      ({ id, type = '' }) => !isTalk(id) && CHAT_INPUT_TYPES.has(type) && type in SUBMITTERS_BY_NODE_TYPE,
-    );
+  const openInputs = [...afterEnd].map((id) => members.get(id)!).filter(isUnsent);
 
   const shownIds = nodeIds.filter((id) => shown.has(id) && isReadable(members.get(id)));
   const messages = chainToMessages(nodes, edges, shownIds);
@@ -69,13 +69,23 @@ export function readConversation({ nodes, edges, nodeIds, branchId, hasText }: O
     forks: end ? findForks() : new Map(),
     lastInput: members.get(lastQuestion?.id ?? '') ?? null,
     end,
-    openInput: openInputs.findLast(hasText) ?? openInputs.at(-1) ?? null,
+    // The first has come with the answer, and is for its model; others were added on the canvas.
+    openInput: draft ?? openInputs.findLast(hasText) ?? openInputs[0] ?? null,
   };
+
+  function isUnsent({ id, type = '' }: CanvasNode): boolean {
+    return !isTalk(id) && CHAT_INPUT_TYPES.has(type) && type in SUBMITTERS_BY_NODE_TYPE;
+  }
+
+  function findSpokenBefore({ id }: CanvasNode): CanvasNode | null {
+    const nearest = [...reach([id], previous)].find((other) => spoken.has(other));
+    return members.get(nearest ?? '') ?? null;
+  }
 
   function findEnd(): CanvasNode | null {
     const ends = [...spoken].filter((id) => !leading.has(id)).map((id) => members.get(id)!);
-    const branch = branchId && members.has(branchId) ? reach([branchId], next) : null;
-    const onBranch = ends.filter(({ id }) => branch?.has(id));
+    const afterBranch = reach(branch ? [branch.id] : [], next);
+    const onBranch = ends.filter(({ id }) => afterBranch.has(id));
     const candidates = onBranch.length > 0 ? onBranch : ends;
     const newest = candidates.reduce(
       (time, { data }) => (textIn(data.timestamp) > time ? data.timestamp! : time),
@@ -87,17 +97,21 @@ export function readConversation({ nodes, edges, nodeIds, branchId, hasText }: O
 
   function findForks(): ReadonlyMap<string, Fork> {
     const forks = new Map<string, Fork>();
+    const isShown = (id: string) => path.has(id) || id === draft?.id;
+    const isWritten = (id: string) => isUnsent(members.get(id)!) && hasText(members.get(id)!);
     for (const id of path) {
       const all = next.get(id) ?? [];
       if (all.length < 2) continue;
       const { type = '' } = members.get(id)!;
       // Notes and pictures may be told to several messages without being part of the conversation.
       if (CONTEXT_NODE_TYPES.has(type) || IMAGE_NODE_TYPES.has(type)) continue;
+      // What was written on a branch and not sent can be found again; after the last message it stands in the text box.
+      const isEnd = id === end?.id && !draft;
       const ways = [...new Set(all)]
-        .filter(isTalk)
-        .sort((a, b) => members.get(a)!.position.y - members.get(b)!.position.y);
-      if (ways.every((way) => path.has(way))) continue;
-      forks.set(id, { ways, current: ways.findIndex((way) => path.has(way)) });
+        .filter((way) => isTalk(way) || isShown(way) || (!isEnd && isWritten(way)))
+        .sort((a, b) => byPlace(members.get(a)!, members.get(b)!));
+      if (ways.every(isShown)) continue;
+      forks.set(id, { ways, current: ways.findIndex(isShown) });
     }
     return forks;
   }
@@ -114,6 +128,10 @@ export function readConversation({ nodes, edges, nodeIds, branchId, hasText }: O
 export function findChoices({ openInput, end }: Conversation, { nodes, edges }: Graph): Choice[] {
   if (openInput) return findUpstreamChoices(openInput.id, nodes, edges);
   return end ? findUpstreamChoices('', nodes, [{ id: '', source: end.id, target: '' }, ...edges]) : [];
+}
+
+function byPlace({ position: a }: CanvasNode, { position: b }: CanvasNode): number {
+  return a.y - b.y || a.x - b.x;
 }
 
 /** Answers, and messages that were sent. */

@@ -1,13 +1,15 @@
 import type { CanvasNode } from '../../../shared/graph/graph-records.js';
 import { type ChatProvider, NODE_TYPE_PROVIDER } from '../../../shared/graph/node-families.js';
 import { ownValue } from '../../../shared/unknown-values.js';
+import { joinAsBranch } from '../canvas/actions/stream-controls.js';
 import { streamAssistantTurn } from '../canvas/assistant/stream/stream-assistant-turn.js';
 import type { CanvasOps } from '../canvas/controller/canvas-ops.js';
 import { textIn } from '../canvas/graph/node-fields.js';
 import { PROVIDER_THEME } from '../canvas/graph/node-themes.js';
 import { INPUT_NODE_SIZE } from '../canvas/layout/node-size.js';
+import { placeBelow, placeBeside, placeFirst } from '../canvas/layout/place-in-talk.js';
+import { withoutHeight } from '../canvas/nodes/kit/prompt/use-reset-height-on-send.js';
 import { createChainEdge } from '../canvas/results/chain-edge.js';
-import { spacingWidth } from '../canvas/streams/message-width.js';
 import { nextInputId } from '../canvas/streams/next-input.js';
 import { STREAM_PROVIDERS } from '../canvas/streams/stream-providers.js';
 import { streamTurn } from '../canvas/streams/stream-turn.js';
@@ -15,9 +17,6 @@ import { findConversationChains } from '../canvas/transcripts/conversation-chain
 import { markOnboardingFlag, ONBOARDING_KEYS } from '../home/onboarding/onboarding-flags.js';
 import type { Conversation } from './conversation.js';
 
-const CHAT_NODE_STEP = 560;
-const GAP = 56;
-const START = { x: 100, y: 100 };
 const LABEL = 'Your turn...';
 
 type NextInput = { provider: ChatProvider; end: CanvasNode | null; threadId?: string };
@@ -25,18 +24,11 @@ type NextInput = { provider: ChatProvider; end: CanvasNode | null; threadId?: st
 /** Gives a conversation the node in which its next message is written, or begins one. Returns the node's id. */
 export function addNextInput(canvas: CanvasOps, { provider, end, threadId }: NextInput): string {
   const id = nextInputId(end?.id ?? 'chat');
-  const x = end ? end.position.x + Math.max(CHAT_NODE_STEP, spacingWidth(canvas, end) + GAP) : START.x;
-  const y = canvas.findFreeY(
-    x,
-    end?.position.y ?? START.y,
-    INPUT_NODE_SIZE.width,
-    INPUT_NODE_SIZE.height,
-    20,
-  );
+  const position = end ? placeBelow(canvas, end, INPUT_NODE_SIZE) : placeFirst(canvas, INPUT_NODE_SIZE);
   const data = { label: LABEL, interactionState: 'ready', ...(threadId && { threadId }) };
   canvas.setNodes((nodes) => [
     ...nodes,
-    { id, type: inputTypeOf(provider), position: { x, y }, ...INPUT_NODE_SIZE, style: INPUT_NODE_SIZE, data },
+    { id, type: inputTypeOf(provider), position, ...INPUT_NODE_SIZE, style: INPUT_NODE_SIZE, data },
   ]);
   if (end) {
     const edge = createChainEdge(end.id, id, PROVIDER_THEME[provider].accentMuted);
@@ -47,13 +39,26 @@ export function addNextInput(canvas: CanvasOps, { provider, end, threadId }: Nex
 
 /** Begins another conversation with the same model, or gives the one that has been begun. Returns its id. */
 export function startConversation(canvas: CanvasOps, { end, openInput }: Conversation): string {
-  const nodes = canvas.getNodes();
-  const begun = findConversationChains(nodes, canvas.getEdges()).find(
-    ({ messageCount }) => messageCount === 0,
+  const provider = ownValue(NODE_TYPE_PROVIDER, (openInput ?? end)?.type ?? '') ?? 'claude';
+  const begun = findConversationChains(canvas.getNodes(), canvas.getEdges()).find(
+    ({ id, messageCount }) => messageCount === 0 && canvas.getNode(id)?.type === inputTypeOf(provider),
   );
   if (begun) return begun.id;
-  const provider = ownValue(NODE_TYPE_PROVIDER, (openInput ?? end)?.type ?? '') ?? 'claude';
   return addNextInput(canvas, { provider, end: null });
+}
+
+/** Makes room for a question in other words, on a branch of its own: what was said before stays. Returns the id of the new message. */
+export function rewriteMessage(canvas: CanvasOps, sent: CanvasNode): string {
+  const { threadId, model } = sent.data;
+  const id = nextInputId(sent.id);
+  const node = {
+    ...{ id, type: sent.type, ...INPUT_NODE_SIZE, style: INPUT_NODE_SIZE },
+    position: placeBeside(canvas, sent, INPUT_NODE_SIZE),
+    data: { label: LABEL, interactionState: 'ready', threadId, ...(model !== undefined && { model }) },
+  };
+  canvas.setNodes((nodes) => [...nodes, node]);
+  joinAsBranch(canvas, sent.id, id);
+  return id;
 }
 
 /** Has another model answer the message that is still being written. */
@@ -78,6 +83,8 @@ export async function sendMessage(
   const provider = ownValue(NODE_TYPE_PROVIDER, canvas.getNode(inputNodeId)?.type ?? '') ?? 'lumora';
   // A retry has only what the node itself remembers.
   if (model) canvas.updateNodeData(inputNodeId, { model });
+  // On the canvas the node itself sees to it: the text box that its height was made for is gone.
+  canvas.setNodes((nodes) => nodes.map((node) => (node.id === inputNodeId ? withoutHeight(node) : node)));
   await canvas.runTurn(() =>
     provider === 'lumora'
       ? streamAssistantTurn(canvas, message, inputNodeId)

@@ -1,9 +1,14 @@
 import { useMemo, useState } from 'react';
+import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '../../../shared/graph/node-families.js';
 import { useCanvas } from '../canvas/controller/canvas-context.js';
 import { readTextBox } from '../canvas/graph/kept-drafts.js';
 import { findConversationChains } from '../canvas/transcripts/conversation-chains.js';
 import { readConversation } from './conversation.js';
+import { groupBeginnings } from './group-beginnings.js';
 import { useGraph } from './use-graph.js';
+
+/** Of an imported conversation, or one whose first question was deleted, there may be only the answers. */
+const BEGINNINGS = new Set([...CHAT_INPUT_TYPES, ...CHAT_RESPONSE_TYPES]);
 
 type Choice = { conversationId?: string; branchId?: string };
 
@@ -19,7 +24,7 @@ export function useConversations() {
   const [choice, setChoice] = useState(() => lastChoices.get(graphId) ?? {});
   const { conversationId = '', branchId } = choice;
 
-  const chains = useMemo(() => findConversationChains(nodes, edges), [nodes, edges]);
+  const chains = useMemo(() => findConversationChains(nodes, edges, BEGINNINGS), [nodes, edges]);
   // One that has just begun is not in the list yet.
   const isNew = !nodes.some(({ id }) => id === conversationId) && Boolean(canvas.getNode(conversationId));
   const chain = chains.find(({ id }) => id === conversationId) ?? (isNew ? undefined : chains[0]);
@@ -39,6 +44,11 @@ export function useConversations() {
     [nodes, edges, nodeIds, branchId, graphId],
   );
 
+  const { listed, beginning } = useMemo(
+    () => groupBeginnings(chains, nodes, chain?.id),
+    [chains, nodes, chain?.id],
+  );
+
   function choose(next: Choice): void {
     lastChoices.set(graphId, next);
     setChoice(next);
@@ -46,8 +56,10 @@ export function useConversations() {
 
   return {
     graph,
-    chains,
+    chains: listed,
     chain,
+    /** The other ways in which this conversation has begun. */
+    beginning,
     conversation,
     openConversation: (id: string) => choose({ conversationId: id }),
     followBranch: (nodeId: string) => choose({ conversationId, branchId: nodeId }),

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { type ComponentProps, useRef, useState } from 'react';
 import { type CustomNodeList, toCustomNodeId } from '../../../shared/custom-nodes.js';
 import { shortenText } from '../../../shared/cut-text.js';
 import { isRecord, recordOf, textOf } from '../../../shared/unknown-values.js';
@@ -19,10 +19,15 @@ const CUSTOM_NODES: BuilderKind = {
   path: 'custom-node-builders',
   nameField: 'nodeName',
   title: 'Custom Node Builder',
-  description: 'Create custom canvas nodes with AI assistance',
+  description:
+    'Create custom canvas nodes with AI assistance: say what you want to see, and it is built for you.',
   backLabel: 'Back to Custom Nodes',
   hint: 'Start building your custom node by creating a new session and describing what you want to build.',
   namePlaceholder: 'Custom node name...',
+  wish: {
+    label: 'What should it show?',
+    placeholder: 'The weather of the next three days, with a picture for each',
+  },
   findBuilt: async (name) => {
     const { nodes } = await loadAnswer<CustomNodeList>('/api/custom-nodes/list');
     return nodes.find(({ id }) => id === toCustomNodeId(name));
@@ -35,7 +40,9 @@ const CUSTOM_NODES: BuilderKind = {
       : undefined,
 };
 
-export function CustomNodeBuilderView({ onBack }: { onBack: () => void }) {
+type CustomNodeBuilderViewProps = Pick<ComponentProps<typeof BuilderScreen>, 'onBack' | 'start'>;
+
+export function CustomNodeBuilderView({ onBack, start }: CustomNodeBuilderViewProps) {
   const screen = useRef<HTMLDivElement>(null);
   const isNarrow = useIsNarrow(screen, ROOM_FOR_SOURCE);
   const [wantsSource, setWantsSource] = useState<boolean | null>(null);
@@ -46,6 +53,7 @@ export function CustomNodeBuilderView({ onBack }: { onBack: () => void }) {
       <BuilderScreen
         kind={CUSTOM_NODES}
         onBack={onBack}
+        start={start}
         actions={
           <Button onClick={() => setWantsSource(!showsSource)}>
             {showsSource ? 'Hide Source' : 'Show Source'}
@@ -56,7 +64,7 @@ export function CustomNodeBuilderView({ onBack }: { onBack: () => void }) {
             name="custom-node-source"
             label="Source & Configuration"
             isAtEnd
-            startWidth={360}
+            startWidth={420}
             only={showsSource ? (isNarrow ? 'side' : undefined) : 'main'}
             main={conversation}
             side={

@@ -3,48 +3,60 @@ import type { CustomNodeDefinition } from '../../../shared/custom-nodes.js';
 import { sendJson } from '../lib/api.js';
 import { confirm } from '../lib/confirm.js';
 import { failWith } from '../lib/explain-failure.js';
-import { openFlowsSubView, openView, useNavigation } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Code } from '../lib/ui/code.js';
-import { Disclosure } from '../lib/ui/disclosure.js';
-import { Dot } from '../lib/ui/dot.js';
+import { Folded } from '../lib/ui/folded.js';
 import { reloadAnswers } from '../lib/use-answer.js';
+import { NodePicture } from './node-picture.js';
+import { putOnCanvas } from './put-on-canvas.js';
 
-export function CustomNodeCard({ node }: { node: CustomNodeDefinition }) {
+type CustomNodeCardProps = {
+  node: CustomNodeDefinition;
+  /** Goes on with the conversation in which it was built, where there is one. */
+  onChange?: () => void;
+};
+
+export function CustomNodeCard({ node, onChange }: CustomNodeCardProps) {
   const { id, name, version, description, path } = node;
   return (
-    <Disclosure
-      icon={<Dot tone="good" />}
-      title={name}
-      badge={<span className="text-ink-faint text-sm">v{version}</span>}
-      brief={description && <p className="text-ink-soft">{description}</p>}
-      actions={
-        <Button size="small" onClick={() => putOnCanvas(id)}>
-          Use on canvas
-        </Button>
-      }
-    >
-      <div className="flex flex-col items-start gap-3 text-sm">
-        <p>
-          Node ID: <Code>{id}</Code>
-        </p>
-        <p className="break-all text-ink-faint">Path: {path}</p>
-        <p className="text-ink-soft">
-          This custom node will be automatically registered and available in the Flows canvas.
-        </p>
-        <Button look="danger" onClick={() => askToDelete(node)}>
-          <Trash2 /> Delete Node
-        </Button>
+    <li className="flex flex-col overflow-hidden rounded-lg border border-line bg-panel">
+      <NodePicture nodeId={id} />
+      <div className="flex flex-1 flex-col gap-3 p-4">
+        <div>
+          <div className="flex items-baseline gap-2">
+            <h2 className="min-w-0 break-words font-semibold">{name}</h2>
+            <span className="text-ink-faint text-sm">v{version}</span>
+          </div>
+          {/* Of the same height everywhere, so that the buttons of a row of cards stand in one line. */}
+          <p className="mt-1 line-clamp-2 min-h-[2lh] text-ink-soft text-sm">{description}</p>
+        </div>
+        <div className="flex items-center gap-2">
+          <Button size="small" onClick={() => putOnCanvas(id)}>
+            Use on canvas
+          </Button>
+          {onChange && (
+            <Button look="quiet" size="small" onClick={onChange}>
+              Change it
+            </Button>
+          )}
+        </div>
+        <Folded label="Details" name={`Details of ${name}`}>
+          <div className="flex flex-col items-start gap-3 text-sm">
+            <p>
+              Node ID: <Code>{id}</Code>
+            </p>
+            <p className="break-all text-ink-faint">Path: {path}</p>
+            <p className="text-ink-soft">
+              This custom node will be automatically registered and available in the Flows canvas.
+            </p>
+            <Button look="danger" size="small" onClick={() => askToDelete(node)}>
+              <Trash2 /> Delete Node
+            </Button>
+          </div>
+        </Folded>
       </div>
-    </Disclosure>
+    </li>
   );
-}
-
-/** The canvas takes it as soon as it is there. */
-function putOnCanvas(id: string): void {
-  useNavigation.setState({ initialCustomNodeId: id });
-  openFlowsSubView('flows');
-  openView('flows');
 }
 
 async function askToDelete({ id, name }: CustomNodeDefinition): Promise<void> {

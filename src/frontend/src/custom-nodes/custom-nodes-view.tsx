@@ -1,6 +1,8 @@
 import { Puzzle } from 'lucide-react';
-import { useState } from 'react';
-import type { CustomNodeList } from '../../../shared/custom-nodes.js';
+import { type ComponentProps, useState } from 'react';
+import type { BuilderListAnswer } from '../../../shared/ai-builders.js';
+import { type CustomNodeList, toCustomNodeId } from '../../../shared/custom-nodes.js';
+import { textOf } from '../../../shared/unknown-values.js';
 import { Button } from '../lib/ui/button.js';
 import { Screen } from '../lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
@@ -8,26 +10,30 @@ import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import { CustomNodeBuilderView } from './custom-node-builder-view.js';
 import { CustomNodeCard } from './custom-node-card.js';
 
+type Start = ComponentProps<typeof CustomNodeBuilderView>['start'];
+
 /** The kinds of nodes that the user has made for the canvas. */
 export function CustomNodesView() {
   const { data, error, isLoading, reload } = useAnswer<CustomNodeList>('/api/custom-nodes/list');
-  const [isBuilding, setIsBuilding] = useState(false);
+  const sessions = useAnswer<BuilderListAnswer>('/api/custom-node-builders/list').data?.builders ?? [];
+  const [building, setBuilding] = useState<{ start?: Start } | null>(null);
 
-  if (isBuilding) {
+  if (building) {
     const close = () => {
-      setIsBuilding(false);
+      setBuilding(null);
       void reloadAnswers('/api/custom-nodes/');
     };
-    return <CustomNodeBuilderView onBack={close} />;
+    return <CustomNodeBuilderView {...building} onBack={close} />;
   }
   const nodes = data?.nodes ?? [];
   return (
     <Screen
       title="Custom Nodes"
       description="Manage custom canvas nodes for displaying MCP server tool results."
+      isWide
       actions={
         <>
-          <Button look={nodes.length > 0 ? 'primary' : 'secondary'} onClick={() => setIsBuilding(true)}>
+          <Button look={nodes.length > 0 ? 'primary' : 'secondary'} onClick={() => setBuilding({})}>
             Custom Node Builder
           </Button>
           <Button onClick={reload}>Reload Nodes</Button>
@@ -40,19 +46,26 @@ export function CustomNodesView() {
         <EmptyState
           icon={<Puzzle />}
           title="No Custom Nodes Found"
-          hint="Create custom nodes to display MCP Server tool results in a specialized format."
+          hint="Create custom nodes to display MCP Server tool results in a specialized format: a weather card, your open to-dos, the plants of a bed."
           action={
-            <Button look="primary" onClick={() => setIsBuilding(true)}>
+            <Button look="primary" onClick={() => setBuilding({ start: 'new' })}>
               Create Your First Custom Node
             </Button>
           }
         />
       )}
-      <div className="flex flex-col gap-3">
-        {nodes.map((node) => (
-          <CustomNodeCard key={node.id} node={node} />
-        ))}
-      </div>
+      <ul className="grid @2xl:grid-cols-2 @5xl:grid-cols-3 gap-5">
+        {nodes.map((node) => {
+          const session = sessions.find(({ nodeName }) => toCustomNodeId(textOf(nodeName)) === node.id);
+          return (
+            <CustomNodeCard
+              key={node.id}
+              node={node}
+              onChange={session && (() => setBuilding({ start: { sessionId: session.id } }))}
+            />
+          );
+        })}
+      </ul>
     </Screen>
   );
 }

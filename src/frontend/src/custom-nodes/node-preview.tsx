@@ -1,13 +1,10 @@
-import type { CSSProperties } from 'react';
+import { type CSSProperties, useMemo, useState } from 'react';
 import { NODE_KIND_THEME } from '../canvas/graph/node-themes.js';
-import { CustomNodeRuntime } from '../canvas/nodes/custom/custom-node-runtime.js';
+import { CustomNodeRuntime, type RuntimeData } from '../canvas/nodes/custom/custom-node-runtime.js';
 import type { CustomNode } from '../canvas/nodes/custom/read-custom-node.js';
 import { readableOn } from '../canvas/nodes/kit/readable-on.js';
-
-const SAMPLE_RESULT = {
-  result: 'This is sample tool result data. Your custom node will display actual tool results here.',
-  data: { example: 'value', nested: { property: 'test' } },
-};
+import { useWindowEvent } from '../lib/window-events.js';
+import { createSampleData } from './sample-data.js';
 
 const { accent } = NODE_KIND_THEME.tool;
 const COLOURS = {
@@ -16,28 +13,41 @@ const COLOURS = {
   '--node-on-fill': readableOn(accent),
 } as CSSProperties;
 
-/** The node as it will stand on the canvas, with a result that is made up. */
+const ID = 'preview-node';
+
+/** The node as it will stand on the canvas, with a result that is made up until its tool has run. */
 export function NodePreview({ node }: { node: CustomNode }) {
-  const data = {
-    label: node.name,
-    toolName: Object.keys(node.toolMapping)[0] ?? 'sample-tool',
-    toolArgs: { example: 'parameter' },
-    toolResult: SAMPLE_RESULT,
-    status: 'success',
-  };
+  /** What the node would keep on the canvas. */
+  const [kept, setKept] = useState<Partial<RuntimeData>>({});
+  useWindowEvent('kestrelbay:update-node', ({ nodeId, updates }) => {
+    if (nodeId === ID) setKept((kept) => ({ ...kept, ...updates }));
+  });
+  const sample = useMemo(() => createSampleData(node), [node]);
+  // New data would begin the node's picture anew.
+  const data = useMemo(() => ({ ...sample, ...kept }), [sample, kept]);
   return (
     <div className="flex flex-col gap-2">
-      <p className="text-ink-faint text-sm">
-        As it shows a tool's result, here a made-up one. It runs without network or access to your data.
-      </p>
       <div
         style={COLOURS}
         className="flex min-w-65 flex-col rounded-lg border border-line-strong bg-panel shadow-float"
       >
         <CustomNodeRuntime
-          {...{ id: 'preview-node', data, selected: false, customNodeId: node.id, node, isPreview: true }}
+          {...{
+            id: ID,
+            data,
+            selected: false,
+            customNodeId: node.id,
+            node,
+            isPreview: true,
+          }}
         />
       </div>
+      <p className="text-ink-faint text-xs">
+        {kept.toolName
+          ? 'These are the values that its tool has just given.'
+          : `The values are made up${node.fields ? ' until you run its tool' : ''}.`}{' '}
+        What is drawn here has no access to the network or your data by itself.
+      </p>
     </div>
   );
 }

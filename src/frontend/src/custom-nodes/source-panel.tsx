@@ -5,12 +5,13 @@ import { shortenText } from '../../../shared/cut-text.js';
 import type { ShownTurn } from '../ai-builders/builder-kind.js';
 import { type CustomNode, readCustomNode } from '../canvas/nodes/custom/read-custom-node.js';
 import { useCustomNode } from '../canvas/nodes/custom/use-custom-node.js';
-import { IconButton } from '../lib/ui/button.js';
+import { Button, IconButton } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { Code } from '../lib/ui/code.js';
 import { EmptyState } from '../lib/ui/states.js';
 import { reloadAnswers } from '../lib/use-answer.js';
 import { NodePreview } from './node-preview.js';
+import { putOnCanvas } from './put-on-canvas.js';
 
 const SHOWN_SOURCE_LENGTH = 500;
 
@@ -40,8 +41,13 @@ export function SourcePanel({ nodeName, turns, onClose }: SourcePanelProps) {
       <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-4">
         {node ? (
           <>
-            <ManifestCard node={node} />
             <NodePreview node={node} />
+            {stored && (
+              <Button className="self-start" onClick={() => putOnCanvas(nodeId)}>
+                Use on canvas
+              </Button>
+            )}
+            <ManifestCard node={node} />
             {node.component && <SourceCard source={node.component} />}
           </>
         ) : (

@@ -1,6 +1,7 @@
 import { createWorkSlices } from '../../../../../src/backend/base/processes/work-slices.js';
-import type { CanvasEdge, CanvasNode, SavedGraph } from '../../../../../src/shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '../../../../../src/shared/graph/graph-records.js';
 import { randomId } from '../../../../../src/shared/graph/random-id.js';
+import { createTalkColumn, UNDRAWN_HEIGHT } from '../../../../../src/shared/graph/talk-column.js';
 import { resolveImportedProvider } from './imported-provider.js';
 import type { ImageRef, ParsedMessage } from './parse-conversation.js';
 
@@ -8,34 +9,12 @@ type GraphContext = {
   source: string;
   projectId: string;
   /** Answers the name that the picture has in the project; nothing when there is none. */
-  copyImage: (name: string) => Promise<string | undefined>;
+  copyImage: (name: string, how: { isDrawn: boolean }) => Promise<string | undefined>;
 };
 
-type Place = CanvasNode['position'];
-
-/** Each chat of a file gets two columns: the user's messages, and the answers at their right. */
-const USER_X = 100;
-const ANSWER_X = 500;
-const CHAT_WIDTH = 1200;
-/** Keeps the user's column clear of the answers. */
-const USER_WIDTH = 340;
-
-const GAP = 30;
-const CHARACTERS_PER_LINE = 55;
-const LINE_HEIGHT = 18;
-const FRAME_HEIGHT = 80;
-const MAX_TEXT_HEIGHT = 400;
-const EMPTY_TEXT_HEIGHT = 40;
-const MIN_HEIGHT = 130;
-const IMAGE_HEIGHT = 220;
-
-/** What a node may really take where another one follows in the same column: headings, lists and code need more room. */
-const ROOMY_LINE_HEIGHT = 24;
-const ROOMY_MIN_HEIGHT = 200;
-const ROOMY_MAX_HEIGHT = 740;
-
-/** Where the last message begins when the graph opens, below the bars of the canvas. */
-const START_Y = 500;
+const CHAT_X = 100;
+const CHAT_STEP = 1200;
+const IMAGE_SIZE = { width: 340, height: 220 };
 
 /** Lays a conversation out as a chain from top to bottom. Where several share a file, they stand side by side. */
 export async function createNodesFromMessagesEmbedded(
@@ -46,20 +25,17 @@ export async function createNodesFromMessagesEmbedded(
   const nodes: CanvasNode[] = [];
   const slices = createWorkSlices();
   for (const [index, chat] of groupByChat(messages).entries()) {
-    const column = createColumn(index * CHAT_WIDTH);
+    const takePlace = createTalkColumn(CHAT_X + index * CHAT_STEP);
     for (const message of chat) {
       if (slices.isOver()) await slices.next();
       const isUser = message.speaker === 'user';
       for (const image of message.imageRefs ?? []) {
-        const fileName = await context.copyImage(image.name);
+        const fileName = await context.copyImage(image.name, { isDrawn: !isUser });
         if (!fileName) continue;
-        const position = column.take(isUser, { height: IMAGE_HEIGHT });
+        const position = takePlace(IMAGE_SIZE.height);
         nodes.push(createImageNode(image, { fileName, projectId: context.projectId, position }));
       }
-      const position = column.take(isUser, {
-        height: Math.max(estimateTextNodeHeight(message.content), MIN_HEIGHT),
-        fullHeight: estimateFullHeight(message.content),
-      });
+      const position = takePlace(isUser ? UNDRAWN_HEIGHT.question : UNDRAWN_HEIGHT.answer);
       // The canvas would take two nodes of one id for the same.
       const id = ids.has(message.id) ? randomId(21) : message.id;
       ids.add(id);
@@ -69,14 +45,9 @@ export async function createNodesFromMessagesEmbedded(
   return nodes;
 }
 
-export function estimateTextNodeHeight(text: string): number {
-  if (!text) return FRAME_HEIGHT + EMPTY_TEXT_HEIGHT;
-  return FRAME_HEIGHT + Math.min(countLines(text) * LINE_HEIGHT, MAX_TEXT_HEIGHT);
-}
-
 /** Joins each node with the next one of its chat. */
 export function createEdgesFromNodesEmbedded(nodes: readonly CanvasNode[]): CanvasEdge[] {
-  const chatOf = ({ position }: CanvasNode) => Math.floor(position.x / CHAT_WIDTH);
+  const chatOf = ({ position }: CanvasNode) => Math.floor(position.x / CHAT_STEP);
   return nodes.slice(1).flatMap((target, index) => {
     const source = nodes[index]!;
     if (chatOf(source) !== chatOf(target)) return [];
@@ -92,14 +63,6 @@ export function createEdgesFromNodesEmbedded(nodes: readonly CanvasNode[]): Canv
   });
 }
 
-/** The graph opens where the conversation has ended, and can go on. */
-export function chooseViewport(nodes: readonly CanvasNode[]): NonNullable<SavedGraph['viewport']> {
-  const last = nodes.at(-1);
-  if (!last) return { x: 0, y: 0, zoom: 1 };
-  const chatX = Math.floor(last.position.x / CHAT_WIDTH) * CHAT_WIDTH;
-  return { x: 0 - chatX, y: START_Y - last.position.y, zoom: 1 };
-}
-
 /** Later imports add to a chat behind others of the same file. */
 function groupByChat(messages: readonly ParsedMessage[]): ParsedMessage[][] {
   const chats = new Map<string | undefined, ParsedMessage[]>();
@@ -109,34 +72,6 @@ function groupByChat(messages: readonly ParsedMessage[]): ParsedMessage[][] {
     else chats.set(message.chatId, [message]);
   }
   return [...chats.values()];
-}
-
-/** Hands out places from top to bottom. Nodes beside each other may overlap in height, those in one column may not. */
-function createColumn(left: number) {
-  let nextY = 0;
-  const ends = { user: 0, answer: 0 };
-
-  function take(
-    isUser: boolean,
-    { height, fullHeight = height }: { height: number; fullHeight?: number },
-  ): Place {
-    const side = isUser ? 'user' : 'answer';
-    const y = Math.max(nextY, ends[side]);
-    nextY = y + height + GAP;
-    ends[side] = y + fullHeight + GAP;
-    return { x: left + (isUser ? USER_X : ANSWER_X), y };
-  }
-
-  return { take };
-}
-
-function estimateFullHeight(text: string): number {
-  const height = FRAME_HEIGHT + countLines(text) * ROOMY_LINE_HEIGHT;
-  return Math.min(Math.max(height, ROOMY_MIN_HEIGHT), ROOMY_MAX_HEIGHT);
-}
-
-function countLines(text: string): number {
-  return Math.max(Math.ceil(text.length / CHARACTERS_PER_LINE), text.split('\n').length);
 }
 
 function describeMessage(
@@ -155,13 +90,16 @@ function describeMessage(
   return {
     type: provider.inputType,
     data: { label: 'You', userMessage: content, ...common, interactionState: 'sent' },
-    style: { width: USER_WIDTH },
   };
 }
 
 function createImageNode(
   { width, height, sizeBytes = 0 }: ImageRef,
-  { fileName, projectId, position }: { fileName: string; projectId: string; position: Place },
+  {
+    fileName,
+    projectId,
+    position,
+  }: { fileName: string; projectId: string; position: CanvasNode['position'] },
 ): CanvasNode {
   const isMeasured = width !== undefined && height !== undefined;
   return {
@@ -180,6 +118,6 @@ function createImageNode(
       // The canvas measures the others when it shows them.
       ...(isMeasured && { dimensions: { width, height } }),
     },
-    style: { width: USER_WIDTH, height: IMAGE_HEIGHT },
+    style: IMAGE_SIZE,
   };
 }

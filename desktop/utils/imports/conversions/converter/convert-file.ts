@@ -13,11 +13,7 @@ import type { ProjectIndexUtils } from '../../../canvas/projects/project-index-u
 import { createProjectWorkspaces } from '../../../canvas/projects/project-workspaces.js';
 import type { ResolvedPaths } from '../../../system/profiles/profile-storage.js';
 import { sanitizeProjectNameEmbedded, toUsableName } from '../project-folder-names.js';
-import {
-  chooseViewport,
-  createEdgesFromNodesEmbedded,
-  createNodesFromMessagesEmbedded,
-} from './conversation-graph.js';
+import { createEdgesFromNodesEmbedded, createNodesFromMessagesEmbedded } from './conversation-graph.js';
 import {
   type ParsedConversation,
   parseJSONFileEmbedded,
@@ -106,6 +102,8 @@ async function createProject(
     projectId: project.id,
     copyImage: images.copyToProject,
   });
+  const drawnImages = images.listDrawn();
+  const entry = { ...project, ...(drawnImages.length > 0 && { drawnImages }) };
   const graph = {
     id: folderName,
     name: title,
@@ -113,14 +111,13 @@ async function createProject(
     createdAt: now,
     nodes,
     edges: createEdgesFromNodesEmbedded(nodes),
-    viewport: chooseViewport(nodes),
   };
   // The canvas looks for graphs in the folders of some sources only.
   const converted = `${source}/converted`;
   const graphFolder = holdsGraphs(converted) ? converted : 'flow/graphs';
   await writeJson(join(memoryPath, graphFolder, `${folderName}.json`), graph);
-  await writeJson(join(workspace.path, 'project.json'), project);
-  return project;
+  await writeJson(join(workspace.path, 'project.json'), entry);
+  return entry;
 }
 
 /** A name that no project has, nor any graph: those of removed projects stay. */

@@ -4,6 +4,7 @@ import { tagValue } from '../../../../../src/backend/common/memory-entry.js';
 import { walkMappingTree } from '../../../../../src/backend/server/utils/importers/chatgpt/walk-mapping-tree.js';
 import { cutText } from '../../../../../src/shared/cut-text.js';
 import { randomId } from '../../../../../src/shared/graph/random-id.js';
+import { arrangeSessions } from '../../../../../src/shared/session-records.js';
 import {
   errorMessage,
   isRecord,
@@ -50,17 +51,29 @@ export async function parseJSONLFileEmbedded(
   let title = toTitle(name);
   const messages: ParsedMessage[] = [];
   const slices = createWorkSlices();
+  const records: JsonRecord[] = [];
   for (const line of lines) {
     if (slices.isOver()) await slices.next();
     try {
-      const record = recordOf(JSON.parse(line.trim()));
+      records.push(recordOf(JSON.parse(line.trim())));
+    } catch {
+      passOver();
+    }
+  }
+  for (const record of arrangeSessions(records)) {
+    if (slices.isOver()) await slices.next();
+    try {
       if (messages.length === 0) title = findTitle(record, name) || title;
       messages.push(...(isRecord(record.mapping) ? readExportedConversation(record) : readLine(record)));
     } catch {
-      debugLog('[converter] passed over a line that cannot be read');
+      passOver();
     }
   }
   return { title, messages };
+
+  function passOver(): void {
+    debugLog('[converter] passed over a line that cannot be read');
+  }
 }
 
 /** Reads a JSON file that holds a conversation, a list of messages or a single one. */

@@ -16,31 +16,45 @@ type StagedImagesOptions = {
 /** One at a time: a conversation may hold hundreds of pictures, and each takes much memory while it is drawn. */
 const thumbnails = createWorkQueue();
 
-/** The pictures that an import has put aside for the canvas. */
-export async function openStagedImages({ source, memoryPath, workspacePath, debugLog }: StagedImagesOptions) {
-  const stagingPath = join(dirname(memoryPath), 'imported-media', (source || 'chatgpt').toLowerCase());
+/** The pictures that an import from this service has put aside, by the names that messages give them. */
+export async function listStagedImages({
+  source,
+  memoryPath,
+}: Pick<StagedImagesOptions, 'source' | 'memoryPath'>) {
+  const folder = join(dirname(memoryPath), 'imported-media', (source || 'chatgpt').toLowerCase());
   // Most conversations have no pictures.
-  const staged = await readdir(stagingPath).catch(() => []);
+  const staged = await readdir(folder).catch(() => []);
   const names = new Set(staged);
+  return {
+    folder,
+    // ChatGPT's are put aside under their ids, with an ending behind.
+    find: (name: string) => (names.has(name) ? name : name && staged.find((other) => other.startsWith(name))),
+  };
+}
+
+/** Brings the pictures of a conversation into its project. */
+export async function openStagedImages({ workspacePath, debugLog, ...origin }: StagedImagesOptions) {
+  const staged = await listStagedImages(origin);
+  const drawn = new Set<string>();
 
   /** Copies a picture into the project. Answers the name of its file there, or nothing when there is none. */
-  async function copyToProject(name: string): Promise<string | undefined> {
-    // ChatGPT's are put aside under their ids, with an ending behind.
-    const fileName = names.has(name) ? name : name && staged.find((other) => other.startsWith(name));
+  async function copyToProject(name: string, { isDrawn }: { isDrawn: boolean }): Promise<string | undefined> {
+    const fileName = staged.find(name);
     if (!fileName) return undefined;
     const target = join(workspacePath, 'images', fileName);
     try {
       await mkdir(dirname(target), { recursive: true });
-      await copyFile(join(stagingPath, fileName), target, constants.COPYFILE_EXCL);
+      await copyFile(join(staged.folder, fileName), target, constants.COPYFILE_EXCL);
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'EEXIST') {
         debugLog('[converter] a picture could not be copied');
         return undefined;
       }
     }
+    if (isDrawn) drawn.add(fileName);
     void thumbnails.run('', () => ensureThumbnail(target));
     return fileName;
   }
 
-  return { copyToProject };
+  return { copyToProject, listDrawn: () => [...drawn] };
 }

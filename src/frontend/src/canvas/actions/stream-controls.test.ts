@@ -40,7 +40,7 @@ test('a retry sends the message again from a copy on a branch of its own', () =>
   expect(copy).toEqual({
     id: expect.stringMatching(/^branch_ask_.{4}$/),
     type: 'localChatInput',
-    position: { x: 10, y: 320 },
+    position: { x: expect.any(Number), y: 20 },
     style: { width: 520 },
     data: {
       label: 'Sent to Local ✓',
@@ -48,6 +48,7 @@ test('a retry sends the message again from a copy on a branch of its own', () =>
       interactionState: 'processing',
       threadId: 'thread-1',
       model: 'tiny.gguf',
+      branchOf: 'ask',
     },
   });
   expect(canvas.getEdges()[2]).toMatchObject({ source: 'profile', target: copy.id });
@@ -56,7 +57,13 @@ test('a retry sends the message again from a copy on a branch of its own', () =>
 
   // The next one must not hide it.
   controls.branchRetry('ask');
-  expect(canvas.getNodes()[3]!.position).toEqual({ x: 10, y: 620 });
+  const columns = canvas
+    .getNodes()
+    .slice(1)
+    .map(({ position }) => position.x)
+    .toSorted((a, b) => a - b);
+  expect(columns[1]).toBeGreaterThan(columns[0]! + 520);
+  expect(columns[2]).toBeGreaterThan(columns[1]! + 520);
 });
 
 test('an answer that was sent on is not taken for words of the user when it is sent again', () => {

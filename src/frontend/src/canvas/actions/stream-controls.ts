@@ -2,13 +2,14 @@ import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../shared/graph/random-id.js';
 import { ownValue } from '../../../../shared/unknown-values.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
+import { textIn } from '../graph/node-fields.js';
+import { INPUT_NODE_SIZE } from '../layout/node-size.js';
+import { placeBeside } from '../layout/place-in-talk.js';
 import { findAuthor, noteForwarded } from '../streams/message-author.js';
+import { isConversation } from '../transcripts/conversation-chains.js';
 import { _rtAbortMap } from './abort-map.js';
 import type { ChatActions } from './chat-actions.js';
 import { SUBMITTERS_BY_NODE_TYPE } from './submitters.js';
-
-/** A message and its answer, which come below what the first try has left there. */
-const ROW = { width: 1200, height: 280, gap: 20 };
 
 type StreamControls = Pick<
   ChatActions,
@@ -35,16 +36,10 @@ export function createStreamControls(canvas: CanvasOps, actions: ChatActions): S
       const node = canvas.getNode(inputNodeId);
       if (!node?.type || typeof node.data.userMessage !== 'string' || !node.data.userMessage) return;
       const { userMessage } = node.data;
-      const { x, y } = node.position;
-      const copy = copyForRetry(node, { x, y: canvas.findFreeY(x, y + 300, ROW.width, ROW.height, ROW.gap) });
+      const copy = copyForRetry(node, placeBeside(canvas, node, INPUT_NODE_SIZE));
       canvas.setNodes((nodes) => [...nodes, copy]);
-      canvas.setEdges((edges) => [
-        ...edges,
-        ...edges
-          .filter(({ target }) => target === inputNodeId)
-          .map((edge) => ({ ...edge, id: `branch_${edge.id}_${randomId(4)}`, target: copy.id })),
-      ]);
-      canvas.followCenter(copy.position.x, copy.position.y, 'branch', copy.id);
+      joinAsBranch(canvas, inputNodeId, copy.id);
+      canvas.followNode(copy.id, 'branch');
       // An answer that was sent on stays no message of the user.
       if (findAuthor(node, userMessage)) noteForwarded(copy.id, userMessage);
       const submitter = ownValue(SUBMITTERS_BY_NODE_TYPE, node.type);
@@ -57,6 +52,20 @@ export function createStreamControls(canvas: CanvasOps, actions: ChatActions): S
       actions.submitGrokStream(message, inputNodeId);
     },
   };
+}
+
+/** Has a message follow all that another one follows. Where nothing was said before, only `branchOf` tells that they belong together. */
+export function joinAsBranch(canvas: CanvasOps, inputNodeId: string, branchId: string): void {
+  const leading = canvas.getEdges().filter(({ target }) => target === inputNodeId);
+  const isFirst = !leading.some(({ source }) => isConversation(canvas.getNode(source)));
+  if (isFirst) {
+    const branchOf = textIn(canvas.getNode(inputNodeId)?.data.branchOf) || inputNodeId;
+    canvas.updateNodeData(branchId, { branchOf });
+  }
+  canvas.setEdges((edges) => [
+    ...edges,
+    ...leading.map((edge) => ({ ...edge, id: `branch_${edge.id}_${randomId(4)}`, target: branchId })),
+  ]);
 }
 
 function copyForRetry({ id, type, style, data }: CanvasNode, position: Point): CanvasNode {

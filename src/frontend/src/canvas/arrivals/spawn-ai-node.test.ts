@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createTestCanvas } from '../controller/test-canvas.js';
 import { createSpawnAINode } from './spawn-ai-node.js';
 
-test('a conversation goes on with another model beside the answer, and never on top of another node', () => {
+test('a conversation goes on with another model below the answer, and never on top of another node', () => {
   const answer = {
     id: 'answer',
     type: 'gptResponse',
@@ -17,8 +17,8 @@ test('a conversation goes on with another model beside the answer, and never on 
   spawnAINode('answer', 'oracle');
   spawnAINode('gone', 'claude');
   expect(canvas.getNodes().slice(1)).toMatchObject([
-    { type: 'claudeInput', position: { x: 800, y: 250 }, data: { label: 'Continue with Claude...' } },
-    { type: 'localChatInput', position: { x: 800, y: 525 }, data: { label: 'Continue with Local AI...' } },
+    { type: 'claudeInput', position: { x: 100, y: 512 }, data: { label: 'Continue with Claude...' } },
+    { type: 'localChatInput', position: { x: 804, y: 512 }, data: { label: 'Continue with Local AI...' } },
   ]);
   expect(canvas.getEdges()).toMatchObject([{ source: 'answer' }, { source: 'answer' }]);
   expect(toasts).toEqual([

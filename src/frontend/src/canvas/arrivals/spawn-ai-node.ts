@@ -4,8 +4,7 @@ import { showToast } from '../../lib/toast.js';
 import type { ChatActions } from '../actions/chat-actions.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
-
-const UNKNOWN_WIDTH = 350;
+import { placeBelow } from '../layout/place-in-talk.js';
 
 const INPUTS: Record<string, { type: string; label: string }> = {
   claude: { type: 'claudeInput', label: 'Continue with Claude' },
@@ -31,17 +30,12 @@ export function createSpawnAINode(canvas: CanvasOps): Pick<ChatActions, 'spawnAI
         console.error(`[NodeCanvas] Unknown AI type: ${provider}`);
         return;
       }
-      const { position, width, style } = source;
-      const sourceWidth =
-        Number(canvas.measure(sourceNodeId)?.width ?? width ?? style?.width) || UNKNOWN_WIDTH;
-      const x = position.x + sourceWidth + 100;
-      // The chain's own next input node often stands there already.
-      const y = canvas.findFreeY(x, position.y + 50, INPUT_NODE_SIZE.width, INPUT_NODE_SIZE.height, 20);
+      const position = placeBelow(canvas, source, INPUT_NODE_SIZE);
       const id = randomId(6);
       const data = { label: `${input.label}...`, interactionState: 'ready', threadId: newThreadId() };
       canvas.setNodes((nodes) => [
         ...nodes,
-        { id, type: input.type, position: { x, y }, ...INPUT_NODE_SIZE, style: INPUT_NODE_SIZE, data },
+        { id, type: input.type, position, ...INPUT_NODE_SIZE, style: INPUT_NODE_SIZE, data },
       ]);
       canvas.setEdges((edges) => [
         ...edges,
@@ -53,7 +47,7 @@ export function createSpawnAINode(canvas: CanvasOps): Pick<ChatActions, 'spawnAI
           style: { stroke: '#10b981', strokeWidth: 2, strokeDasharray: '8,4' },
         },
       ]);
-      canvas.followCenter(x, y, 'spawn', id);
+      canvas.followNode(id, 'spawn');
       canvas.focusInput(id);
       showToast(`${input.label} spawned!`, 2000);
     },

@@ -1,8 +1,8 @@
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
-import { sentMessageWidth, withWidth } from '../streams/message-width.js';
+import { withTalkWidth } from '../layout/node-size.js';
 
-/** Puts a message on its input node, which grows with it. */
+/** Puts a message on its input node. */
 export function showMessage(canvas: CanvasOps, inputNodeId: string, message: string, fields: NodeData): void {
   canvas.setNodes((nodes) =>
     nodes.map((node) => {
@@ -15,7 +15,7 @@ export function showMessage(canvas: CanvasOps, inputNodeId: string, message: str
         error: undefined,
         ...fields,
       };
-      return withWidth({ ...node, data }, sentMessageWidth(node, message, nodes));
+      return withTalkWidth({ ...node, data });
     }),
   );
 }

@@ -32,6 +32,12 @@ const until = (isSo: () => boolean | Promise<boolean>) => vi.waitUntil(isSo, { t
 const nodesOf = (page: Page) => page.locator('.react-flow__node');
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
+async function choose(page: Page, menu: string, entry: string): Promise<void> {
+  await button(page, menu).click();
+  await page.getByRole('menuitem', { name: entry }).click();
+}
+const showModels = (page: Page) => choose(page, 'Toggles', 'Model Selection Off');
+
 test('a graph goes out without its tool results, and comes back as a project of its own', async () => {
   const created: unknown[] = [];
   const { page, graphs } = await openTrip({
@@ -75,9 +81,10 @@ test('the palette adds nodes, and stays where the user puts it, within the windo
   await button(page, '+ Claude').dblclick();
   await until(async () => (await nodesOf(page).count()) === 3);
   const [, first, second] = await nodesOf(page).all();
+  // Below the first, its answer will stand.
   await until(async () => {
-    const { y, height } = (await first!.boundingBox())!;
-    return (await second!.boundingBox())!.y > y + height;
+    const { x, width } = (await first!.boundingBox())!;
+    return Math.abs((await second!.boundingBox())!.x - x) > width;
   });
   expect(await button(page, '+ GPT').count()).toBe(0);
 
@@ -105,12 +112,10 @@ test('the palette adds nodes, and stays where the user puts it, within the windo
 
   await button(page, 'Kinds of nodes').click();
   await page.getByRole('menuitem', { name: 'Advanced' }).click();
-  await button(page, 'Toggles').click();
-  await page.getByRole('menuitem', { name: 'Node Menu On' }).click();
+  await choose(page, 'Toggles', 'Node Menu On');
   await palette.waitFor({ state: 'detached' });
   await page.setViewportSize({ width: 1400, height: 900 });
-  await button(page, 'Toggles').click();
-  await page.getByRole('menuitem', { name: 'Node Menu Off' }).click();
+  await choose(page, 'Toggles', 'Node Menu Off');
   await button(page, '+ Script').waitFor();
 });
 
@@ -157,6 +162,7 @@ test('a local model is chosen for the user, also without any key, but only when 
     },
   });
   const local = page.getByRole('combobox', { name: 'Default local model' });
+  await showModels(page);
   await local.waitFor();
   expect(saved).toEqual([]);
   settings = () => ({ localBaseModel: saved.length > 0 ? 'a.gguf' : '' });
@@ -165,6 +171,7 @@ test('a local model is chosen for the user, also without any key, but only when 
   await until(() => saved.length > 0);
   keys = keysOf('anthropic');
   await page.evaluate(() => window.dispatchEvent(new Event('kestrelbay:refresh-model-info')));
+  await showModels(page);
   await local.waitFor();
   expect(saved).toEqual([{ lumora: { localBaseModel: 'a.gguf' } }]);
   expect(await local.textContent()).toBe('a');
@@ -176,6 +183,7 @@ test('in a small window no choice of a model lies under another', async () => {
     '/api/local-models/list': () => ({ models: [{ filename: 'a-model-with-a-long-name.gguf' }] }),
   });
   await page.setViewportSize({ width: 900, height: 700 });
+  await showModels(page);
   const choices = page.getByRole('region', { name: 'Models' }).getByRole('combobox');
   await choices.nth(5).waitFor();
   const boxes = await Promise.all((await choices.all()).map(async (choice) => (await choice.boundingBox())!));
@@ -186,6 +194,7 @@ test('in a small window no choice of a model lies under another', async () => {
 
 test('a model that the server refuses is not shown as chosen', async () => {
   const { page } = await openTrip({ '/api/settings': refuse('No such model') });
+  await showModels(page);
   const select = page.getByRole('combobox', { name: 'Anthropic model for Claude nodes' });
   await select.click();
   await page.getByRole('option', { name: 'Claude Haiku 4.5' }).click();

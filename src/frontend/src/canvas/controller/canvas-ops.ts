@@ -39,17 +39,15 @@ export type CanvasOps = {
   findFreeY(x: number, preferredY: number, width: number, height: number, gap: number): number;
 
   /**
-   * Centres the view in follow mode; a node's own position counts before x and y. Else it only brings the node into
-   * sight, unless the user looks elsewhere. The reason is for the log.
+   * Centres the view on a node in follow mode. Else it only brings the node into sight, unless the user looks elsewhere. The
+   * reason is for the log.
    */
-  followCenter(x: number, y: number, reason: string, nodeId?: string): void;
+  followNode(nodeId: string, reason: string): void;
   isFollowing(): boolean;
   /** Moves the view so that it holds the whole graph. */
   showAll(): void;
   /** Lets the user write on in an input node, unless the keyboard is in use elsewhere. */
   focusInput(nodeId: string): void;
-  /** From a place to the right edge of what the user sees; without end while they see another screen. */
-  getRoomBeside(x: number): number;
   /** The middle of what the user sees, in canvas coordinates. */
   getViewCenter(): Point;
   /** From a point of the window, as pointer events tell it, to canvas coordinates. */

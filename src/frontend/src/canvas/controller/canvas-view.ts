@@ -4,10 +4,9 @@ import type { Point } from './canvas-ops.js';
 /** What only a canvas on the screen can do. The component that shows the graph lends it to the controller. */
 export type CanvasView = {
   remeasure(nodeId: string): void;
-  followCenter(x: number, y: number, reason: string, nodeId?: string): void;
+  followNode(nodeId: string, reason: string): void;
   focusInput(nodeId: string): void;
   getCenter(): Point;
-  getRoomBeside(x: number): number;
   toCanvasPosition(point: Point): Point;
   getViewport(): GraphViewport;
   showAll(): void;

@@ -70,9 +70,9 @@ export function createCanvasOps({ store, getView, noteChange, ...given }: Option
     settle: waitTwoFrames,
     findFreeY: (x, preferredY, width, height, gap) =>
       findFreeY(getState().nodes, { x, preferredY, width, height, gap }),
-    followCenter(x, y, reason, nodeId = '') {
+    followNode(nodeId, reason) {
       const view = getView();
-      if (view) return view.followCenter(x, y, reason, nodeId);
+      if (view) return view.followNode(nodeId, reason);
       const node = getNode(nodeId);
       if (!node) return;
       setState({ viewport: findViewOnReturn(node, getViewport()) });
@@ -86,7 +86,6 @@ export function createCanvasOps({ store, getView, noteChange, ...given }: Option
       // The canvas begins with the whole graph then.
       else setState({ viewport: null });
     },
-    getRoomBeside: (x) => getView()?.getRoomBeside(x) ?? Number.POSITIVE_INFINITY,
     getViewCenter: () => getView()?.getCenter() ?? findPlaceInSight(getViewport()),
     toCanvasPosition: (point) => getView()?.toCanvasPosition(point) ?? point,
     getViewport,

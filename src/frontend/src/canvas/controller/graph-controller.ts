@@ -3,10 +3,12 @@ import { errorMessage } from '../../../../shared/unknown-values.js';
 import { showToast } from '../../lib/toast.js';
 import { createChatActions } from '../actions/create-chat-actions.js';
 import { fetchLostAnswers, hasLostAnswers } from '../actions/lost-answers.js';
+import { isOpenMessage } from '../files/join-file.js';
 import { startAutoForward } from '../forwarding/auto-forward.js';
 import { readCopy } from '../graph/graph-cache.js';
 import { unsavedGraph } from '../graph/graph-saves.js';
 import { loadGraph } from '../graph/graph-store.js';
+import { orderOldTalk } from '../layout/order-old-talk.js';
 import { createAutoSave } from './auto-save.js';
 import { createCanvasStore } from './canvas-state.js';
 import type { CanvasView } from './canvas-view.js';
@@ -41,7 +43,7 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
   const store = createCanvasStore();
   const { getState, setState } = store;
   let view: CanvasView | null = null;
-  /** Of a new graph: where the user begins to write, as soon as there is something to see. */
+  /** Where the user begins to write, as soon as there is something to see. */
   let firstInputId: string | null = null;
   let loading = Promise.resolve();
   let common: SavedGraph = { nodes: [], edges: [] };
@@ -136,6 +138,7 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     }
     if (Array.isArray(graph?.nodes)) {
       const isTurnRunningElsewhere = await isTurnRunning(graphId);
+      firstInputId = graph.nodes.findLast(isOpenMessage)?.id ?? null;
       show(graph, isTurnRunningElsewhere);
       if (!isTurnRunningElsewhere && hasLostAnswers(canvas)) void runTurn(() => fetchLostAnswers(canvas));
       if (unsavedGraph(graphId)) noteChange();
@@ -157,17 +160,19 @@ export function createGraphController({ graphId, projectId, onClosed }: Options)
     // A view without a place would take the whole interface down.
     const hasViewport = [viewport?.x, viewport?.y, viewport?.zoom].every(Number.isFinite);
     const ids = new Set(nodes.length > QUICKLY_DRAWN_NODES ? nodes.map(({ id }) => id) : []);
-    const complete = nodes.map(completeNode);
+    const given = { nodes: nodes.map(completeNode), edges: edges ?? [] };
+    const ordered = orderOldTalk(given);
+    const complete = ordered ?? given.nodes;
     common = {
       nodes: isTurnRunningElsewhere ? complete : complete.map(endInterruptedTurn),
-      edges: edges ?? [],
+      edges: given.edges,
     };
     knownSaves.noteTheirs(graph, common);
     autoForward.withoutForwarding(() =>
       setState({
         ...common,
         phase: 'ready',
-        viewport: hasViewport ? viewport : null,
+        viewport: hasViewport && !ordered ? viewport : null,
         undrawnNodes: ids,
         outlinedNodes: ids,
       }),

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { CloudProvider } from '../../../../shared/models/catalog.js';
+import { isColumn } from '../streams/test-conversation.js';
 import { keysOf } from '../testing/provider-answers.js';
 import { buildDefaultGraph } from './starting-graph.js';
 
@@ -16,8 +17,7 @@ test.each<[string, CloudProvider[], string]>([
     '/api/health/providers': keysOf(...keys),
   };
   vi.stubGlobal('fetch', async (path: string) => Response.json(answers[path] ?? { metadata: {} }));
-  expect((await buildDefaultGraph()).nodes).toMatchObject([
-    { id: 'context-profile-1', position: { x: 50, y: 120 } },
-    { id: 'chat-input-1', position: { x: 1420, y: 220 }, type },
-  ]);
+  const { nodes } = await buildDefaultGraph();
+  expect(nodes).toMatchObject([{ id: 'context-profile-1' }, { id: 'chat-input-1', type }]);
+  expect(isColumn(nodes)).toBe(true);
 });

@@ -1,5 +1,6 @@
 import type { CanvasEdge, CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
 import { newThreadId } from '../../../../shared/graph/random-id.js';
+import { TALK_WIDTH } from '../../../../shared/graph/talk-column.js';
 import {
   CLOUD_PROVIDERS,
   type CloudProvider,
@@ -9,7 +10,8 @@ import type { ModelInfo } from '../../../../shared/models/model-info.js';
 import type { ProvidersAnswer } from '../../../../shared/models/provider-health.js';
 import { getJson } from '../../lib/api.js';
 import { NODE_KIND_THEME } from '../graph/node-themes.js';
-import { LUMORA_INPUT_SIZE } from '../layout/node-size.js';
+import { INPUT_NODE_SIZE } from '../layout/node-size.js';
+import { placeBelow, placeFirst } from '../layout/place-in-talk.js';
 import { readContextProfile } from './context-profile.js';
 
 export const FIRST_INPUT_ID = 'chat-input-1';
@@ -35,8 +37,8 @@ export const DEFAULT_GRAPH_NODES: CanvasNode[] = [
     id: FIRST_INPUT_ID,
     type: 'lumoraInput',
     position: { x: 600, y: 50 },
-    ...LUMORA_INPUT_SIZE,
-    style: LUMORA_INPUT_SIZE,
+    ...INPUT_NODE_SIZE,
+    style: INPUT_NODE_SIZE,
     data: { label: 'Chat with Lumora...', threadId: newThreadId() },
   },
 ];
@@ -56,10 +58,25 @@ const FIRST_INPUTS: Record<ModelProvider, { type: string; label: string }> = {
 /** What a new project opens with: the user's profile, joined to a chat with the provider that they prefer. */
 export async function buildDefaultGraph(): Promise<SavedGraph> {
   const { type, label } = await chooseFirstInput();
-  const input = { id: FIRST_INPUT_ID, type, position: { x: 1420, y: 220 }, data: { label } };
   const data = await readContextProfile();
+  const profile: CanvasNode = {
+    id: 'context-profile-1',
+    type: 'contextProfile',
+    position: placeFirst({ getNodes: () => [] }, INPUT_NODE_SIZE),
+    style: { width: TALK_WIDTH },
+    data,
+  };
+  const position = placeBelow({ getNodes: () => [profile] }, profile, INPUT_NODE_SIZE);
+  const input = {
+    id: FIRST_INPUT_ID,
+    type,
+    position,
+    ...INPUT_NODE_SIZE,
+    style: INPUT_NODE_SIZE,
+    data: { label },
+  };
   return {
-    nodes: [{ id: 'context-profile-1', type: 'contextProfile', position: { x: 50, y: 120 }, data }, input],
+    nodes: [profile, input],
     edges: [{ ...CONTEXT_EDGE, id: 'context-profile-to-chat', source: 'context-profile-1' }],
   };
 }

@@ -28,7 +28,7 @@ export function createTestCanvas({ nodes = [], edges = [] }: { nodes?: CanvasNod
       },
     }),
     settle: async () => {},
-    followCenter: () => {},
+    followNode: () => {},
   };
   return {
     canvas,

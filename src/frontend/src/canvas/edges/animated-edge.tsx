@@ -1,8 +1,10 @@
-import { type Edge, type EdgeProps, getBezierPath } from '@xyflow/react';
+import { type Edge, type EdgeProps, getBezierPath, type InternalNode, useInternalNode } from '@xyflow/react';
 import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
 import type { EdgeData } from '../../../../shared/graph/graph-records.js';
 import { classNames } from '../../lib/class-names.js';
+import type { Box } from '../surface/near-view.js';
 import { EDGE_REVEAL_TIMING, isEdgeRevealOn, queueEdgeReveal } from './edge-reveal.js';
+import { findFacingEnds } from './facing-ends.js';
 
 const NEUTRAL_GREYS = ['#64748b', '#6c757d'];
 
@@ -22,7 +24,9 @@ export function AnimatedEdge({
   const [length, setLength] = useState(0);
   const line = useRef<SVGPathElement>(null);
   const isQueued = useRef(false);
-  const [path] = getBezierPath(ends);
+  const source = boxOfDrawn(useInternalNode(ends.source));
+  const target = boxOfDrawn(useInternalNode(ends.target));
+  const [path] = getBezierPath(source && target ? findFacingEnds(source, target) : ends);
 
   useLayoutEffect(() => {
     if (phase !== 'done') setLength(line.current?.getTotalLength() ?? 0);
@@ -78,6 +82,13 @@ export function AnimatedEdge({
       />
     </>
   );
+}
+
+function boxOfDrawn(node: InternalNode | undefined): Box | undefined {
+  const { width, height } = node?.measured ?? {};
+  if (!node || !width || !height) return undefined;
+  const { x, y } = node.internals.positionAbsolute;
+  return { left: x, top: y, right: x + width, bottom: y + height };
 }
 
 function colourOf(stroke: string | undefined, isForward: boolean): string {

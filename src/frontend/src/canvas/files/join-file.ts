@@ -8,13 +8,18 @@ import { boxOf } from '../surface/near-view.js';
 const REACH = 1000;
 
 /** Adds what shows a file. A message takes it along: the given one, else the nearest that can still be written. */
-export function addFileNode(
+export function addFileNode(canvas: CanvasOps, node: CanvasNode, message?: CanvasNode): void {
+  canvas.setNodes((nodes) => [...nodes, node]);
+  joinToMessage(canvas, node, message);
+}
+
+/** Without a message near it, the node stays for itself; so does one that leads somewhere already. */
+export function joinToMessage(
   canvas: CanvasOps,
   node: CanvasNode,
   message = findMessageNear(canvas, node.position),
 ): void {
-  canvas.setNodes((nodes) => [...nodes, node]);
-  if (!message) return;
+  if (!message || canvas.getEdges().some(({ source }) => source === node.id)) return;
   const edge = {
     id: `edge-${node.id}-${message.id}`,
     source: node.id,

@@ -3,6 +3,7 @@ import { type ReactNode, useCallback, useDeferredValue, useEffect, useMemo, useR
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import { useGraphSummary } from '../nodes/kit/context/use-graph-summary.js';
+import { centreOn } from '../surface/centre-on.js';
 import { CanvasSearchProvider } from './canvas-search.js';
 import { FindBar } from './find-bar.js';
 import { readableTexts } from './node-text.js';
@@ -42,7 +43,7 @@ export function FindInGraph({ children }: { children: ReactNode }) {
     if (!node) return;
     setCurrentId(node.id);
     store.setState(({ nodes }) => ({ nodes: selectOnly(nodes, node.id) }));
-    void flow.setCenter(node.position.x, node.position.y, { zoom: flow.getZoom(), duration: 380 });
+    centreOn(flow, node, flow.getZoom());
   }
 
   function close(): void {

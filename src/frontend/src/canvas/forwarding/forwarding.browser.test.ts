@@ -18,7 +18,7 @@ async function openTrip(answers: Record<string, (route: Route) => unknown> = {})
     input('next', 'gptInput', 500),
     input('also', 'geminiInput', 1000),
   ];
-  const viewport = { x: 60, y: 130, zoom: 0.45 };
+  const viewport = { x: 60, y: 70, zoom: 0.6 };
   const graphs: Record<string, SavedGraph> = { trip: { nodes, edges: [], viewport } };
   const page = await openCanvas({ graphs, answers });
   await nodeOf(page, 'also').getByRole('textbox').waitFor();

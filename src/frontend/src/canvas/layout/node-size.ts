@@ -1,15 +1,19 @@
 import type { CanvasNode, NodeSize } from '../../../../shared/graph/graph-records.js';
+import { CUSTOM_NODE_PREFIX } from '../../../../shared/graph/node-families.js';
+import { TALK_WIDTH, UNDRAWN_HEIGHT } from '../../../../shared/graph/talk-column.js';
 
-/** With which a new input node begins; the assistant's is a little higher. */
-export const INPUT_NODE_SIZE: NodeSize = { width: 520, height: 255 };
-export const LUMORA_INPUT_SIZE: NodeSize = { width: 520, height: 285 };
+/** With which a new input node begins. */
+export const INPUT_NODE_SIZE: NodeSize = { width: TALK_WIDTH, height: 200 };
 
 const DEFAULT_NODE_WIDTH = 350;
 const DEFAULT_NODE_HEIGHT = 200;
 
+/** With its picture and the form of its tool. */
+const CUSTOM_NODE_SIZE: NodeSize = { width: 360, height: 580 };
+
 /** Sizes for nodes that have never been on a screen; all other types take the defaults. */
 const DEFAULT_NODE_SIZES: Readonly<Record<string, NodeSize>> = {
-  ...sizeFor(350, 240, [
+  ...sizeFor(350, UNDRAWN_HEIGHT.question, [
     'claudeInput',
     'gptInput',
     'geminiInput',
@@ -19,7 +23,7 @@ const DEFAULT_NODE_SIZES: Readonly<Record<string, NodeSize>> = {
     'lumoraInput',
     'enhancedLumoraInput',
   ]),
-  ...sizeFor(420, 280, [
+  ...sizeFor(420, UNDRAWN_HEIGHT.answer, [
     'claudeResponse',
     'gptResponse',
     'geminiResponse',
@@ -45,9 +49,7 @@ const DEFAULT_NODE_SIZES: Readonly<Record<string, NodeSize>> = {
 export function nodeLayoutSize(node: CanvasNode, measuredSizes?: ReadonlyMap<string, NodeSize>): NodeSize {
   const measured = measuredSizes?.get(node.id);
   if (measured && measured.width > 0 && measured.height > 0) return measured;
-  const usual = Object.hasOwn(DEFAULT_NODE_SIZES, node.type ?? '')
-    ? DEFAULT_NODE_SIZES[node.type ?? '']
-    : undefined;
+  const usual = usualSize(node.type ?? '');
   return {
     width:
       node.width ?? node.measured?.width ?? numberIn(node.style?.width) ?? usual?.width ?? DEFAULT_NODE_WIDTH,
@@ -60,10 +62,21 @@ export function nodeLayoutSize(node: CanvasNode, measuredSizes?: ReadonlyMap<str
   };
 }
 
+function usualSize(type: string): NodeSize | undefined {
+  if (type.startsWith(CUSTOM_NODE_PREFIX)) return CUSTOM_NODE_SIZE;
+  return Object.hasOwn(DEFAULT_NODE_SIZES, type) ? DEFAULT_NODE_SIZES[type] : undefined;
+}
+
 /** The size at which a node is on the screen, or will be by all that is known. */
 export function shownSize(node: CanvasNode): NodeSize {
   const { width, height } = node.measured ?? {};
   return width && height ? { width, height } : nodeLayoutSize(node);
+}
+
+/** A message that is sent takes the width of its answer, unless the node was given one. */
+export function withTalkWidth(node: CanvasNode): CanvasNode {
+  if (node.width !== undefined || node.style?.width !== undefined) return node;
+  return { ...node, style: { ...node.style, width: TALK_WIDTH } };
 }
 
 /** Imported graphs may hold sizes such as "100%". */

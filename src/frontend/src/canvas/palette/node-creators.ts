@@ -1,11 +1,12 @@
 import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
 import { CUSTOM_NODE_PREFIX } from '../../../../shared/graph/node-families.js';
 import { newThreadId, randomId } from '../../../../shared/graph/random-id.js';
+import { TALK_WIDTH } from '../../../../shared/graph/talk-column.js';
 import { STORAGE_KEYS, store } from '../../lib/storage.js';
 import { showToast } from '../../lib/toast.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { readContextProfile } from '../controller/context-profile.js';
-import { INPUT_NODE_SIZE, LUMORA_INPUT_SIZE } from '../layout/node-size.js';
+import { INPUT_NODE_SIZE, shownSize } from '../layout/node-size.js';
 import { addInOpenPlace } from './open-place.js';
 
 export type NodeCreators = ReturnType<typeof createNodeCreators>;
@@ -19,7 +20,10 @@ export function createNodeCreators(canvas: CanvasOps) {
     data: NodeData,
     { id = randomId(6), position = canvas.getViewCenter(), ...rest }: Partial<CanvasNode> = {},
   ): void {
-    addInOpenPlace(canvas, { ...rest, id, type, position, data });
+    const node = { ...rest, id, type, position, data };
+    const { width, height } = shownSize(node);
+    const corner = { x: position.x - width / 2, y: position.y - height / 2 };
+    addInOpenPlace(canvas, { ...node, position: corner });
   }
 
   /** The user wants to write in it. */
@@ -29,8 +33,8 @@ export function createNodeCreators(canvas: CanvasOps) {
     canvas.focusInput(id);
   }
 
-  function addChatInput(type: string, label: string, size = INPUT_NODE_SIZE): void {
-    addInput(type, label, { ...size, style: size });
+  function addChatInput(type: string, label: string): void {
+    addInput(type, label, { ...INPUT_NODE_SIZE, style: INPUT_NODE_SIZE });
   }
 
   return {
@@ -39,8 +43,8 @@ export function createNodeCreators(canvas: CanvasOps) {
     onAddGemini: () => addChatInput('geminiInput', 'Chat with Gemini...'),
     onAddGPT: () => addChatInput('gptInput', 'Chat with GPT...'),
     onAddGrok: () => addChatInput('grokInput', 'Chat with Grok...'),
-    onAddLumora: () => addChatInput('lumoraInput', 'Chat with Lumora...', LUMORA_INPUT_SIZE),
-    onAddRoundtable: () => addInput('enhancedLumoraInput', 'Roundtable', { style: { width: 560 } }),
+    onAddLumora: () => addChatInput('lumoraInput', 'Chat with Lumora...'),
+    onAddRoundtable: () => addInput('enhancedLumoraInput', 'Roundtable', { style: { width: TALK_WIDTH } }),
     onAddOrchestratorInput() {
       addInput('orchestratorInput', 'Orchestrator Input', { style: { width: 420, height: 280 } });
       store(STORAGE_KEYS.orchestratorCreated, 'true');
@@ -134,9 +138,12 @@ export function createNodeCreators(canvas: CanvasOps) {
       add('sideQuest', data, { id: `sidequest-${randomId(6)}`, style: { width: 340 } });
       showToast('Reflection node added', 2000);
     },
-    addCustomNode(definitionId: string) {
+    /** Returns the id of the node. */
+    addCustomNode(definitionId: string): string {
       const definition = canvas.getCustomNodes().find(({ id }) => id === definitionId);
-      add(CUSTOM_NODE_PREFIX + definitionId, { label: definition?.name ?? definitionId });
+      const id = randomId(6);
+      add(CUSTOM_NODE_PREFIX + definitionId, { label: definition?.name ?? definitionId }, { id });
+      return id;
     },
   };
 }

@@ -4,6 +4,8 @@ import { sendJson } from '../../lib/api.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { findFreeFilePath } from '../files/free-file-path.js';
 import { NODE_KIND_THEME } from '../graph/node-themes.js';
+import { TALK_GAP } from '../layout/place-in-talk.js';
+import { boxOf } from '../surface/near-view.js';
 import { createChainEdge } from './chain-edge.js';
 import {
   type CodeExtraction,
@@ -12,7 +14,6 @@ import {
   replaceBlocks,
 } from './extract-code-blocks.js';
 
-const FIRST_NODE_BELOW = 460;
 const NODE_WIDTH = 520;
 const GAP = 40;
 
@@ -28,16 +29,16 @@ export async function extractCodeFiles(text: string, projectId: string): Promise
   return { extractedBlocks, modifiedContent: replaceBlocks(text, extractedBlocks) };
 }
 
-/** Puts the code below the answer that it was cut from, and into the project's workspace. */
+/** Puts the code beside the answer that it was cut from, below which the conversation goes on, and into the project's workspace. */
 export function spawnCodeFileNodes(
   canvas: CanvasOps,
   anchor: CanvasNode,
   { extractedBlocks }: CodeExtraction,
 ): void {
-  const answerHeight = canvas.measure(anchor.id)?.height ?? 0;
-  let y = anchor.position.y + Math.max(FIRST_NODE_BELOW, answerHeight + GAP);
+  const { top, right } = boxOf(anchor);
+  const x = right + TALK_GAP.beside;
+  let y = top;
   const added = extractedBlocks.map((block) => {
-    const { x } = anchor.position;
     const height = Math.min(600, Math.max(250, block.lineCount * 20 + 80));
     const freeY = canvas.findFreeY(x, y, NODE_WIDTH, height, GAP);
     y = freeY + height + GAP;
@@ -49,6 +50,7 @@ export function spawnCodeFileNodes(
     ...edges,
     ...added.map(({ id }) => createChainEdge(anchor.id, id, NODE_KIND_THEME.code.accent)),
   ]);
+  canvas.followNode(added[0]!.id, 'code');
   if (!canvas.projectId) return;
   for (const { fileName: filePath, content } of extractedBlocks) {
     // The node holds the code as well, so nothing is lost without the file.

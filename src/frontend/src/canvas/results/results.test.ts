@@ -1,11 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { CustomNodeDefinition } from '../../../../shared/custom-nodes.js';
 import { restoreCode } from '../../../../shared/graph/moved-code.js';
 import { createTestCanvas } from '../controller/test-canvas.js';
 import { findFreeFilePath } from '../files/free-file-path.js';
 import { extractCodeFiles, spawnCodeFileNodes } from './code-files.js';
 import { extractCodeBlocks, listMovedCode } from './extract-code-blocks.js';
 import { layoutResultNodes } from './layout-result-nodes.js';
-import { spawnCapturePreviewNodes, spawnSvgDisplayNode } from './side-nodes.js';
+import { createCapturePreviewNodes, createSvgDisplayNodes } from './side-nodes.js';
+import { fillWaitingNodes } from './waiting-nodes.js';
 
 /** Names in the project's workspace; null when the server cannot tell. */
 let listing: string[] | null;
@@ -89,26 +91,19 @@ test('cut-out code overwrites no file, neither of the user nor of another answer
   expect(await findFreeFilePath('context/notes.md', 'p')).toMatch(/^context\/notes-[\w-]{6}\.md$/);
 
   const anchor = { id: 'answer', position: { x: 10, y: 20 }, data: {} };
-  const longAnswer = {
-    id: 'long',
-    position: { x: 900, y: 20 },
-    measured: { width: 520, height: 700 },
-    data: {},
-  };
-  const { canvas } = createTestCanvas({ nodes: [longAnswer, anchor] });
+  const { canvas } = createTestCanvas({ nodes: [anchor] });
   spawnCodeFileNodes(canvas, anchor, answers[0]);
-  const [, , ...files] = canvas.getNodes();
+  const [, ...files] = canvas.getNodes();
+  // Beside the answer: below it, the conversation goes on.
   expect(files.map(({ position, style }) => [position.x, position.y, style!.height])).toEqual([
-    [10, 480, 480],
-    [10, 1000, 600],
-    [10, 1640, 600],
+    [424, 20, 480],
+    [424, 540, 600],
+    [424, 1180, 600],
   ]);
   expect(canvas.getEdges().map(({ source, target }) => [source, target])).toEqual(
     files.map(({ id }) => ['answer', id]),
   );
   expect(Object.keys(written)).toEqual(['extracted-1-3.ts', 'Dockerfile', 'Dockerfile-2']);
-  spawnCodeFileNodes(canvas, longAnswer, answers[1]);
-  expect(canvas.getNodes().at(-1)!.position.y).toBe(760);
 });
 
 test('the steps of an answer are placed below the input node, in columns', () => {
@@ -125,17 +120,12 @@ test('the steps of an answer are placed below the input node, in columns', () =>
   ]);
 });
 
-test('pictures and drawings of tools go on with the chain, and failed ones add nothing', () => {
-  const { canvas } = createTestCanvas({ nodes: [{ id: 'tool', position: { x: 0, y: 5 }, data: {} }] });
-  const end = { nodeId: 'tool', x: 0, y: 5 };
-  const show = (spawn: typeof spawnSvgDisplayNode, toolName: string, result: unknown) =>
-    spawn(canvas, end, { toolName, result, edgeColour: '#fff' });
-
-  expect(show(spawnSvgDisplayNode, 'render_svg', { success: false, svg: '<svg/>' })).toBeNull();
-  expect(show(spawnSvgDisplayNode, 'render_svg', { success: true, svg: '' })).toBeNull();
-  expect(show(spawnSvgDisplayNode, 'other', { success: true, svg: '<svg/>' })).toBeNull();
-  expect(show(spawnCapturePreviewNodes, 'capture_preview', '{broken')).toBeNull();
-  expect(canvas.getNodes()).toHaveLength(1);
+test('pictures and drawings of tools become nodes, and failed ones add nothing', () => {
+  const outcome = (toolName: string, result: unknown) => ({ toolName, result, projectId: 'p' });
+  expect(createSvgDisplayNodes(outcome('render_svg', { success: false, svg: '<svg/>' }))).toEqual([]);
+  expect(createSvgDisplayNodes(outcome('render_svg', { success: true, svg: '' }))).toEqual([]);
+  expect(createSvgDisplayNodes(outcome('other', { success: true, svg: '<svg/>' }))).toEqual([]);
+  expect(createCapturePreviewNodes(outcome('capture_preview', '{broken'))).toEqual([]);
 
   const screenshots = [
     { imagePath: 'shots\\a.png', viewport: 'phone' },
@@ -143,15 +133,20 @@ test('pictures and drawings of tools go on with the chain, and failed ones add n
     { imagePath: 'b.png' },
   ];
   const result = JSON.stringify({ success: true, screenshots });
-  const last = show(spawnCapturePreviewNodes, 'capture_preview', result);
-  expect(last).toMatchObject({ x: 1120, y: 5 });
-  const [, first, second] = canvas.getNodes();
-  expect([first!.data, second!.data]).toMatchObject([
-    { label: 'Screenshot: phone', fileName: 'a.png', projectId: 'test-project' },
+  const pictures = createCapturePreviewNodes(outcome('capture_preview', result));
+  expect(pictures.map(({ data }) => data)).toMatchObject([
+    { label: 'Screenshot: phone', fileName: 'a.png', projectId: 'p' },
     { label: 'Screenshot: desktop', fileName: 'b.png' },
   ]);
-  expect(canvas.getEdges()).toMatchObject([
-    { source: 'tool', target: first!.id },
-    { source: first!.id, target: last!.nodeId },
-  ]);
+});
+
+test('a node of the user’s own that waits for a tool shows what a model gets from it, and keeps what it has', () => {
+  const nodes = [{}, { toolResult: 'old' }].map((data, index) => ({
+    ...{ id: `${index}`, type: 'customNode-bed', position: { x: 0, y: 0 }, data },
+  }));
+  const { canvas, store } = createTestCanvas({ nodes });
+  const bed = { id: 'bed', name: 'Bed', toolMapping: { 'plant-list': true } };
+  store.setState({ customNodes: [bed as unknown as CustomNodeDefinition] });
+  for (const tool of ['fs-read', 'plant-list']) fillWaitingNodes(canvas, tool, tool);
+  expect(canvas.getNodes().map(({ data }) => data.toolResult)).toEqual(['plant-list', 'old']);
 });

@@ -1,14 +1,12 @@
 import type { CanvasNode, NodeData, StreamStatus } from '../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../shared/graph/random-id.js';
+import { TALK_WIDTH } from '../../../../shared/graph/talk-column.js';
 import { isRecord } from '../../../../shared/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { listIn, textIn } from '../graph/node-fields.js';
 import { addNotice } from './add-notice.js';
-import { messageWidth, spacingWidth, withWidth } from './message-width.js';
 import type { StreamProvider } from './stream-providers.js';
 import type { TurnChain } from './turn-chain.js';
-
-const SMALLEST_GAP = 560;
 
 type Options = {
   canvas: CanvasOps;
@@ -59,14 +57,14 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
   }
 
   async function addNode(text: string, number: string): Promise<void> {
-    // The node goes right of others, whose widths are known only once they have been drawn.
+    // The node goes below others, whose heights are known only once they have been drawn.
     await canvas.settle();
     const thought = thoughts.splice(0).join('\n\n');
     const suffix = provider.isLocal ? '' : `_t${number}`;
     const node = {
       id: `turn_${inputNode.id}_${provider.answerTag}_${randomId(4)}${suffix}`,
       type: provider.answerType,
-      style: { width: provider.isLocal ? 520 : messageWidth(text, provider.widestAnswer) },
+      style: { width: TALK_WIDTH },
       data: {
         label: `${provider.name}:`,
         content: text,
@@ -79,19 +77,9 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
         ...(model && { model }),
       },
     };
-    const x = chain.getEnd().x + findGap();
-    chain.add(node, { x, y: chain.y });
+    chain.add(node);
     nodeIds.push(node.id);
-    canvas.followCenter(x + node.style.width / 2, chain.y + 140, `assistantText-${provider.name}`, node.id);
-  }
-
-  function findGap(): number {
-    const { first, firstAfterTools, later, margin } = provider.textGap;
-    const hasTools = chain.getEnd().nodeId !== inputNode.id;
-    const neighbour = nodeIds.length > 0 ? later : hasTools ? firstAfterTools : first;
-    const last = chain.getLast();
-    const node = { input: canvas.getNode(inputNode.id), answer: getCurrent() ?? last, last }[neighbour];
-    return Math.max(SMALLEST_GAP, spacingWidth(canvas, node) + margin);
+    canvas.followNode(node.id, `assistantText-${provider.name}`);
   }
 
   function getCurrent(): CanvasNode | undefined {
@@ -115,12 +103,7 @@ export function createAnswerNodes({ canvas, provider, inputNode, chain }: Option
     const segments = [...kept, { type: 'assistantText', content: text }];
     canvas.setNodes((nodes) =>
       nodes.map((node) =>
-        node.id === current.id
-          ? withWidth(
-              { ...node, data: { ...node.data, content: text, segments } },
-              messageWidth(text, provider.widestAnswer),
-            )
-          : node,
+        node.id === current.id ? { ...node, data: { ...node.data, content: text, segments } } : node,
       ),
     );
   }

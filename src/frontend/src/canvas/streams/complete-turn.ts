@@ -28,7 +28,7 @@ async function moveCodeToFiles({ canvas, provider, answers }: Turn): Promise<voi
   const isWanted = readStored(STORAGE_KEYS.codeExtraction) !== 'false';
   const extraction = isWanted ? await extractCodeFiles(text, canvas.projectId) : null;
   const hasCode = extraction !== null && extraction.extractedBlocks.length > 0;
-  // An answer that grew gets its width only now.
+  // An answer that grew gets its segments only now.
   if (hasCode || provider.isLocal) answers.rewrite(extraction?.modifiedContent ?? text);
   if (!hasCode) return;
   answers.annotate({ movedCode: listMovedCode(text, extraction.extractedBlocks) });

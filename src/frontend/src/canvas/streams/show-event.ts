@@ -1,6 +1,6 @@
 import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
 import { showToast } from '../../lib/toast.js';
-import { spawnCapturePreviewNodes, spawnSvgDisplayNode } from '../results/side-nodes.js';
+import { createCapturePreviewNodes, createSvgDisplayNodes } from '../results/side-nodes.js';
 import { describeEvent } from './stream-notices.js';
 import type { Turn } from './turn.js';
 import { readUsageFields } from './usage-fields.js';
@@ -39,13 +39,11 @@ function showToolResult(turn: Turn, event: Extract<ChatStreamEvent, { type: 'too
   const node = tools.finish(event);
   if (node && (node.isGroup || provider.followsToolResults)) {
     const reason = node.isGroup ? 'tool-group-result' : 'tool-result';
-    canvas.followCenter(chain.getEnd().x + 220, chain.y + 80, `${reason}-${provider.name}`, node.id);
+    canvas.followNode(node.id, `${reason}-${provider.name}`);
   }
-  const outcome = { toolName: event.tool.name, result: event.result, edgeColour: provider.colour };
-  for (const spawnNodes of [spawnCapturePreviewNodes, spawnSvgDisplayNode]) {
-    const end = spawnNodes(canvas, chain.getEnd(), outcome);
-    if (end) chain.moveTo(end);
-  }
+  const outcome = { toolName: event.tool.name, result: event.result, projectId: canvas.projectId };
+  const pictures = [...createCapturePreviewNodes(outcome), ...createSvgDisplayNodes(outcome)];
+  for (const picture of pictures) chain.add(picture);
 }
 
 function showUsage(
@@ -54,6 +52,6 @@ function showUsage(
 ): void {
   if (typeof event.inputTokens !== 'number') return;
   const fields = readUsageFields(event);
-  const newest = answers.getCurrent()?.id ?? chain.getEnd().nodeId;
+  const newest = answers.getCurrent()?.id ?? chain.getEnd()?.id ?? inputNode.id;
   for (const id of new Set([newest, inputNode.id])) canvas.updateNodeData(id, fields);
 }

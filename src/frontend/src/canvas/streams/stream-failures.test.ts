@@ -1,12 +1,14 @@
 import { expect, test, vi } from 'vitest';
 import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
 import type { NodeData } from '../../../../shared/graph/graph-records.js';
+import { TALK_WIDTH } from '../../../../shared/graph/talk-column.js';
 import { _rtAbortMap } from '../actions/abort-map.js';
 import { type Answer, json, stream, write } from './test-chat-server.js';
 import {
   done,
   finished,
   INPUT,
+  isColumn,
   openConversation,
   prepareConversations,
   said,
@@ -94,7 +96,7 @@ test.each<[string, Provider, Answer, string[], NodeData[]]>([
   },
 );
 
-test('the next try forgets the failure, and stands below what that has left', async () => {
+test('the next try forgets the failure, and stands beside what that has left', async () => {
   answers.set('/api/gpt-chat/stream', stream(said('Half'), OVERLOADED));
   const { canvas, submit, send, untilTurnsEnd } = openConversation();
   await send('submitGPTStream');
@@ -104,8 +106,9 @@ test('the next try forgets the failure, and stands below what that has left', as
   expect([label, error, interactionState]).toEqual([undefined, undefined, 'processing']);
   await untilTurnsEnd();
   const [, half, whole, next] = canvas.getNodes();
-  expect(whole!.position).toEqual({ x: half!.position.x, y: half!.position.y + 440 });
-  expect(next!.position.y).toBeGreaterThanOrEqual(whole!.position.y);
+  expect(whole!.position.y).toBe(half!.position.y);
+  expect(whole!.position.x).toBeGreaterThan(half!.position.x + TALK_WIDTH);
+  expect(isColumn([whole!, next!])).toBe(true);
 });
 
 test('of a message to two models, what one answers does not hide that the other failed', async () => {

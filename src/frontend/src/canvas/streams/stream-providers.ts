@@ -15,12 +15,6 @@ export type StreamProvider = {
   sentLabel: string;
   followUpLabel: string;
   threadPrefix: string;
-  /** In pixels; answers grow with their length up to it. */
-  widestAnswer: number;
-  /** Whose width decides how far right the next text goes. */
-  textGap: { first: Neighbour; firstAfterTools: Neighbour; later: Neighbour; margin: number };
-  /** Whose right side the next input node goes to. */
-  followUpBeside: Exclude<Neighbour, 'input'>;
   /** Whether a turn without any text still ends with an answer node. */
   showsEmptyAnswer: boolean;
   /** Whether the view returns to a tool of its own node when that is done. */
@@ -31,13 +25,9 @@ export type StreamProvider = {
   isLocal: boolean;
 };
 
-type Neighbour = 'input' | 'answer' | 'last';
-
 const CLOUD = {
   followUpLabel: 'Your turn...',
   threadPrefix: 'thread-',
-  textGap: { first: 'input', firstAfterTools: 'input', later: 'answer', margin: 56 },
-  followUpBeside: 'last',
   showsEmptyAnswer: false,
   followsToolResults: true,
   ignoredEvents: [],
@@ -54,7 +44,6 @@ const gpt: StreamProvider = {
   answerType: 'gptResponse',
   colour: PROVIDER_THEME.gpt.accent,
   sentLabel: 'Sent to GPT ✓',
-  widestAnswer: 780,
   transcript: { model: 'gpt', provider: 'openai' },
 };
 
@@ -69,7 +58,6 @@ const grok: StreamProvider = {
   colour: PROVIDER_THEME.grok.accentMuted,
   sentLabel: 'Sent to Grok',
   threadPrefix: 'thread-grok-',
-  widestAnswer: 780,
   showsEmptyAnswer: true,
   transcript: { model: 'grok', provider: 'xai' },
 };
@@ -84,8 +72,6 @@ const claude: StreamProvider = {
   answerType: 'claudeResponse',
   colour: PROVIDER_THEME.claude.accentMuted,
   sentLabel: 'Sent to Claude ✓',
-  widestAnswer: 840,
-  textGap: { first: 'last', firstAfterTools: 'last', later: 'last', margin: 40 },
   transcript: { model: 'claude', provider: 'anthropic' },
 };
 
@@ -99,9 +85,6 @@ const gemini: StreamProvider = {
   answerType: 'geminiResponse',
   colour: PROVIDER_THEME.gemini.accentMuted,
   sentLabel: 'Sent to Gemini ✓',
-  widestAnswer: 640,
-  textGap: { ...CLOUD.textGap, firstAfterTools: 'last' },
-  followUpBeside: 'answer',
   showsEmptyAnswer: true,
   followsToolResults: false,
   ignoredEvents: ['search-summary'],
@@ -119,9 +102,6 @@ const local: StreamProvider = {
   sentLabel: 'Sent to Local ✓',
   followUpLabel: 'Local Chat',
   threadPrefix: 'thread-',
-  widestAnswer: 840,
-  textGap: { first: 'last', firstAfterTools: 'last', later: 'last', margin: 56 },
-  followUpBeside: 'answer',
   showsEmptyAnswer: false,
   followsToolResults: false,
   ignoredEvents: ['usage', 'search-summary'],

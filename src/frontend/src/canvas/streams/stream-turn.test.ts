@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
 import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
+import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { CUT_OFF } from './stream-notices.js';
 import { createStreamSubmitters } from './stream-submitters.js';
 import { json, stream } from './test-chat-server.js';
@@ -8,6 +9,7 @@ import {
   done,
   finished,
   INPUT,
+  isColumn,
   openConversation,
   prepareConversations,
   type Submitters,
@@ -18,7 +20,7 @@ import {
 
 const { requests, answers, bodyOf, stored } = await prepareConversations();
 
-test('a turn grows as one row: tools alone or in groups, texts, and the next input node', async () => {
+test('a turn grows as one column: tools alone or in groups, texts, and the next input node', async () => {
   answers.set(
     '/api/gpt-chat/stream',
     stream(
@@ -63,20 +65,15 @@ test('a turn grows as one row: tools alone or in groups, texts, and the next inp
 
   expect(nodes).toMatchObject([
     {
-      width: 640,
-      style: { width: 640 },
       data: { interactionState: 'sent', label: 'Sent to GPT ✓', actualInputTokens: 900 },
     },
     {
       id: expect.stringMatching(/^tool_turn_in_gpt_s_.{4}_t1$/),
       type: 'toolCall',
-      // The input node has grown beyond the usual distance.
-      position: { x: 780, y: 50 },
       data: { label: 'Tool: write_file_content', status: 'success', toolResult: { size: 9 } },
     },
     {
       type: 'toolCallGroup',
-      position: { x: 1340, y: 50 },
       data: {
         label: 'Tools (3)',
         successCount: 2,
@@ -85,11 +82,10 @@ test('a turn grows as one row: tools alone or in groups, texts, and the next inp
         toolCalls: [{ status: 'success' }, { status: 'error', toolResult: 'lost' }, { status: 'success' }],
       },
     },
-    { type: 'svgDisplay', position: { x: 1900, y: 50 }, data: { label: 'Map', projectId: 'test-project' } },
+    { type: 'svgDisplay', data: { label: 'Map', projectId: 'test-project' } },
     {
       id: expect.stringMatching(/^turn_in_gpt_s_.{4}_t1$/),
       type: 'gptResponse',
-      position: { y: 50 },
       data: {
         label: 'GPT:',
         content: 'A first thought.',
@@ -104,11 +100,11 @@ test('a turn grows as one row: tools alone or in groups, texts, and the next inp
     { type: 'gptResponse', data: { content: 'All done.', streamStatus: 'complete' } },
     {
       type: 'gptInput',
-      width: 520,
-      height: 255,
+      ...INPUT_NODE_SIZE,
       data: { label: 'Your turn...', threadId: 'thread-1', interactionState: 'ready' },
     },
   ]);
+  expect(isColumn(nodes)).toBe(true);
   expect(canvas.getEdges().map(({ source, target }) => [source, target])).toEqual(
     nodes.slice(1).map(({ id }, index) => [nodes[index]!.id, id]),
   );
@@ -167,17 +163,6 @@ test.each<[keyof Submitters, string, string, string, string, string]>([
     expect(requests.find((request) => request.path === path)!.author).toBe('lumora-orchestrator');
   },
 );
-
-test('a long message widens its node, but not over the one beside it', async () => {
-  answers.set('/api/gpt-chat/stream', stream(done('Yes')));
-  const beside: CanvasNode = { id: 'beside', type: 'memo', position: { x: 800, y: 300 }, data: {} };
-  const widthOf = async (nodes: CanvasNode[]) => {
-    const [input] = await openConversation({ nodes }).send('submitGPTStream', 'word '.repeat(300));
-    return input!.width;
-  };
-  expect(await widthOf([INPUT])).toBe(840);
-  expect(await widthOf([INPUT, beside])).toBe(660);
-});
 
 test('long code leaves the answer for a file of its own; the thoughts before it stay', async () => {
   const code = 'x\n'.repeat(25);
@@ -259,7 +244,6 @@ test('a local model answers in pieces that make one node', async () => {
     { data: { label: 'Sent to Local ✓' } },
     {
       type: 'localChatResponse',
-      style: { width: 708 },
       data: {
         content,
         segments: [{ type: 'assistantText', content }],

@@ -2,6 +2,7 @@ import { beforeEach, vi } from 'vitest';
 import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
 import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { createTestCanvas } from '../controller/test-canvas.js';
+import { shownSize } from '../layout/node-size.js';
 import { createStreamSubmitters } from './stream-submitters.js';
 import { startChatServer } from './test-chat-server.js';
 
@@ -48,6 +49,16 @@ export async function prepareConversations() {
     stored.set('followupDelayMs', '0');
   });
   return { ...server, stored };
+}
+
+/** Whether the nodes are read from top to bottom: each begins below the end of the one before. */
+export function isColumn(nodes: CanvasNode[]): boolean {
+  return nodes.every((node, index) => {
+    const before = nodes[index - 1];
+    if (!before) return true;
+    const end = before.position.y + shownSize(before).height;
+    return node.position.x === before.position.x && node.position.y > end && node.position.y < end + 50;
+  });
 }
 
 export function openConversation({

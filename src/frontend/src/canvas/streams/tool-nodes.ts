@@ -4,6 +4,7 @@ import { randomId } from '../../../../shared/graph/random-id.js';
 import { isRecord } from '../../../../shared/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { countCalls } from '../history/group-tool-turns.js';
+import { fillWaitingNodes } from '../results/waiting-nodes.js';
 import type { NewNode } from './turn-chain.js';
 
 type StartedTool = Extract<ChatStreamEvent, { type: 'tool-start' }>['tool'];
@@ -89,6 +90,7 @@ export function createToolNodes({ canvas, turnId, addNode }: Options) {
 
   /** Returns the node that shows the tool, unless the tool was never started. */
   function finish({ tool, result, status = 'success' }: FinishedTool): ToolNode | undefined {
+    if (status === 'success') fillWaitingNodes(canvas, tool.name, result);
     const place = places.get(tool.id);
     if (!place) return undefined;
     const { node, index } = place;

@@ -1,65 +1,37 @@
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
-import type { CanvasOps, Point } from '../controller/canvas-ops.js';
+import type { CanvasOps } from '../controller/canvas-ops.js';
+import { shownSize } from '../layout/node-size.js';
+import { placeBelow } from '../layout/place-in-talk.js';
 import { createChainEdge } from '../results/chain-edge.js';
-import type { ChainEnd } from '../results/side-nodes.js';
 
 export type TurnChain = ReturnType<typeof createTurnChain>;
 
 export type NewNode = Omit<CanvasNode, 'position'>;
 
-/** Of a node that has no size of its own yet. */
-const USUAL_SIZE = { width: 420, height: 400 };
-const GAP = 40;
-
-/**
- * The nodes of one turn, each joined to the one before. They stand in a row with the input node, or in one below it where
- * others stand already: an earlier try, another model's answer, or the user's own nodes.
- */
+/** The nodes of one turn, each joined to the one before and below it. */
 export function createTurnChain(
   canvas: CanvasOps,
   { inputNode, colour, turnId }: { inputNode: CanvasNode; colour: string; turnId: string },
 ) {
-  let { y } = inputNode.position;
   const nodeIds = [inputNode.id];
-  let lastX = inputNode.position.x;
 
-  /** Where the next node hangs. The user may have moved or deleted nodes since they were added. */
-  function getEnd(): ChainEnd {
-    const nodeId = nodeIds.findLast((id) => canvas.getNode(id)) ?? inputNode.id;
-    return { nodeId, x: getLast()?.position.x ?? lastX, y };
-  }
-
-  function getLast(): CanvasNode | undefined {
-    return canvas.getNode(nodeIds.at(-1)!);
-  }
-
-  function add(node: NewNode, position: Point): void {
-    const { nodeId } = getEnd();
-    const { width, height } = { ...USUAL_SIZE, ...node.style };
-    const freeY = canvas.findFreeY(position.x, position.y, width, height, GAP);
-    y += freeY - position.y;
-    const placed = { ...node, data: { ...node.data, turnId }, position: { x: position.x, y: freeY } };
-    canvas.setNodes((nodes) => [...nodes, placed]);
-    if (canvas.getNode(nodeId)) {
-      canvas.setEdges((edges) => [...edges, createChainEdge(nodeId, node.id, colour)]);
+  /** Where the next node hangs. The user may have deleted nodes since they were added. */
+  function getEnd(): CanvasNode | undefined {
+    for (const id of nodeIds.toReversed()) {
+      const node = canvas.getNode(id);
+      if (node) return node;
     }
-    moveTo({ nodeId: node.id, x: position.x });
+    return undefined;
   }
 
-  /** Goes on from a node that was added by other means. */
-  function moveTo({ nodeId, x }: Pick<ChainEnd, 'nodeId' | 'x'>): void {
-    nodeIds.push(nodeId);
-    lastX = x;
+  function add(node: NewNode, edgeColour = colour): void {
+    const end = getEnd();
+    const size = shownSize({ ...node, position: inputNode.position });
+    const position = placeBelow(canvas, end ?? inputNode, size);
+    canvas.setNodes((nodes) => [...nodes, { ...node, data: { ...node.data, turnId }, position }]);
+    if (end) canvas.setEdges((edges) => [...edges, createChainEdge(end.id, node.id, edgeColour)]);
+    nodeIds.push(node.id);
   }
 
-  return {
-    /** Of the row. */
-    get y() {
-      return y;
-    },
-    getEnd,
-    getLast,
-    add,
-    moveTo,
-  };
+  return { getEnd, add };
 }

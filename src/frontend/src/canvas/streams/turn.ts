@@ -2,8 +2,8 @@ import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../shared/graph/random-id.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { listIn, textIn } from '../graph/node-fields.js';
+import { withTalkWidth } from '../layout/node-size.js';
 import { createAnswerNodes } from './answer-nodes.js';
-import { sentMessageWidth, spacingWidth, withWidth } from './message-width.js';
 import type { StreamProvider } from './stream-providers.js';
 import { createToolNodes } from './tool-nodes.js';
 import { createTurnChain } from './turn-chain.js';
@@ -33,13 +33,8 @@ export function createTurn(options: Options) {
     canvas,
     turnId: id,
     addNode(node, reason) {
-      const last = chain.getLast();
-      // A local answer gets its width only at its end.
-      const isGrowing = provider.isLocal && last?.type === provider.answerType;
-      const width = isGrowing ? provider.widestAnswer : spacingWidth(canvas, last);
-      const x = chain.getEnd().x + Math.max(560, width + 40);
-      chain.add(node, { x, y: chain.y });
-      canvas.followCenter(x + 220, chain.y + 80, `${reason}-${provider.name}`, node.id);
+      chain.add(node);
+      canvas.followNode(node.id, `${reason}-${provider.name}`);
     },
   });
 
@@ -66,7 +61,7 @@ export function createTurn(options: Options) {
           ...(isRetry && { label: undefined }),
           ...(provider.isLocal && { label: 'Sending to local…' }),
         };
-        return withWidth({ ...node, data }, sentMessageWidth(node, message, nodes));
+        return withTalkWidth({ ...node, data });
       }),
     );
     void canvas.settle().then(() => canvas.remeasure(inputNode.id));

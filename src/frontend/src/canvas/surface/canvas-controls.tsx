@@ -1,5 +1,6 @@
 import { Panel, useReactFlow } from '@xyflow/react';
 import { LayoutGrid, LoaderCircle, Maximize, Minus, Play, Plus } from 'lucide-react';
+import { useEffect, useRef } from 'react';
 import { IconButton } from '../../lib/ui/button.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import { useCanvas, useCanvasState } from '../controller/canvas-context.js';
@@ -13,8 +14,12 @@ export function CanvasControls() {
   const canRun = useCanvasState(({ nodes }) => hasFlow(nodes));
   const { attempt, isRunning } = useAttempts();
 
+  /** Elsewhere, nobody sees what it speaks of. */
+  const endOffer = useRef(() => {});
+  useEffect(() => () => endOffer.current(), []);
+
   async function tidy(): Promise<void> {
-    tidyLayout(canvas, { message: 'All nodes are in order.' });
+    endOffer.current = tidyLayout(canvas, { message: 'All nodes are in order.' });
     // The part of the canvas that the user saw may be empty now.
     await canvas.settle();
     canvas.showAll();
@@ -25,7 +30,7 @@ export function CanvasControls() {
   return (
     <Panel
       position="bottom-left"
-      className="flex flex-col rounded-md border border-line-strong bg-panel p-0.5 shadow-float"
+      className="flex rounded-md border border-line-strong bg-panel p-0.5 shadow-float"
     >
       <IconButton label="Zoom in" onClick={() => void zoomIn()}>
         <Plus />

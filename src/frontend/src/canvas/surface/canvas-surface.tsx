@@ -1,28 +1,36 @@
-import { Background, MiniMap, ReactFlow } from '@xyflow/react';
-import { useMemo, useState } from 'react';
+import { Background, ReactFlow, useReactFlow } from '@xyflow/react';
+import { useEffect, useMemo, useState } from 'react';
 import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import { AnimatedEdge } from '../edges/animated-edge.js';
 import { FlowConnectionLine } from '../edges/flow-connection-line.js';
 import { NODE_TYPES } from '../nodes/node-types.js';
 import { BranchManager } from '../runs/branches/branch-manager.js';
+import { BackToTalk } from './back-to-talk.js';
 import { CanvasControls } from './canvas-controls.js';
+import { centreOn } from './centre-on.js';
 import { connectNodes } from './connect-nodes.js';
 import { markConnecting } from './connecting.js';
 import { EdgeMenu, type EdgeMenuRequest } from './edge-menu.js';
-import { chooseStartViewport } from './start-viewport.js';
+import { FarQuestions } from './far-questions.js';
+import { keepPlaces } from './keep-places.js';
+import { createRoomMaker } from './make-room.js';
+import { FAR_ZOOM, isTalk } from './questions.js';
+import { markMoving, QuietMap } from './quiet-map.js';
+import { useGoToAsked } from './use-go-to-asked.js';
 import { useGradualDrawing } from './use-gradual-drawing.js';
 import { useKeepInputInSight } from './use-keep-input-in-sight.js';
 import { useShowWriting } from './use-show-writing.js';
 import { useShownGraph } from './use-shown-graph.js';
+import { useStartViewport } from './use-start-viewport.js';
 import { KEEPS_WHEEL, useWheelOverNodes } from './use-wheel-over-nodes.js';
 import { FIT_OPTIONS, PAN_RANGE, ZOOM_RANGE } from './view-frame.js';
 import { applyEdgeChanges, applyNodeChanges, keepViewport } from './widget-changes.js';
 import './surface.css';
 
-const EDGE_TYPES = { default: AnimatedEdge };
-/** Above the bar of nodes, which rises with the drawer below the canvas. */
-const MAP_SIZE = { width: 160, height: 100, bottom: 'calc(var(--canvas-drawer-height, 0px) + 56px)' };
+/** Imported graphs name other forms, which would run around their nodes. */
+const EDGE_FORMS = ['default', 'bezier', 'smoothstep', 'step', 'straight', 'simplebezier'];
+const EDGE_TYPES = Object.fromEntries(EDGE_FORMS.map((form) => [form, AnimatedEdge]));
 const NO_ATTRIBUTION = { hideAttribution: true };
 
 /** Unlisted types of nodes and edges are in order: the registries' defaults draw them. */
@@ -35,24 +43,30 @@ function warn(code: string, message: string): void {
 /** The graph itself, in the widget that draws, moves and connects its nodes. */
 export function CanvasSurface({ element }: { element: HTMLElement }) {
   const controller = useController();
-  const { canvas, store } = controller;
+  const flow = useReactFlow();
+  const { canvas } = controller;
   const { nodes, edges } = useShownGraph();
   const [edgeMenu, setEdgeMenu] = useState<EdgeMenuRequest | null>(null);
   const [managedNodeId, setManagedNodeId] = useState<string | null>(null);
-  const [startViewport] = useState(() => chooseStartViewport(store.getState(), element));
+  const startViewport = useStartViewport(element);
   useGradualDrawing(element, startViewport);
+  useGoToAsked();
   useWheelOverNodes(element);
   useShowWriting(element);
   useKeepInputInSight(element);
+  const roomMaker = useMemo(() => createRoomMaker(controller), [controller]);
+  useEffect(() => roomMaker.settle, [roomMaker]);
   const handlers = useMemo(
     () => ({
-      onNodesChange: applyNodeChanges(controller),
+      onNodesChange: applyNodeChanges(controller, roomMaker.makeRoom),
       onEdgesChange: applyEdgeChanges(controller),
       onMoveEnd: keepViewport(controller),
       onConnect: connectNodes(canvas),
       ...markConnecting(element),
+      ...markMoving(element),
+      ...keepPlaces(canvas),
     }),
-    [controller, canvas, element],
+    [controller, canvas, element, roomMaker],
   );
 
   return (
@@ -66,6 +80,9 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
         connectionLineComponent={FlowConnectionLine}
         {...ZOOM_RANGE}
         translateExtent={PAN_RANGE}
+        // One reads a conversation as any page. With Ctrl or two fingers the wheel zooms.
+        panOnScroll
+        panOnScrollSpeed={1}
         defaultViewport={startViewport}
         fitView={!startViewport && !canvas.isFollowing()}
         fitViewOptions={FIT_OPTIONS}
@@ -76,15 +93,22 @@ export function CanvasSurface({ element }: { element: HTMLElement }) {
         nodeDragThreshold={30}
         onError={warn}
         proOptions={NO_ATTRIBUTION}
+        onNodeClick={(event, node) => {
+          // From afar, one presses a message in order to read it.
+          const isFar = flow.getZoom() < FAR_ZOOM && isTalk(node);
+          if (isFar && !event.shiftKey && !event.ctrlKey && !event.metaKey) centreOn(flow, node, 1);
+        }}
         onEdgeContextMenu={(event, { id }) => {
           event.preventDefault();
           setEdgeMenu({ edgeId: id, x: event.clientX, y: event.clientY });
         }}
       >
         <Background gap={24} color="var(--color-line)" />
-        <MiniMap pannable zoomable style={MAP_SIZE} />
+        <QuietMap />
         <CanvasControls />
+        <FarQuestions />
       </ReactFlow>
+      <BackToTalk element={element} />
       {edgeMenu && (
         <EdgeMenu {...edgeMenu} onManageBranches={setManagedNodeId} onClose={() => setEdgeMenu(null)} />
       )}

@@ -4,16 +4,19 @@ import { shownSize } from '../layout/node-size.js';
 /** How far around the visible part the graph is ready, in parts of its size. */
 const MARGIN = 0.5;
 
+/** What is known of an element when a view is computed for it. */
+export type Room = Pick<HTMLElement, 'clientWidth' | 'clientHeight'>;
+
 export type Box = { left: number; top: number; right: number; bottom: number };
 
-/** The part of the canvas that the user sees or may see in the next moment. */
-export function nearView({ x, y, zoom }: GraphViewport, element: HTMLElement): Box {
-  const { clientWidth: width, clientHeight: height } = element;
+/** The part of the canvas that the user sees or may see in the next moment; without a margin, what they see. */
+export function nearView({ x, y, zoom }: GraphViewport, room: Room, margin = MARGIN): Box {
+  const { clientWidth: width, clientHeight: height } = room;
   return {
-    left: (-width * MARGIN - x) / zoom,
-    top: (-height * MARGIN - y) / zoom,
-    right: (width * (1 + MARGIN) - x) / zoom,
-    bottom: (height * (1 + MARGIN) - y) / zoom,
+    left: (-width * margin - x) / zoom,
+    top: (-height * margin - y) / zoom,
+    right: (width * (1 + margin) - x) / zoom,
+    bottom: (height * (1 + margin) - y) / zoom,
   };
 }
 

@@ -1,16 +1,21 @@
 import type { CanvasNode, GraphViewport } from '../../../../shared/graph/graph-records.js';
 import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '../../../../shared/graph/node-families.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
+import { isOpenMessage } from '../files/join-file.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
+import { TALK_GAP } from '../layout/place-in-talk.js';
 import { type Box, boxOf, nearView, overlap, surround } from './near-view.js';
+import { isTalk } from './questions.js';
 import { isWriting } from './use-canvas-keys.js';
-import { ROOM_OF_BARS, ROOM_OF_MAP } from './view-frame.js';
+import { ROOM_OF_BARS, ROOM_OF_PALETTE } from './view-frame.js';
 
 type GraphReader = Pick<CanvasOps, 'getNode' | 'getEdges'>;
 
 export const MARGIN = 24;
-/** An answer gets its next input node beside it, so that the view need not move again while the user reads. */
-const NEXT_INPUT_ROOM = { width: INPUT_NODE_SIZE.width + 60, height: INPUT_NODE_SIZE.height };
+/** A notice tells of a new message, and would cover the button that sends it. */
+const NOTICE_ROOM = 56;
+/** An answer gets its next input node below it, so that the view need not move again while the user reads. */
+const NEXT_INPUT_ROOM = TALK_GAP.below + INPUT_NODE_SIZE.height;
 
 /**
  * Where the view goes when a node arrives: as little as it takes to show it. Nothing when the user is busy with another
@@ -29,26 +34,32 @@ export function findViewOfNew(
   if (isWriting() && !isFieldEmpty() && !(isLeading && findWrittenNodeId() === other?.id)) return undefined;
 
   const box = boxToShow(node);
-  // What the user may be reading or writing stays in sight: the answer before the node, the message it goes along with.
-  const isKept = other && !isAnswer(node) && (isLeading || isAnswer(other));
-  const view = moveToShow(isKept ? surround(boxOf(other), box) : box, viewport, element);
-  // Where there is no room for both, the user wants to write rather than to read.
-  return CHAT_INPUT_TYPES.has(node.type ?? '') ? moveToShow(box, view, element) : view;
+  // What the user may be reading or writing stays in sight: the question of an answer, the message that a file goes along with.
+  const view = other ? moveToShow(surround(boxOf(other), box), viewport, element) : viewport;
+  // Where there is no room for both, the conversation counts.
+  const isAside = other && !isTalk(node) && isTalk(other);
+  return moveToShow(isAside ? boxOf(other) : box, view, element);
 }
 
 /** Where the view is when the user comes back to a graph in which a node has arrived. */
 export function findViewOnReturn(node: CanvasNode, viewport: GraphViewport): GraphViewport {
-  return moveToShow(boxToShow(node), viewport, document.documentElement);
+  // Whatever screen is open has the room that the canvas will have, beside the assistant's panel.
+  const room = document.querySelector('main') ?? document.documentElement;
+  const box = boxToShow(node);
+  if (overlap(box, nearView(viewport, room, 0))) return moveToShow(box, viewport, room);
+  // The smallest move to something far away would leave it alone in a corner.
+  const { zoom } = viewport;
+  const x = (room.clientWidth - (box.left + box.right) * zoom) / 2;
+  const y = (room.clientHeight - (box.top + box.bottom) * zoom) / 2;
+  return moveToShow(box, { x, y, zoom }, room);
 }
 
 function boxToShow(node: CanvasNode): Box {
   const box = boxOf(node);
-  if (!isAnswer(node)) return box;
-  return {
-    ...box,
-    right: box.right + NEXT_INPUT_ROOM.width,
-    bottom: Math.max(box.bottom, box.top + NEXT_INPUT_ROOM.height),
-  };
+  if (isAnswer(node)) return { ...box, bottom: box.bottom + NEXT_INPUT_ROOM };
+  if (isOpenMessage(node)) return { ...box, bottom: box.bottom + NOTICE_ROOM };
+  // Others have yet to get what they show, and grow with it.
+  return isTalk(node) ? box : surround(box, boxOf({ ...node, measured: undefined }));
 }
 
 /** Whether the user sees the node, the message that brought it about, or something between them. */
@@ -85,7 +96,7 @@ export function moveToShow(box: Box, { x, y, zoom }: GraphViewport, element: HTM
     Math.max(from - start * zoom, Math.min(offset, to - end * zoom));
   return {
     x: slide(x, [box.left, box.right], [MARGIN, width - MARGIN]),
-    y: slide(y, [box.top, box.bottom], [ROOM_OF_BARS, height - ROOM_OF_MAP]),
+    y: slide(y, [box.top, box.bottom], [ROOM_OF_BARS, height - ROOM_OF_PALETTE]),
     zoom,
   };
 }

@@ -1,52 +1,80 @@
 import { getViewportForBounds } from '@xyflow/react';
 import type { CanvasNode, GraphViewport } from '../../../../shared/graph/graph-records.js';
-import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '../../../../shared/graph/node-families.js';
 import type { CanvasState } from '../controller/canvas-state.js';
+import { isOpenMessage } from '../files/join-file.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
-import { type Box, boxOf, surround } from './near-view.js';
-import { moveToShow } from './show-new-node.js';
-import { FIT_OPTIONS, ZOOM_RANGE } from './view-frame.js';
+import { type Box, boxOf, nearView, overlap, type Room, surround } from './near-view.js';
+import { FAR_ZOOM, isTalk, QUESTION_SHARE, readQuestion } from './questions.js';
+import { MARGIN, moveToShow } from './show-new-node.js';
+import { FIT_OPTIONS, ROOM_OF_BARS, ROOM_OF_PALETTE, ZOOM_RANGE } from './view-frame.js';
 
-/**
- * Where the view begins: where the user has left it, else with the whole graph if it can be read so, else with the end of the
- * conversation. Nothing when the widget itself can fit the whole graph, having all its nodes.
- */
-export function chooseStartViewport(state: CanvasState, element: HTMLElement): GraphViewport | undefined {
-  if (state.viewport || state.nodes.length === 0) return state.viewport ?? undefined;
-  const whole = fitAll(state.nodes.map(boxOf).reduce(surround), element);
-  const end = whole.zoom < 1 && findEndOfTalk(state, element);
-  return end || (state.undrawnNodes.size > 0 ? whole : undefined);
+type Graph = Pick<CanvasState, 'nodes' | 'edges'>;
+
+/** The whole graph if it can be read so, else the end of the conversation. Nothing in an empty graph. */
+export function findStart(graph: Graph, element: HTMLElement): GraphViewport | undefined {
+  if (graph.nodes.length === 0) return undefined;
+  const whole = fitAll(graph.nodes.map(boxOf).reduce(surround), element);
+  return (whole.zoom < 1 && findEndOfTalk(graph, element)) || whole;
 }
 
-function fitAll({ left, top, right, bottom }: Box, element: HTMLElement): GraphViewport {
+/** The whole graph. Where its nodes are too small to be read, there is room beside them for the questions. */
+export function findOverview(nodes: CanvasNode[], element: HTMLElement): GraphViewport | undefined {
+  if (nodes.length === 0) return undefined;
+  const box = nodes.map(boxOf).reduce(surround);
+  const whole = fitAll(box, element);
+  if (whole.zoom >= FAR_ZOOM || !nodes.some(readQuestion)) return whole;
+  return fitAll(box, element, element.clientWidth * QUESTION_SHARE + 2 * MARGIN);
+}
+
+function fitAll({ left, top, right, bottom }: Box, element: HTMLElement, margin = MARGIN): GraphViewport {
   return getViewportForBounds(
     { x: left, y: top, width: right - left, height: bottom - top },
     element.clientWidth,
     element.clientHeight,
     ZOOM_RANGE.minZoom,
     FIT_OPTIONS.maxZoom,
-    FIT_OPTIONS.padding,
+    { ...FIT_OPTIONS.padding, x: `${margin}px` },
   );
 }
 
 /**
- * The next message, in the middle with the answer before it. A narrow window has the lines of the answer whole, and of a long
- * answer one sees the end, beside the message.
+ * The last message in the middle, with as much of the answer and the question before it as there is room for. Of a long
+ * answer one sees the end, above the next message.
  */
-function findEndOfTalk({ nodes, edges }: CanvasState, element: HTMLElement): GraphViewport | undefined {
-  const end = nodes.findLast(isTalk);
+export function findEndOfTalk({ nodes, edges }: Graph, element: HTMLElement): GraphViewport | undefined {
+  const end = findEnd(nodes, edges);
   if (!end) return undefined;
-  const sources = edges.filter(({ target }) => target === end.id).map(({ source }) => source);
-  const before = nodes.find((node) => sources.includes(node.id) && isTalk(node));
   const endBox = boxOfTalk(end);
-  const box = before ? surround(boxOfTalk(before), endBox) : endBox;
+  const room = { width: element.clientWidth, height: element.clientHeight - ROOM_OF_BARS - ROOM_OF_PALETTE };
+  let box = endBox;
+  for (let node = findBefore(end, nodes, edges); node; node = findBefore(node, nodes, edges)) {
+    const larger = surround(box, boxOfTalk(node));
+    if (larger.right - larger.left > room.width || larger.bottom - larger.top > room.height) {
+      const isCut = larger.right - larger.left <= room.width;
+      if (isCut && box === endBox) box = larger;
+      break;
+    }
+    box = larger;
+  }
   const centred = {
     x: Math.round((element.clientWidth - box.left - box.right) / 2),
-    y: Math.round((element.clientHeight - box.top - box.bottom) / 2),
+    y: Math.round(ROOM_OF_BARS + (room.height - box.top - box.bottom) / 2),
     zoom: 1,
   };
-  const view = moveToShow(box, centred, element);
-  return { ...view, y: moveToShow(endBox, view, element).y };
+  return moveToShow(endBox, moveToShow(box, centred, element), element);
+}
+
+/** Where the last conversation goes on. A message that begins another counts only where nothing has been said. */
+function findEnd(nodes: CanvasNode[], edges: Graph['edges']): CanvasNode | undefined {
+  const isBeginning = (node: CanvasNode) => isOpenMessage(node) && !findBefore(node, nodes, edges);
+  return nodes.findLast((node) => isTalk(node) && !isBeginning(node)) ?? nodes.findLast(isTalk);
+}
+
+function findBefore(node: CanvasNode, nodes: CanvasNode[], edges: Graph['edges']): CanvasNode | undefined {
+  const sources = edges.filter(({ target }) => target === node.id).map(({ source }) => source);
+  return nodes.find(
+    (other) => sources.includes(other.id) && isTalk(other) && other.position.y <= node.position.y,
+  );
 }
 
 /** Messages that have never been on a screen get the size of new ones. */
@@ -54,6 +82,35 @@ function boxOfTalk(node: CanvasNode): Box {
   return boxOf({ ...node, style: { ...INPUT_NODE_SIZE, ...node.style } });
 }
 
-function isTalk({ type = '' }: CanvasNode): boolean {
-  return CHAT_INPUT_TYPES.has(type) || CHAT_RESPONSE_TYPES.has(type);
+/** Below this zoom a conversation is a pattern. */
+const READABLE_ZOOM = 0.6;
+
+/** Whether somebody who opens the graph with this view sees where a conversation goes on. */
+export function showsEndOfTalk(graph: Graph, viewport: GraphViewport, room: Room): boolean {
+  if (!graph.nodes.some(isTalk)) return true;
+  return viewport.zoom >= READABLE_ZOOM && findShownEnd(graph, viewport, room) !== undefined;
+}
+
+function findShownEnd({ nodes, edges }: Graph, viewport: GraphViewport, room: Room): Box | undefined {
+  const end = findEnd(nodes, edges);
+  const view = nearView(viewport, room, 0);
+  // The lower edge is where one writes, or reads on.
+  const isShown = (box: Box) => overlap(box, view) && box.bottom <= view.bottom;
+  // An empty message beside the conversation does not push it aside.
+  return [...nodes.filter(isOpenMessage), ...(end ? [end] : [])].map(boxOf).findLast(isShown);
+}
+
+/**
+ * The same view where the canvas has become narrower or wider since: its middle stays in the middle, and the place where a
+ * conversation goes on is whole.
+ */
+export function fitToWidth(
+  graph: Graph,
+  viewport: GraphViewport,
+  { widthBefore, element }: { widthBefore: number; element: HTMLElement },
+): GraphViewport {
+  const { clientWidth, clientHeight } = element;
+  const end = findShownEnd(graph, viewport, { clientWidth: widthBefore, clientHeight });
+  const view = { ...viewport, x: viewport.x + (clientWidth - widthBefore) / 2 };
+  return end ? { ...view, x: moveToShow(end, view, element).x } : view;
 }

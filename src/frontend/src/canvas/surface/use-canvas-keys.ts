@@ -3,12 +3,13 @@ import { getDesktopBridge } from '../../lib/desktop-bridge.js';
 import { raise } from '../../lib/window-events.js';
 import { useController } from '../controller/canvas-context.js';
 import type { CanvasStore } from '../controller/canvas-state.js';
+import { deleteNodes, takeBackLast } from '../controller/way-back.js';
 
 const NEXT_QUESTION_MS = 500;
 /** A key held down must not ask about the next selection at once. */
 const AFTER_DELETING_MS = 1500;
 
-/** Delete and Backspace remove the selected nodes after a question; Escape ends the selection. */
+/** Delete and Backspace remove the selected nodes after a question, Ctrl+Z takes back; Escape ends the selection. */
 export function useCanvasKeys(): void {
   const { canvas, store } = useController();
   useEffect(() => {
@@ -26,7 +27,7 @@ export function useCanvasKeys(): void {
         message: 'Delete selected node(s)?',
         onConfirm() {
           silentUntil = Date.now() + AFTER_DELETING_MS;
-          canvas.removeNodes(selectedIds);
+          deleteNodes(canvas, selectedIds);
           setTimeout(restoreFocus, 100);
         },
       });
@@ -34,9 +35,11 @@ export function useCanvasKeys(): void {
 
     function onKeyDown(event: KeyboardEvent): void {
       const { key, defaultPrevented } = event;
-      if (isUndo(event) && !isWriting()) event.preventDefault();
+      const isUndoing = isUndo(event) && !isWriting();
+      if (isUndoing) event.preventDefault();
       // A dialog is in front of the canvas, and answers to keys itself.
       if (defaultPrevented || document.querySelector('[role=dialog]:not([aria-modal=false])')) return;
+      if (isUndoing && key.toLowerCase() === 'z') takeBackLast(canvas);
       if (key === 'Delete' || key === 'Backspace') askToDelete();
       if (key === 'Escape') deselect(store);
     }

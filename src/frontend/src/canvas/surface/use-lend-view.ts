@@ -1,13 +1,10 @@
 import { useReactFlow, useUpdateNodeInternals } from '@xyflow/react';
 import { useEffect, useRef } from 'react';
-import type { GraphViewport } from '../../../../shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import type { Point } from '../controller/canvas-ops.js';
-import { findViewOfNew, MARGIN } from './show-new-node.js';
-import { FIT_OPTIONS } from './view-frame.js';
-
-/** The usual flight zooms out on its way, and would leave the view so when the user takes hold of it. */
-const MOVE = { duration: 380, interpolate: 'linear' } as const;
+import { centreOn, MOVE } from './centre-on.js';
+import { findViewOfNew } from './show-new-node.js';
+import { findOverview } from './start-viewport.js';
 
 /** Lends the widget to the controller for as long as the canvas is on the screen. */
 export function useLendView(element: HTMLElement): void {
@@ -21,18 +18,6 @@ export function useLendView(element: HTMLElement): void {
 
   useEffect(() => {
     let newestId = '';
-    /** Where the view is, or will be in a moment. */
-    let goal: GraphViewport | undefined;
-    let goalTimer: ReturnType<typeof setTimeout> | undefined;
-
-    function moveTo(view: GraphViewport): void {
-      void latest.current.flow.setViewport(view, MOVE);
-      goal = view;
-      clearTimeout(goalTimer);
-      goalTimer = setTimeout(() => {
-        goal = undefined;
-      }, MOVE.duration);
-    }
 
     async function showNew(nodeId: string): Promise<void> {
       newestId = nodeId;
@@ -41,7 +26,7 @@ export function useLendView(element: HTMLElement): void {
       if (newestId !== nodeId) return;
       const { flow } = latest.current;
       const view = findViewOfNew(canvas, nodeId, { viewport: flow.getViewport(), element });
-      if (view) moveTo(view);
+      if (view) void flow.setViewport(view, MOVE);
     }
 
     async function focusInput(nodeId: string): Promise<void> {
@@ -60,15 +45,14 @@ export function useLendView(element: HTMLElement): void {
       remeasure: (nodeId) => latest.current.remeasure(nodeId),
       getViewport: () => latest.current.flow.getViewport(),
       toCanvasPosition: (point) => latest.current.flow.screenToFlowPosition(point),
-      showAll: () => void latest.current.flow.fitView({ ...FIT_OPTIONS, duration: 300 }),
-      getRoomBeside(position) {
-        const { x, zoom } = goal ?? latest.current.flow.getViewport();
-        return (element.clientWidth - MARGIN - x) / zoom - position;
+      showAll() {
+        const view = findOverview(canvas.getNodes(), element);
+        if (view) void latest.current.flow.setViewport(view, MOVE);
       },
       getCenter: () => latest.current.flow.screenToFlowPosition(centerOf(element)),
-      followCenter(x, y, reason, nodeId) {
+      followNode(nodeId, reason) {
         if (!canvas.isFollowing()) {
-          if (nodeId) void showNew(nodeId);
+          void showNew(nodeId);
           return;
         }
         const { flow } = latest.current;
@@ -76,8 +60,9 @@ export function useLendView(element: HTMLElement): void {
           console.log(`[Follow] skipped (${reason}) - flow not ready`);
           return;
         }
-        const target = (nodeId && canvas.getNode(nodeId)?.position) || { x, y };
-        void flow.setCenter(target.x, target.y, { zoom: flow.getZoom(), ...MOVE });
+        const node = canvas.getNode(nodeId);
+        if (!node) return;
+        centreOn(flow, node, flow.getZoom());
       },
     });
   }, [canvas, lendView, element]);

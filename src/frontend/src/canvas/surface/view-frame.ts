@@ -10,10 +10,16 @@ export const PAN_RANGE: CoordinateExtent = [
   [-FARTHEST, -FARTHEST],
   [FARTHEST, FARTHEST],
 ];
-/** In pixels: the top bar and, in its first place, the bar of models lie over the upper part. */
-export const ROOM_OF_BARS = 124;
-/** The same for the bar of nodes and the small map at the bottom. */
-export const ROOM_OF_MAP = 184;
-const PADDING = { top: `${ROOM_OF_BARS}px`, x: '40px', bottom: `${ROOM_OF_MAP}px` } as const;
+/** In pixels: the top bar lies over the upper part. */
+export const ROOM_OF_BARS = 68;
+/** The same for the bar of nodes at the bottom. */
+export const ROOM_OF_PALETTE = 76;
+/** From afar, the way back to the last message stands above the bar of nodes. */
+const ROOM_OF_WAY_BACK = 40;
+const PADDING = {
+  top: `${ROOM_OF_BARS}px`,
+  x: '40px',
+  bottom: `${ROOM_OF_PALETTE + ROOM_OF_WAY_BACK}px`,
+} as const;
 /** How to show the whole graph. A single node does not fill the window. */
 export const FIT_OPTIONS = { padding: PADDING, maxZoom: 1 };

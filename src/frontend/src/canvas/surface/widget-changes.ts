@@ -7,9 +7,15 @@ const PASSING_CHANGES = new Set(['select', 'dimensions']);
 
 type Changes = Iterable<{ type: string; resizing?: boolean }>;
 
-export function applyNodeChanges({ store, noteChange }: GraphController) {
+export function applyNodeChanges(
+  { store, noteChange }: GraphController,
+  makeRoom: (before: CanvasNode[], nodes: CanvasNode[]) => CanvasNode[] = (_before, nodes) => nodes,
+) {
   return (changes: NodeChangeset<CanvasNode>) => {
-    store.setState(({ nodes }) => ({ nodes: changes.applyTo(nodes) }));
+    store.setState(({ nodes }) => {
+      const changed = changes.applyTo(nodes);
+      return { nodes: hasNewSizes(changes) ? makeRoom(nodes, changed) : changed };
+    });
     if (isEdit(changes)) noteChange();
   };
 }
@@ -28,6 +34,11 @@ export function keepViewport({ store, noteChange }: GraphController): OnMoveEnd 
     store.setState({ viewport });
     if (!isFirstFit) noteChange();
   };
+}
+
+function hasNewSizes(changes: Changes): boolean {
+  for (const { type } of changes) if (type === 'dimensions') return true;
+  return false;
 }
 
 function isEdit(changes: Changes): boolean {

@@ -7,6 +7,7 @@ import {
   TOOL_NODE_TYPES,
 } from '../../../../shared/graph/node-families.js';
 import { textIn } from '../graph/node-fields.js';
+import { nameQuestion } from './name-question.js';
 
 /** One conversation of a graph, as a reader would follow it from its first message on. */
 export type ConversationChain = {
@@ -23,8 +24,15 @@ const LONGEST_LABEL = 50;
 
 type Neighbours = Map<string, CanvasNode[]>;
 
-/** The conversations of a graph, the latest first. Each node belongs to one of them at most. */
-export function findConversationChains(nodes: CanvasNode[], edges: CanvasEdge[]): ConversationChain[] {
+/**
+ * The conversations of a graph, the latest first. Each node belongs to one of them at most. They begin with a message of the
+ * user, unless other types are given.
+ */
+export function findConversationChains(
+  nodes: CanvasNode[],
+  edges: CanvasEdge[],
+  beginnings: ReadonlySet<string> = CHAT_INPUT_TYPES,
+): ConversationChain[] {
   const { upstream, downstream } = findNeighbours(nodes, edges);
   const claimed = new Set<CanvasNode>();
 
@@ -46,7 +54,7 @@ export function findConversationChains(nodes: CanvasNode[], edges: CanvasEdge[])
   }
 
   return nodes
-    .filter((node) => isOf(CHAT_INPUT_TYPES, node) && !(upstream.get(node.id) ?? []).some(isConversation))
+    .filter((node) => isOf(beginnings, node) && !(upstream.get(node.id) ?? []).some(isConversation))
     .flatMap((root) => (claimed.has(root) ? [] : [describeChain(root, claimChain(root))]))
     .sort(byLatestFirst);
 }
@@ -74,14 +82,16 @@ function isOf(types: ReadonlySet<string>, { type = '' }: CanvasNode): boolean {
   return types.has(type);
 }
 
-function isConversation(node: CanvasNode): boolean {
+/** Whether the node is a part of what was said, rather than something that goes along with it. */
+export function isConversation(node: CanvasNode | undefined): boolean {
+  if (!node) return false;
   return isOf(CHAT_INPUT_TYPES, node) || isOf(CHAT_RESPONSE_TYPES, node) || isOf(TOOL_NODE_TYPES, node);
 }
 
 function describeChain({ id }: CanvasNode, chain: CanvasNode[]): ConversationChain {
   const questions = chain
     .filter((node) => isOf(CHAT_INPUT_TYPES, node))
-    .map(({ data }) => textIn(data.userMessage))
+    .map(({ data }) => nameQuestion(textIn(data.userMessage)))
     .filter(Boolean);
   const answers = chain.filter((node) => isOf(CHAT_RESPONSE_TYPES, node));
   const lastTimestamp = answers.findLast(({ data }) => data.timestamp)?.data.timestamp;

@@ -1,3 +1,4 @@
+import { isContinuation, readableMessage } from '../../../../shared/continuation.js';
 import type {
   CanvasEdge,
   CanvasNode,
@@ -20,12 +21,20 @@ import { orderChain } from './order-chain.js';
 
 /** One entry of a conversation that is read from top to bottom. */
 export type LinearMessage = { id: string; nodeType: string; content: string } & (
-  | { role: 'user'; provider?: ChatProvider; timestamp?: string }
+  | QuestionMessage
   | AnswerMessage
   | { role: 'tool'; toolCalls: LinearToolCall[] }
   | { role: 'image'; imageData: LinearImage }
   | { role: 'context' }
 );
+
+export type QuestionMessage = {
+  role: 'user';
+  provider?: ChatProvider;
+  timestamp?: string;
+  /** The user has pressed a button that goes on with the conversation, and said nothing. */
+  isPressed: boolean;
+};
 
 export type AnswerMessage = {
   role: 'assistant';
@@ -74,8 +83,10 @@ function readMessage(type: string, data: NodeData): MessageContent | null {
   const { timestamp } = data;
   const provider = ownValue(NODE_TYPE_PROVIDER, type);
   if (CHAT_INPUT_TYPES.has(type)) {
-    const content = textIn(data.userMessage);
-    return content ? { role: 'user', content, provider, timestamp } : null;
+    const message = textIn(data.userMessage);
+    if (!message) return null;
+    const isPressed = isContinuation(message);
+    return { role: 'user', content: readableMessage(message), provider, timestamp, isPressed };
   }
   if (CHAT_RESPONSE_TYPES.has(type)) {
     const content = restoreCode(textIn(data.content), data);

@@ -3,8 +3,7 @@ import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-reco
 import { useCanvas } from '../../canvas/controller/canvas-context.js';
 import { fileNameOf } from '../../canvas/history/file-facts.js';
 import { IconButton } from '../../lib/ui/button.js';
-
-const FILE_TYPES = ['file', 'fileContextBlock', 'imageContext'];
+import { groupFiles } from '../group-files.js';
 
 type AttachedFilesProps = {
   input: CanvasNode | null;
@@ -12,10 +11,9 @@ type AttachedFilesProps = {
 };
 
 /** What goes along with the message that is being written. */
-export function AttachedFiles({ input, graph: { nodes, edges } }: AttachedFilesProps) {
+export function AttachedFiles({ input, graph }: AttachedFilesProps) {
   const canvas = useCanvas();
-  const sources = edges.filter(({ target }) => target === input?.id).map(({ source }) => source);
-  const files = nodes.filter(({ id, type = '' }) => sources.includes(id) && FILE_TYPES.includes(type));
+  const files = groupFiles(graph).get(input?.id ?? '') ?? [];
   if (files.length === 0) return null;
   return (
     <ul aria-label="Attached files" className="flex flex-wrap gap-2">

@@ -1,7 +1,7 @@
 import type { ChatProvider } from '../../../../shared/graph/node-families.js';
 import type { useLocalModelChoice } from '../../canvas/nodes/chat/input/use-local-model-choice.js';
 import { Select } from '../../lib/ui/select.js';
-import { useModelNames } from './use-model-names.js';
+import { useModelOptions } from './use-model-options.js';
 
 type ModelChoiceProps = {
   provider: ChatProvider;
@@ -14,7 +14,7 @@ type ModelChoiceProps = {
 /** Who answers the next message. */
 export function ModelChoice({ provider, providers, onChange, localModel, disabled }: ModelChoiceProps) {
   const { models, model, setModel } = localModel;
-  const nameOf = useModelNames();
+  const { options, findValue, choose } = useModelOptions(providers);
   return (
     <>
       <Select
@@ -23,10 +23,9 @@ export function ModelChoice({ provider, providers, onChange, localModel, disable
         isSmall
         className="w-fit min-w-32"
         disabled={disabled}
-        value={provider}
-        options={providers.map((id) => ({ value: id, label: nameOf(id) }))}
-        // Only what is offered can be chosen.
-        onChange={(id) => onChange(id as ChatProvider)}
+        value={findValue(provider)}
+        options={options}
+        onChange={(value) => onChange(choose(value))}
       />
       {provider === 'local' && (
         <Select

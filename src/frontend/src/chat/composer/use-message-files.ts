@@ -21,7 +21,9 @@ export function useMessageFiles(
       if (files.length === 0) return;
       const inputId = latest.current();
       const place = canvas.getNode(inputId)?.position ?? { x: 0, y: 0 };
-      void canvas.runTurn(() => attachDroppedFiles(canvas, files, place, inputId));
+      void canvas.runTurn(() =>
+        attachDroppedFiles(canvas, files, { place, targetNodeId: inputId, isListed: true }),
+      );
     },
     [canvas],
   );

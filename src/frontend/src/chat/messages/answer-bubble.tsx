@@ -8,6 +8,7 @@ import { PROVIDER_LOOK } from '../../canvas/nodes/kit/provider-look.js';
 import type { AnswerMessage, LinearMessage } from '../../canvas/transcripts/linear-messages.js';
 import { nameSpeaker } from '../name-speaker.js';
 import { AnswerText } from './answer-text.js';
+import { AttachedFile, sizesOf } from './attached-file.js';
 import { RoundtableAnswers } from './roundtable-answers.js';
 
 type AnswerBubbleProps = {
@@ -15,9 +16,11 @@ type AnswerBubbleProps = {
   node: CanvasNode;
   /** The same model goes on, so it need not be named again. */
   isContinued: boolean;
+  /** The pictures that came with it. */
+  files: CanvasNode[];
 };
 
-export function AnswerBubble({ message, node, isContinued }: AnswerBubbleProps) {
+export function AnswerBubble({ message, node, isContinued, files }: AnswerBubbleProps) {
   const provider = message.provider ?? 'lumora';
   const { label, icon: Icon, accent } = PROVIDER_LOOK[provider];
   const { notice, error, streamStatus, model } = node.data;
@@ -32,8 +35,13 @@ export function AnswerBubble({ message, node, isContinued }: AnswerBubbleProps) 
           <CopyButton label="Copy answer" text={text} />
         </header>
       )}
+      <div className="flex flex-col items-start gap-1.5 pb-1.5 pl-6 empty:hidden">
+        {files.map((file) => (
+          <AttachedFile key={file.id} file={file} />
+        ))}
+      </div>
       <div className="pl-6">
-        <AnswerText content={message.content} message={message} />
+        <AnswerText content={message.content} message={message} shownSizes={sizesOf(files)} />
         {message.roundtableResults && (
           // Whoever stores a roundtable stores its answers in this form.
           <RoundtableAnswers results={message.roundtableResults as RoundtableResult[]} />

@@ -5,9 +5,17 @@ import { stripSpeakerPrefix } from '../../canvas/nodes/kit/answer/strip-speaker-
 import { TypewriterText } from '../../canvas/nodes/kit/answer/typewriter-text.js';
 import { useTypewriterEnabled } from '../../canvas/nodes/kit/answer/use-typewriter-enabled.js';
 import type { AnswerMessage } from '../../canvas/transcripts/linear-messages.js';
+import { noteMissingPictures, readableLinks } from '../../lib/readable-memory.js';
+
+type AnswerTextProps = {
+  content: string;
+  message: AnswerMessage;
+  /** Of the pictures that stand beside it, as in "40x30". */
+  shownSizes: string[];
+};
 
 /** What a model said, with its thoughts folded away. */
-export function AnswerText({ content, message }: { content: string; message: AnswerMessage }) {
+export function AnswerText({ content, message, shownSizes }: AnswerTextProps) {
   const { provider, segments, streamStatus, timestamp } = message;
   // Imported answers may have no time, and would pass for new.
   const enabled = useTypewriterEnabled() && Boolean(timestamp);
@@ -20,7 +28,11 @@ export function AnswerText({ content, message }: { content: string; message: Ans
       <ThoughtProcessBlock key={index} icon={Brain} content={content} />
     ) : (
       // biome-ignore lint/suspicious/noArrayIndexKey: pieces are only added at the end
-      <TypewriterText key={index} text={stripSpeakerPrefix(content)} {...{ enabled, timestamp }} />
+      <TypewriterText key={index} text={toReadable(content, shownSizes)} {...{ enabled, timestamp }} />
     ),
   );
+}
+
+function toReadable(content: string, shownSizes: string[]): string {
+  return readableLinks(noteMissingPictures(stripSpeakerPrefix(content), shownSizes));
 }

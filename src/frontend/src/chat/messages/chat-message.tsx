@@ -3,6 +3,7 @@ import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { ImagePreview } from '../../canvas/nodes/images/image-preview.js';
 import type { LinearMessage } from '../../canvas/transcripts/linear-messages.js';
 import { AnswerBubble } from './answer-bubble.js';
+import { Question, type QuestionActions } from './question.js';
 import { ToolCalls } from './tool-calls.js';
 
 type ChatMessageProps = {
@@ -11,20 +12,17 @@ type ChatMessageProps = {
   isContinued: boolean;
   /** Far from what is on the screen, the bare text is enough to scroll past and to be found. */
   isFar: boolean;
+  /** What went along with it. */
+  files: CanvasNode[];
+  actions?: QuestionActions;
 };
 
-export function ChatMessage({ message, node, isContinued, isFar }: ChatMessageProps) {
-  if (message.role === 'user') {
-    return (
-      <p className="ml-auto w-fit max-w-[85%] whitespace-pre-wrap break-words rounded-lg bg-raised px-3.5 py-2.5 [unicode-bidi:plaintext]">
-        {message.content}
-      </p>
-    );
-  }
+export function ChatMessage({ message, node, isContinued, isFar, files, actions }: ChatMessageProps) {
+  if (message.role === 'user') return <Question {...{ message, node, files, actions }} />;
   if (isFar) return <p className="whitespace-pre-wrap break-words pl-6">{message.content}</p>;
   switch (message.role) {
     case 'assistant':
-      return <AnswerBubble message={message} node={node} isContinued={isContinued} />;
+      return <AnswerBubble {...{ message, node, isContinued, files }} />;
     case 'tool':
       return (
         <div className="pl-6">

@@ -3,6 +3,9 @@ import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
 import type { LinearMessage } from '../../canvas/transcripts/linear-messages.js';
 import { ChatMessage } from './chat-message.js';
 import { useIsNear, type WatchItem } from './near-items.js';
+import type { QuestionActions } from './question.js';
+
+const NO_FILES: CanvasNode[] = [];
 
 type MessageItemProps = {
   message: LinearMessage;
@@ -11,6 +14,8 @@ type MessageItemProps = {
   /** Whether it is on the screen when it appears. */
   isLast: boolean;
   watch: WatchItem;
+  files?: CanvasNode[];
+  actions?: QuestionActions;
   /** Stands below the message. */
   children?: ReactNode;
 };
@@ -22,6 +27,8 @@ export const MessageItem = memo(function MessageItem({
   isContinued,
   isLast,
   watch,
+  files = NO_FILES,
+  actions,
   children,
 }: MessageItemProps) {
   const { ref, isNear } = useIsNear<HTMLLIElement>(watch, isLast);
@@ -32,7 +39,14 @@ export const MessageItem = memo(function MessageItem({
       style={{ contentVisibility: 'auto', containIntrinsicSize: `auto ${guessHeight(message)}px` }}
       className="flex flex-col gap-2 py-2"
     >
-      <ChatMessage message={message} node={node} isContinued={isContinued} isFar={!isNear} />
+      <ChatMessage
+        message={message}
+        node={node}
+        isContinued={isContinued}
+        isFar={!isNear}
+        files={files}
+        actions={actions}
+      />
       {children}
     </li>
   );

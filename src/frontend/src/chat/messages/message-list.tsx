@@ -1,25 +1,45 @@
 import { type ReactNode, useLayoutEffect, useMemo } from 'react';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
 import type { LinearMessage } from '../../canvas/transcripts/linear-messages.js';
 import { useStickToEnd } from '../../lib/ui/use-stick-to-end.js';
 import type { Conversation } from '../conversation.js';
+import { groupFiles } from '../group-files.js';
 import { ForkSwitch } from './fork-switch.js';
 import { MessageItem } from './message-item.js';
 import { useItemWatch } from './near-items.js';
+import type { QuestionActions } from './question.js';
 
 /** They are on the screen when a conversation opens, and when a message is new. */
 const LAST_ITEMS = 12;
 
 type MessageListProps = {
   conversation: Conversation;
-  nodes: CanvasNode[];
+  graph: { nodes: CanvasNode[]; edges: CanvasEdge[] };
+  actions?: QuestionActions;
   onFollowBranch: (nodeId: string) => void;
+  /** Stands above the first message. */
+  start?: ReactNode;
   /** Stands below the last message. */
   children: ReactNode;
 };
 
-export function MessageList({ conversation, nodes, onFollowBranch, children }: MessageListProps) {
-  const { messages, forks, lastInput } = conversation;
+export function MessageList({
+  conversation,
+  graph,
+  actions,
+  onFollowBranch,
+  start,
+  children,
+}: MessageListProps) {
+  const { forks, lastInput } = conversation;
+  const { nodes } = graph;
+  const files = useMemo(() => groupFiles(graph), [graph]);
+  // Files stand at the message that they went along with.
+  const messages = useMemo(() => {
+    const attached = conversation.messages.flatMap(({ id }) => files.get(id) ?? []);
+    const attachedIds = new Set(attached.map(({ id }) => id));
+    return conversation.messages.filter(({ id }) => !attachedIds.has(id));
+  }, [conversation, files]);
   const { ref, contentRef, onScroll } = useStickToEnd<HTMLElement>(messages);
   const watch = useItemWatch(ref);
   const byId = useMemo(() => new Map(nodes.map((node) => [node.id, node])), [nodes]);
@@ -40,6 +60,7 @@ export function MessageList({ conversation, nodes, onFollowBranch, children }: M
       className="h-full overflow-y-auto overscroll-contain -outline-offset-2"
     >
       <div ref={contentRef} className="mx-auto max-w-3xl px-4 py-6">
+        {start}
         <ol>
           {messages.map((message, index) => {
             const fork = forks.get(message.id);
@@ -51,6 +72,8 @@ export function MessageList({ conversation, nodes, onFollowBranch, children }: M
                 isContinued={isContinued(messages, index)}
                 isLast={index >= messages.length - LAST_ITEMS}
                 watch={watch}
+                files={files.get(message.id)}
+                actions={message.role === 'user' ? actions : undefined}
               >
                 {fork && <ForkSwitch fork={fork} onFollow={onFollowBranch} />}
               </MessageItem>

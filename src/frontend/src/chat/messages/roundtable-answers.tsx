@@ -3,6 +3,7 @@ import { Fold } from '../../canvas/nodes/kit/fold.js';
 import { PROVIDER_LOOK } from '../../canvas/nodes/kit/provider-look.js';
 import { answerOf, participantOf } from '../../canvas/nodes/roundtable/response/roundtable-data.js';
 import { MarkdownLite } from '../../lib/markdown/markdown-lite.js';
+import { nameModel } from '../../lib/model-names.js';
 
 /** What each model said, below what that comes to. */
 export function RoundtableAnswers({ results }: { results: RoundtableResult[] }) {
@@ -17,7 +18,7 @@ export function RoundtableAnswers({ results }: { results: RoundtableResult[] }) 
             title={() => (
               <span className="flex items-center gap-1.5 text-ink-soft">
                 <Icon aria-hidden color={accent} className="size-3.5" />
-                {result.model || label}
+                {result.model ? nameModel(result.model) : label}
               </span>
             )}
           >

@@ -35,7 +35,7 @@ export function createNodeCommands(canvas: CanvasOps): CommandHandlers {
         style: style ? recordIn(style) : ownValue(STYLES, nodeType),
       };
       canvas.setNodes((nodes) => [...nodes, node]);
-      canvas.followCenter(node.position.x, node.position.y, 'agent-node', node.id);
+      canvas.followNode(node.id, 'agent-node');
       return { nodeId: node.id, type, position: node.position };
     },
 

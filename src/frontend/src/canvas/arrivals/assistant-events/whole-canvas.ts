@@ -2,6 +2,7 @@ import { randomId } from '../../../../../shared/graph/random-id.js';
 import { showToast } from '../../../lib/toast.js';
 import type { WindowEvents } from '../../../lib/window-events.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { offerWayBack } from '../../controller/way-back.js';
 import { listIn, textIn } from '../../graph/node-fields.js';
 import { tidyLayout } from '../../layout/tidy-layout.js';
 import { addPlaced, freeId } from './node-changes.js';
@@ -42,11 +43,8 @@ export function clearCanvas(canvas: CanvasOps): void {
   const [nodes, edges] = [canvas.getNodes(), canvas.getEdges()];
   canvas.setEdges(() => []);
   canvas.setNodes(() => []);
-  showToast('Canvas cleared by Lumora', 15_000, undefined, {
-    label: 'Take back',
-    onClick() {
-      canvas.setNodes((added) => [...nodes, ...added]);
-      canvas.setEdges((added) => [...edges, ...added]);
-    },
+  offerWayBack(canvas, 'Canvas cleared by Lumora', () => {
+    canvas.setNodes((added) => [...nodes, ...added]);
+    canvas.setEdges((added) => [...edges, ...added]);
   });
 }

@@ -12,6 +12,14 @@ import { type FileKind, findFileKind } from './file-kinds.js';
 
 const FILE_SIZE = { width: 350, height: 200 };
 
+type Arrival = {
+  place: Point;
+  /** On which they were dropped. */
+  targetNodeId?: string;
+  /** The screen itself shows what goes along: then only failures are told. */
+  isListed?: boolean;
+};
+
 /**
  * Keeps the files in the project's workspace, where models find them, and shows those that were kept: before the message on
  * which they were dropped, or where they were dropped.
@@ -19,8 +27,7 @@ const FILE_SIZE = { width: 350, height: 200 };
 export async function attachDroppedFiles(
   canvas: CanvasOps,
   files: File[],
-  place: Point,
-  targetNodeId?: string,
+  { place, targetNodeId, isListed }: Arrival,
 ): Promise<void> {
   const target = canvas.getNode(targetNodeId ?? '');
   const message = target && isOpenMessage(target) ? target : undefined;
@@ -34,18 +41,20 @@ export async function attachDroppedFiles(
     }
     try {
       const node = await attachDroppedOsFile(canvas, file, kind, place);
+      if (kind !== 'Image' && !isListed) showToast(`File context "${file.name}" added to canvas`, 2000);
       if (message) node.position = placeBefore(message);
       // The first lies where it was dropped, the others around it.
       if (message || attachedCount > 0) node.position = findOpenPlace(canvas, node);
       addFileNode(canvas, node, message);
-      if (message) canvas.followCenter(node.position.x, node.position.y, 'drop', node.id);
+      if (message) canvas.followNode(node.id, 'drop');
       attachedCount++;
     } catch (error) {
       toastFailure(error, `Failed to save ${describeKind(kind)}`);
     }
   }
   const summary = summarize(files.length, attachedCount, unsupported);
-  if (summary) showToast(summary, unsupported.length > 0 ? 4500 : 2000);
+  if (summary && !(isListed && attachedCount === files.length))
+    showToast(summary, unsupported.length > 0 ? 4500 : 2000);
 }
 
 function placeBefore({ position: { x, y } }: CanvasNode): Point {
@@ -68,7 +77,6 @@ async function attachDroppedOsFile(
   const filePath = await storeFile(file, freePath, projectId);
   if (kind === 'Image') return createImageNode(position, { filePath, fileSize, lastModified, projectId });
 
-  showToast(`File context "${name}" added to canvas`, 2000);
   return {
     id: randomId(6),
     type: 'fileContextBlock',

@@ -37,8 +37,9 @@ export function useCanvasDrop(): void {
       const dragged = readBrowserDrag(event.dataTransfer!.getData('application/json'));
       if (dragged) addDraggedFile(canvas, dragged, position);
       else if (files.length > 0) {
-        const nodeId = (event.target as Element).closest<HTMLElement>('.react-flow__node')?.dataset.id;
-        void canvas.runTurn(() => attachDroppedFiles(canvas, [...files], position, nodeId));
+        const target = (event.target as Element).closest<HTMLElement>('.react-flow__node');
+        const arrival = { place: position, targetNodeId: target?.dataset.id };
+        void canvas.runTurn(() => attachDroppedFiles(canvas, [...files], arrival));
       } else showToast('Error attaching file to canvas', 2000, 'error');
     }
 

@@ -1,13 +1,13 @@
 import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import type { RoundtableEvent } from '../../../../../shared/graph/roundtable-run.js';
+import { TALK_WIDTH } from '../../../../../shared/graph/talk-column.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { listIn } from '../../graph/node-fields.js';
+import { placeBelow } from '../../layout/place-in-talk.js';
 import { createChainEdge } from '../../results/chain-edge.js';
-import { spacingWidth } from '../../streams/message-width.js';
 
-const SIZE = { width: 800, height: 400 };
-const GAP = 56;
+const SIZE = { width: TALK_WIDTH, height: 400 };
 const OVER = { stage: 'complete', progress: 100 };
 
 /** The node that gathers what all participants say, and then the synthesis. */
@@ -15,9 +15,7 @@ export function createResponseNode(canvas: CanvasOps, inputNode: CanvasNode) {
   const id = `turn_${inputNode.id}_s_${randomId(4)}`;
 
   function add(): void {
-    const x = inputNode.position.x + spacingWidth(canvas, inputNode) + GAP;
-    // An earlier try may have left its node in this place.
-    const y = canvas.findFreeY(x, inputNode.position.y, SIZE.width, SIZE.height, 40);
+    const position = placeBelow(canvas, canvas.getNode(inputNode.id) ?? inputNode, SIZE);
     const data = {
       label: 'Orchestrator:',
       content: '',
@@ -29,7 +27,7 @@ export function createResponseNode(canvas: CanvasOps, inputNode: CanvasNode) {
     const node = {
       id,
       type: 'enhancedLumoraResponse',
-      position: { x, y },
+      position,
       style: { width: SIZE.width },
       data,
     };
@@ -39,8 +37,7 @@ export function createResponseNode(canvas: CanvasOps, inputNode: CanvasNode) {
   }
 
   function bringIntoSight(): void {
-    const { x = 0, y = 0 } = canvas.getNode(id)?.position ?? {};
-    canvas.followCenter(x + SIZE.width / 2, y, 'roundtable', id);
+    canvas.followNode(id, 'roundtable');
   }
 
   function show(event: RoundtableEvent): void {

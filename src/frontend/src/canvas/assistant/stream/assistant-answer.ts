@@ -1,22 +1,17 @@
 import type { ChatStreamEvent } from '../../../../../shared/chat-events.js';
 import type { CanvasNode, NodeData, StreamStatus } from '../../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../../shared/graph/random-id.js';
+import { TALK_WIDTH } from '../../../../../shared/graph/talk-column.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { passDraftOn } from '../../graph/kept-drafts.js';
 import { DERIVED_EDGE_COLOUR, PROVIDER_THEME } from '../../graph/node-themes.js';
-import { LUMORA_INPUT_SIZE } from '../../layout/node-size.js';
-import { spawnSvgDisplayNode } from '../../results/side-nodes.js';
+import { INPUT_NODE_SIZE } from '../../layout/node-size.js';
+import { createSvgDisplayNodes } from '../../results/side-nodes.js';
 import { addNotice } from '../../streams/add-notice.js';
-import { messageWidth } from '../../streams/message-width.js';
-import { fitNextInput, followNextInput, nextInputId, placeNextInput } from '../../streams/next-input.js';
+import { followNextInput, nextInputId } from '../../streams/next-input.js';
 import { createTurnChain, type NewNode } from '../../streams/turn-chain.js';
 import { readUsageFields } from '../../streams/usage-fields.js';
 import { createAssistantTools } from './assistant-tools.js';
-
-const GAP = 56;
-const UNKNOWN_WIDTH = 300;
-const WIDEST_ANSWER = 780;
-const TOOLS_BELOW = 220;
 
 export type AssistantAnswer = ReturnType<typeof createAssistantAnswer>;
 
@@ -33,7 +28,7 @@ export function assistantTurnPrefix(inputNodeId: string): string {
   return `turn_${inputNodeId}_lumora_s`;
 }
 
-/** What comes back for one message to the assistant: texts in a row with the input node, tools a little lower. */
+/** What comes back for one message to the assistant: texts and tools, one below the other. */
 export function createAssistantAnswer({ canvas, inputNode, threadId, ...given }: Options) {
   const turnTag = assistantTurnPrefix(inputNode.id);
   const { turnId = `${turnTag}_${randomId(4)}` } = given;
@@ -46,20 +41,13 @@ export function createAssistantAnswer({ canvas, inputNode, threadId, ...given }:
   const tools = createAssistantTools({
     canvas,
     turnId,
-    addNode: (node, reason) => add(node, { y: chain.y + TOOLS_BELOW, middle: 75, reason }),
+    addNode: add,
   });
 
-  function add(node: NewNode, { y, middle, reason }: { y: number; middle: number; reason: string }): void {
-    const x = findNextX();
-    chain.add(node, { x, y });
+  function add(node: NewNode, reason: string): void {
+    chain.add(node);
     // The user stays with the message, which says why it failed and can be sent again.
-    if (node.data.streamStatus === 'error') return;
-    canvas.followCenter(x + Number(node.style?.width) / 2, y + middle, `${reason}-Lumora`, node.id);
-  }
-
-  function findNextX(): number {
-    const lastWidth = Number(chain.getLast()?.style?.width) || UNKNOWN_WIDTH;
-    return chain.getEnd().x + lastWidth + GAP;
+    if (node.data.streamStatus !== 'error') canvas.followNode(node.id, `${reason}-Lumora`);
   }
 
   function addLumoraResponseNode(text: string, streamStatus: StreamStatus = 'streaming'): void {
@@ -73,8 +61,7 @@ export function createAssistantAnswer({ canvas, inputNode, threadId, ...given }:
       streamStatus,
       ...speaker,
     };
-    const style = { width: messageWidth(text, WIDEST_ANSWER) };
-    add({ id, type: 'lumoraResponse', style, data }, { y: chain.y, middle: 100, reason: 'assistantText' });
+    add({ id, type: 'lumoraResponse', style: { width: TALK_WIDTH }, data }, 'assistantText');
     textNodeIds.push(id);
     tools.closeGroup();
   }
@@ -101,9 +88,8 @@ export function createAssistantAnswer({ canvas, inputNode, threadId, ...given }:
     finishTool(event: Extract<ChatStreamEvent, { type: 'tool-result' }>): void {
       tools.finish(event);
       const { tool, result } = event;
-      const outcome = { toolName: tool.name, result, edgeColour: DERIVED_EDGE_COLOUR };
-      const drawing = spawnSvgDisplayNode(canvas, chain.getEnd(), outcome);
-      if (drawing) chain.moveTo(drawing);
+      const outcome = { toolName: tool.name, result, projectId: canvas.projectId };
+      for (const drawing of createSvgDisplayNodes(outcome)) chain.add(drawing, DERIVED_EDGE_COLOUR);
     },
 
     say(text: string): void {
@@ -132,15 +118,12 @@ export function createAssistantAnswer({ canvas, inputNode, threadId, ...given }:
     end,
 
     async addNextInput(): Promise<void> {
-      // It goes beside the end of the answer, whose height is known only once it has been drawn.
+      // It goes below the answer, whose height is known only once it has been drawn.
       await canvas.settle();
       const id = nextInputId(inputNode.id);
       passDraftOn(canvas.graphId, inputNode.id, id);
-      const nextX = findNextX();
-      const size = fitNextInput(canvas, nextX, LUMORA_INPUT_SIZE);
-      const place = placeNextInput(canvas, chain, nextX, size);
       const data = { label: 'Your turn...', threadId };
-      chain.add({ id, type: 'lumoraInput', ...size, style: size, data }, place);
+      chain.add({ id, type: 'lumoraInput', ...INPUT_NODE_SIZE, style: INPUT_NODE_SIZE, data });
       followNextInput(canvas, id, 'followup-Lumora');
     },
 

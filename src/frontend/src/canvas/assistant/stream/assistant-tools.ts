@@ -1,6 +1,7 @@
 import type { ChatStreamEvent } from '../../../../../shared/chat-events.js';
 import { CUSTOM_NODE_PREFIX } from '../../../../../shared/graph/node-families.js';
 import { ownValue } from '../../../../../shared/unknown-values.js';
+import { fillWaitingNodes } from '../../results/waiting-nodes.js';
 import { createToolNodes } from '../../streams/tool-nodes.js';
 
 type StartedTool = Extract<ChatStreamEvent, { type: 'tool-start' }>['tool'];
@@ -37,8 +38,13 @@ export function createAssistantTools({ canvas, turnId, addNode }: Parameters<typ
 
   function finish(event: FinishedTool): void {
     const nodeId = customNodeIds.get(event.tool.id);
-    if (!nodeId) tools.finish(event);
-    else canvas.updateNodeData(nodeId, { toolResult: event.result, status: event.status ?? 'success' });
+    const { tool, result, status = 'success' } = event;
+    if (!nodeId) {
+      tools.finish(event);
+      return;
+    }
+    canvas.updateNodeData(nodeId, { toolResult: result, status });
+    if (status === 'success') fillWaitingNodes(canvas, tool.name, result);
   }
 
   /** At the end of the turn: nothing may look as if it were still running. */

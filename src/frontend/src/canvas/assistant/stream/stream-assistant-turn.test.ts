@@ -2,12 +2,21 @@ import { expect, test, vi } from 'vitest';
 import type { ChatStreamEvent } from '../../../../../shared/chat-events.js';
 import type { CustomNodeDefinition } from '../../../../../shared/custom-nodes.js';
 import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
+import { TALK_WIDTH } from '../../../../../shared/graph/talk-column.js';
 import { createChatActions } from '../../actions/create-chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
+import { INPUT_NODE_SIZE } from '../../layout/node-size.js';
 import { INPUT_KINDS } from '../../nodes/chat/input/input-kinds.js';
 import { CUT_OFF } from '../../streams/stream-notices.js';
 import { type Answer, json, stream, write } from '../../streams/test-chat-server.js';
-import { done, finished, prepareConversations, said, started } from '../../streams/test-conversation.js';
+import {
+  done,
+  finished,
+  isColumn,
+  prepareConversations,
+  said,
+  started,
+} from '../../streams/test-conversation.js';
 
 const PATH = '/api/chat/stream';
 const { answers, requests, bodyOf } = await prepareConversations();
@@ -51,7 +60,7 @@ async function send(message: string, before: CanvasNode[] = []) {
   return { canvas, toasts, input: input!, added };
 }
 
-test('the assistant answers in a row, with its tools a little lower and the next message at its end', async () => {
+test('the assistant answers in a column, with its tools and the next message at its end', async () => {
   answers.set(
     PATH,
     stream(
@@ -77,21 +86,18 @@ test('the assistant answers in a row, with its tools a little lower and the next
     label: 'Sent to Lumora',
     actualInputTokens: 900,
   });
-  const answer = { type: 'lumoraResponse', style: { width: 520 }, position: { y: 50 } };
+  const answer = { type: 'lumoraResponse', style: { width: TALK_WIDTH } };
   expect(added).toMatchObject([
     {
       ...answer,
-      position: { x: 1576, y: 50 },
       data: { content: 'Let me look.', streamStatus: 'complete', model: 'claude-sonnet-5' },
     },
     {
       type: 'toolCall',
-      position: { x: 2152, y: 270 },
       data: { label: 'Tool: write_file_content', status: 'success' },
     },
     {
       type: 'customNode-weather',
-      position: { x: 2628, y: 270 },
       data: { label: 'Custom: Weather', toolResult: 'Rain', status: 'success' },
     },
     {
@@ -103,17 +109,15 @@ test('the assistant answers in a row, with its tools a little lower and the next
         toolCalls: [{ status: 'error' }, { status: 'unknown' }],
       },
     },
-    { type: 'svgDisplay', position: { x: 3544, y: 50 } },
-    // Right of the drawing, which is wider than the distance between other nodes.
-    { ...answer, position: { x: 4160, y: 50 }, data: { content: 'All done.' } },
+    { type: 'svgDisplay' },
+    { ...answer, data: { content: 'All done.' } },
     {
       type: 'lumoraInput',
-      position: { x: 4736, y: 50 },
-      width: 520,
-      height: 285,
+      ...INPUT_NODE_SIZE,
       data: { threadId: 'thread-1' },
     },
   ]);
+  expect(isColumn([input, ...added])).toBe(true);
   expect(canvas.getEdges().map(({ source, target }) => [source, target])).toEqual(
     added.map(({ id }, index) => [added[index - 1]?.id ?? 'in', id]),
   );

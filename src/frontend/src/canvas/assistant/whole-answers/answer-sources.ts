@@ -3,7 +3,7 @@ import type { NodeSize } from '../../../../../shared/graph/graph-records.js';
 import { ownValue } from '../../../../../shared/unknown-values.js';
 import { PROVIDER_THEME } from '../../graph/node-themes.js';
 import type { ToolCallGroup } from '../../history/group-tool-turns.js';
-import { INPUT_NODE_SIZE, LUMORA_INPUT_SIZE } from '../../layout/node-size.js';
+import { INPUT_NODE_SIZE } from '../../layout/node-size.js';
 
 /** How the routes differ that give an answer as a whole. */
 export type AnswerSource = {
@@ -88,7 +88,7 @@ export const LUMORA: AnswerSource = {
   model: 'claude-sonnet-4-20250514',
   isAssistant: true,
   inputType: 'lumoraInput',
-  inputSize: LUMORA_INPUT_SIZE,
+  inputSize: INPUT_NODE_SIZE,
   answerType: 'lumoraResponse',
   colour: PROVIDER_THEME.lumora.accent,
   handsOverTo: [],

@@ -61,7 +61,7 @@ export function addResultNodes(
   const edges = row.slice(1).map(({ id }, index) => createChainEdge(row[index]!.id, id, source.colour));
   canvas.setEdges((known) => [...known, ...edges]);
   const [first = nextInput] = results;
-  canvas.followCenter(first.position.x, first.position.y, 'result', first.id);
+  canvas.followNode(first.id, 'result');
 }
 
 /** Null for steps that are not shown. */

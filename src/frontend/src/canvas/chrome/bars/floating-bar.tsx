@@ -22,12 +22,12 @@ export function FloatingBar({ label, storageKey, side, children }: FloatingBarPr
   return (
     <div className="@container pointer-events-none absolute inset-x-3 top-0 bottom-3 flex flex-col">
       <div style={{ flex: rise }} />
-      {/* The controls of the view stand at the left of the lower edge. */}
+      {/* At the lower edge, the controls of the view stand at the left, and the inspector at the right. */}
       <div
         className={classNames(
           'flex shrink-0',
           !position && 'justify-center',
-          !position && side === 'bottom' && 'pl-24',
+          !position && side === 'bottom' && 'pr-11 pl-44',
         )}
       >
         <div style={{ flex: `0 1 ${left}px` }} />

@@ -1,5 +1,6 @@
 import { raise } from '../../../lib/window-events.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
+import { deleteNodes } from '../../controller/way-back.js';
 import { keepDraft, readDraft } from '../../graph/kept-drafts.js';
 
 // Each action looks its node up anew: the menu may have been open while the graph changed.
@@ -41,6 +42,6 @@ export function askToDelete(canvas: CanvasOps, nodeId: string): void {
   const label = canvas.getNode(nodeId)?.data.label;
   raise('kestrelbay:confirm', {
     message: `Delete "${label || 'node'}"?`,
-    onConfirm: () => canvas.removeNodes([nodeId]),
+    onConfirm: () => deleteNodes(canvas, [nodeId]),
   });
 }

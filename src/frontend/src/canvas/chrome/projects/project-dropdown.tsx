@@ -3,6 +3,7 @@ import type { ProjectEntry } from '../../../../../shared/projects.js';
 import { Button } from '../../../lib/ui/button.js';
 import { Menu } from '../../../lib/ui/menu.js';
 import type { MenuEntry } from '../../../lib/ui/menu-entries.js';
+import { raise } from '../../../lib/window-events.js';
 import { filterProjects } from './project-filter.js';
 
 type ProjectDropdownProps = {
@@ -45,6 +46,10 @@ export function ProjectDropdown({
           ...filterProjects(allProjects, { type: 'all' }).map(toEntry),
         ]
       : [];
+  const isCut = projects.length < allProjects.length;
+  const wayToAll: MenuEntry[] = isCut
+    ? ['separator', { label: 'All projects…', onSelect: () => raise('kestrelbay:open-project-manager') }]
+    : [];
   return (
     <Menu
       trigger={
@@ -53,7 +58,7 @@ export function ProjectDropdown({
           <ChevronDown className="text-ink-faint" />
         </Button>
       }
-      entries={projects.length > 0 ? projects.map(toEntry) : [noProjects, ...otherProjects]}
+      entries={projects.length > 0 ? [...projects.map(toEntry), ...wayToAll] : [noProjects, ...otherProjects]}
     />
   );
 }

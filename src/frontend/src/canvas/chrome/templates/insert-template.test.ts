@@ -12,7 +12,7 @@ const relativePosition = { x: 0, y: 0 };
 test('a template joins what is on the canvas, in view, covering nothing and with the profile of today', async () => {
   vi.useFakeTimers({ now: 1000 });
   vi.stubGlobal('fetch', async () => Response.json({ identity: 'Ann', metadata: { hasProfile: true } }));
-  vi.stubGlobal('document', { documentElement: { clientWidth: 1400, clientHeight: 900 } });
+  vi.stubGlobal('document', { querySelector: () => ({ clientWidth: 1400, clientHeight: 900 }) });
   const { canvas, store } = createTestCanvas({
     nodes: [{ id: 'old', position: { x: 400, y: 300 }, data: {}, style: { width: 200, height: 100 } }],
     edges: [{ id: 'old', source: 'old', target: 'old' }],
@@ -59,7 +59,7 @@ test('a template joins what is on the canvas, in view, covering nothing and with
 });
 
 test('the files of a template become files of this project', async () => {
-  vi.stubGlobal('document', { documentElement: { clientWidth: 1400, clientHeight: 900 } });
+  vi.stubGlobal('document', { querySelector: () => ({ clientWidth: 1400, clientHeight: 900 }) });
   const stored: unknown[] = [];
   vi.stubGlobal('fetch', async (path: string, options?: RequestInit) => {
     const body = options?.body ? JSON.parse(String(options.body)) : {};

@@ -60,7 +60,7 @@ export async function insertTemplate(
   canvas.setNodes((shown) => [...shown, ...nodes]);
   canvas.setEdges((shown) => [...shown, ...edges]);
   const [first] = nodes;
-  if (first) canvas.followCenter(first.position.x, first.position.y, 'template', first.id);
+  if (first) canvas.followNode(first.id, 'template');
 }
 
 /** Templates do not know how large their nodes are, so those may have to move apart. */

@@ -45,7 +45,7 @@ export function FlowToolsBar({ commands }: { commands: PaletteCommands }) {
               look="quiet"
               size="small"
               aria-label="Kinds of nodes"
-              className="gap-1! px-1! @min-[60rem]:hidden"
+              className="gap-1! px-1! @min-[72rem]:hidden"
             >
               {tabs.find(({ id }) => id === openTab)?.label}
               <ChevronDown className="text-ink-faint" />
@@ -59,7 +59,7 @@ export function FlowToolsBar({ commands }: { commands: PaletteCommands }) {
         />
         <Tabs.List
           aria-label="Kinds of nodes"
-          className="@max-[60rem]:hidden flex shrink-0 border-line-strong border-r pr-1"
+          className="@max-[72rem]:hidden flex shrink-0 border-line-strong border-r pr-1"
         >
           {tabs.map(({ id, label }) => (
             <Tabs.Trigger

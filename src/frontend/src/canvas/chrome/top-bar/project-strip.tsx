@@ -25,7 +25,7 @@ export function ProjectStrip({
   children,
 }: ProjectStripProps) {
   return (
-    <header id={id} className="@container pointer-events-auto shrink-0 border-line border-b bg-panel">
+    <div id={id} className="@container pointer-events-auto shrink-0 border-line border-b bg-panel">
       <h1 className="sr-only">Flows</h1>
       <div className="flex h-12 @max-[75rem]:gap-1.5 items-center gap-3 overflow-x-auto px-3">
         <span className="@max-[75rem]:hidden text-ink-faint text-xs">Project:</span>
@@ -38,6 +38,6 @@ export function ProjectStrip({
         <FlowsSubViewToggle view={view} onChange={onViewChange} />
         {children}
       </div>
-    </header>
+    </div>
   );
 }

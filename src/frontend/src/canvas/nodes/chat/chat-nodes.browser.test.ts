@@ -156,14 +156,14 @@ test('a conversation goes on by keyboard alone, and what is written is in sight'
   await page.keyboard.press('Enter');
   const next = page.getByRole('textbox');
   await vi.waitUntil(() => next.evaluate((box) => box.matches(':focus')), { timeout: 10_000 });
-  // It stands beside the end of the answer, behind the small map.
+  // It stands below the answer, which fills the window.
   const bottom = async () => {
     const { y, height } = (await next.boundingBox())!;
     return y + height;
   };
-  await vi.waitFor(async () => expect(await bottom()).toBeGreaterThan(775));
+  await vi.waitFor(async () => expect(await bottom()).toBeGreaterThan(900));
   await page.keyboard.type('And then?');
-  await vi.waitFor(async () => expect(await bottom()).toBeLessThan(775));
+  await vi.waitFor(async () => expect(await bottom()).toBeLessThan(830));
 });
 
 test('fresh answers are typed out one after the other, older ones are there', async () => {
@@ -205,6 +205,17 @@ test('fresh answers are typed out one after the other, older ones are there', as
   await addAnswers('third');
   await vi.waitUntil(async () => (await typed('third')) > 0, { timeout: 10_000 });
   expect(await typed('third')).toBe(200);
+});
+
+test('an answer that is being typed out is there as a whole when its reader comes back', async () => {
+  const data = { content: 'So many words. '.repeat(200), timestamp: new Date().toISOString() };
+  const page = await openCanvas({ graphs: { trip: chain(node('fresh', 'gptResponse', data)) } });
+  const count = async () => (await nodeOf(page, 'fresh').innerText()).split('So many').length - 1;
+  await vi.waitUntil(async () => (await count()) > 0, { timeout: 10_000 });
+  expect(await count()).toBeLessThan(200);
+  await page.getByRole('button', { name: 'Classic', exact: true }).click();
+  await page.getByRole('button', { name: 'Canvas', exact: true }).click();
+  expect(await count()).toBe(200);
 });
 
 test('an image in an answer is asked for only when the user wants to see it', async () => {

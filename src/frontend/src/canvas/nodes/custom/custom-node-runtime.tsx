@@ -79,6 +79,12 @@ export function CustomNodeRuntime({
           )}
           {error && <Notice tone="bad">{error}</Notice>}
           {node?.description && <p className="break-words text-ink-soft">{node.description}</p>}
+          {node?.tool && !node.fields && !isPreview && data.toolResult === undefined && (
+            <p className="text-ink-soft">
+              It shows what the tool “{node.tool}” finds: ask a model on this canvas to use it, or draw a line
+              here from a node that runs it.
+            </p>
+          )}
           {node?.component.trim() && <CustomNodeVisual {...{ id, data, selected, node, isPreview }} />}
           {node?.fields && (
             <ToolForm

@@ -2,6 +2,7 @@ import { storeFile } from '../../../lib/store-file.js';
 import { toastFailure } from '../../../lib/use-attempts.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { findFreeFilePath } from '../../files/free-file-path.js';
+import { joinToMessage } from '../../files/join-file.js';
 import type { FileData } from './file-data.js';
 
 /** Puts a file of the user's computer into the workspace, where models find it and it stays, and into the node. */
@@ -21,6 +22,8 @@ export async function attachFile(canvas: CanvasOps, nodeId: string, file: File):
       isPreviewMode: false,
     };
     canvas.updateNodeData(nodeId, fields);
+    const node = canvas.getNode(nodeId);
+    if (node) joinToMessage(canvas, node);
   } catch (error) {
     toastFailure(error, 'Failed to save file');
   }

@@ -1,6 +1,9 @@
 import { Braces, File, FileText, FileType, Image, type LucideIcon } from 'lucide-react';
+import { useCallback } from 'react';
+import type { CanvasEdge } from '../../../../../shared/graph/graph-records.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { describeFileSize, fileNameOf } from '../../history/file-facts.js';
+import { useGraphSummary } from '../kit/context/use-graph-summary.js';
 import { NodeShell } from '../kit/node-shell.js';
 import { RenamableHeader } from '../kit/renamable-header.js';
 import { useFileStatus } from '../kit/use-file-status.js';
@@ -36,6 +39,9 @@ export function FileNode({ id, data, selected }: CanvasNodeProps<FileData>) {
   const editor = useFileEditor(data);
   useFileStatus(id, data);
   useFilePreview(id, data);
+  const isJoined = useGraphSummary(
+    useCallback((_nodes, edges: CanvasEdge[]) => edges.some(({ source }) => source === id), [id]),
+  );
   const icon = ICONS.find(([kind]) => fileType.toLowerCase().includes(kind))?.[1] ?? File;
   return (
     <NodeShell
@@ -58,7 +64,10 @@ export function FileNode({ id, data, selected }: CanvasNodeProps<FileData>) {
         ) : (
           <FilePicker nodeId={id} />
         )}
-        <AttachmentStatus status={status} texts={STATUS_TEXTS} />
+        <AttachmentStatus
+          status={status === 'attached' && !isJoined ? 'idle' : status}
+          texts={STATUS_TEXTS}
+        />
         {status === 'error' && errorMessage && (
           <p role="alert" className="break-words rounded-md bg-bad/15 px-2 py-1.5 text-bad text-xs">
             {errorMessage}

@@ -15,7 +15,12 @@ const dataOf = (page: Page, id: string) =>
   page.evaluate((id) => window.openGraph().canvas.getNode(id)!.data, id);
 
 /** A canvas with one node, and a workspace that keeps what is written to it. */
-async function openNode(type: string, data: NodeData, workspace: Record<string, string> = {}) {
+async function openNode(
+  type: string,
+  data: NodeData,
+  workspace: Record<string, string> = {},
+  others: CanvasNode[] = [],
+) {
   const server = { isFull: false };
   const write = (readText: (body: { content: string; base64: string }) => string) => (route: Route) => {
     if (server.isFull) return route.fulfill({ status: 400, json: { error: 'The disk is full' } });
@@ -25,7 +30,7 @@ async function openNode(type: string, data: NodeData, workspace: Record<string, 
   };
   const node: CanvasNode = { id: 'node', type, position: { x: 0, y: 0 }, data };
   const page = await openCanvas({
-    graphs: { trip: { nodes: [node], edges: [], viewport: { x: 100, y: 250, zoom: 1 } } },
+    graphs: { trip: { nodes: [node, ...others], edges: [], viewport: { x: 100, y: 250, zoom: 1 } } },
     answers: {
       '/api/fs/read': (route) => ({ content: workspace[route.request().postDataJSON().filePath] }),
       '/api/fs/write': write(({ content }) => content),
@@ -43,9 +48,10 @@ async function openNode(type: string, data: NodeData, workspace: Record<string, 
   return { page, workspace, server, press: (name: string) => page.getByRole('button', { name }).click() };
 }
 
-test('a chosen file is kept in the workspace and overwrites nothing', async () => {
+test('a chosen file is kept in the workspace, overwrites nothing, and goes along with the open message', async () => {
   const empty = { filePath: '', fileName: 'Click to select file', status: 'idle' };
-  const { page, workspace, server } = await openNode('file', empty, { 'context/plan.md': 'old' });
+  const message = { id: 'message', type: 'claudeInput', position: { x: 500, y: 0 }, data: {} };
+  const { page, workspace, server } = await openNode('file', empty, { 'context/plan.md': 'old' }, [message]);
   const plan = { name: 'plan.md', mimeType: 'text/markdown', buffer: Buffer.from('new') };
 
   const picker = page.locator('.react-flow input[type=file]');
@@ -60,6 +66,9 @@ test('a chosen file is kept in the workspace and overwrites nothing', async () =
   await page.getByText('Connected to chat').waitFor();
   const { filePath } = await dataOf(page, 'node');
   expect(workspace).toEqual({ 'context/plan.md': 'old', [filePath as string]: 'new' });
+
+  await page.evaluate(() => window.openGraph().canvas.removeNodes(['message']));
+  await page.getByText('Ready to connect').waitFor();
 });
 
 test('an edited text is lost neither to a failed save nor to a visit elsewhere', async () => {

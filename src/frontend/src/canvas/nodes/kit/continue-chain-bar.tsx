@@ -1,30 +1,65 @@
-import { memo } from 'react';
+import { Reply } from 'lucide-react';
+import { memo, type ReactNode, useCallback } from 'react';
+import type { CanvasEdge, CanvasNode } from '../../../../../shared/graph/graph-records.js';
 import type { ChatProvider } from '../../../../../shared/graph/node-families.js';
 import { useProviderAvailability } from '../../../lib/use-provider-availability.js';
 import { useChatActions } from '../../actions/chat-actions.js';
+import { isOpenMessage } from '../../files/join-file.js';
+import { useGraphSummary } from './context/use-graph-summary.js';
 import { NodeButton } from './node-button.js';
 import { PROVIDER_LOOK } from './provider-look.js';
 import { PROVIDER_NEEDS } from './provider-needs.js';
 
 const CONTINUE_CHAIN_PROVIDERS: ChatProvider[] = ['claude', 'gemini', 'gpt', 'grok', 'lumora', 'local'];
 
-type ContinueChainBarProps = { nodeId: string; currentProvider: ChatProvider };
+type ContinueChainBarProps = {
+  nodeId: string;
+  /** Whose answer it is. */
+  currentProvider: ChatProvider;
+  isStreaming: boolean;
+  children?: ReactNode;
+};
 
-/** Hands an answer on to another model, which gets an input node beside it. */
+/** The lower edge of an answer: what can be done with it, and other models with which the conversation can go on. */
 export const ContinueChainBar = memo(function ContinueChainBar({
   nodeId,
   currentProvider,
+  isStreaming,
+  children,
 }: ContinueChainBarProps) {
   const availability = useProviderAvailability();
   const { spawnAINode } = useChatActions();
-  const choices = CONTINUE_CHAIN_PROVIDERS.filter(
-    (id) => id !== currentProvider && availability[PROVIDER_NEEDS[id]],
+  // After a new answer there is a message to the same model already, until it is sent.
+  const hasOpenMessage = useGraphSummary(
+    useCallback(
+      (nodes: CanvasNode[], edges: CanvasEdge[]) => {
+        const next = edges.filter(({ source }) => source === nodeId).map(({ target }) => target);
+        return next.length > 0 && nodes.some((node) => next.includes(node.id) && isOpenMessage(node));
+      },
+      [nodeId],
+    ),
   );
-  if (!availability.loaded || choices.length === 0) return null;
+  const usable = CONTINUE_CHAIN_PROVIDERS.filter(
+    (id) => availability.loaded && availability[PROVIDER_NEEDS[id]],
+  );
+  const choices = usable.filter((id) => id !== currentProvider);
   return (
     <footer className="flex shrink-0 items-center gap-2 border-line border-t px-3 py-1 text-xs">
-      <span className="shrink-0 text-ink-faint">Continue chain:</span>
-      <div className="flex flex-1 flex-wrap justify-end">
+      <span className="flex min-w-0 flex-1 items-center">
+        {children}
+        {!hasOpenMessage && !isStreaming && usable.includes(currentProvider) && (
+          <NodeButton
+            look="quiet"
+            title="Write to the same model from here"
+            onClick={() => spawnAINode(nodeId, currentProvider)}
+          >
+            <Reply aria-hidden />
+            Reply
+          </NodeButton>
+        )}
+      </span>
+      {choices.length > 0 && <span className="shrink-0 text-ink-faint">Continue chain:</span>}
+      <div className="flex flex-wrap justify-end">
         {choices.map((id) => {
           const { label, icon: Icon, accent } = PROVIDER_LOOK[id];
           return (

@@ -22,7 +22,7 @@ export function NodeHeader({
   children,
 }: NodeHeaderProps) {
   return (
-    <header className="flex h-9 shrink-0 items-center gap-2 whitespace-nowrap border-line border-b px-3 text-ink-faint text-xs">
+    <div className="flex h-9 shrink-0 items-center gap-2 whitespace-nowrap border-line border-b px-3 text-ink-faint text-xs">
       <Icon aria-hidden className="size-4 shrink-0 text-(--node-hue)" />
       {onRename ? (
         <NodeTitle {...{ title, editedTitle, onRename }} />
@@ -33,6 +33,6 @@ export function NodeHeader({
       )}
       {children}
       {isBypassed && <span className="shrink-0 font-semibold text-grok tracking-wide">BYPASSED</span>}
-    </header>
+    </div>
   );
 }

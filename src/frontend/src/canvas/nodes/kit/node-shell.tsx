@@ -10,6 +10,8 @@ type NodeShellProps = Pick<CanvasNodeProps, 'id' | 'data' | 'selected'> & {
   look: { accent: string; accentMuted?: string };
   minWidth: number;
   minHeight: number;
+  /** Messages and answers form a column, also where nobody gave them a width. */
+  isTalk?: boolean;
   /** Marks the way out while something is still on its way. */
   isStreaming?: boolean;
   /** False where nothing can come after the node. */
@@ -28,6 +30,7 @@ export function NodeShell({
   look: { accent, accentMuted = accent },
   minWidth,
   minHeight,
+  isTalk,
   isStreaming,
   hasExit = true,
   children,
@@ -49,7 +52,7 @@ export function NodeShell({
         // The canvas selects and moves nodes with Enter and the arrows, but not while something within has the focus.
         'nokey node-shell group/node relative flex flex-col rounded-lg pt-[3px] text-start',
         isSized && 'h-full min-h-fit',
-        !hasWidth && 'max-w-130',
+        !hasWidth && (isTalk ? 'w-160' : 'max-w-130'),
         selected && 'node-shell-selected',
         data.isLocked ? 'nodrag nopan cursor-text select-text' : 'cursor-grab select-none',
       )}

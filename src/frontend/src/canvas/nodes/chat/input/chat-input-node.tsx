@@ -18,17 +18,19 @@ export function ChatInputNode({ id, type, data, selected }: CanvasNodeProps<Chat
   const isTyped = data.userMessage !== kind.continuation?.prompt;
   const [draft, setDraft] = useDraft(id, isTyped ? data : { ...data, userMessage: '' });
   useResetHeightOnSend(id, state);
+  const isSent = state === 'processing' || state === 'sent';
   const Composer = kind.provider === 'local' ? LocalComposer : CloudComposer;
   return (
     <NodeShell
       {...{ id, data, selected }}
       look={PROVIDER_LOOK[kind.provider]}
       minWidth={300}
-      minHeight={200}
+      isTalk
+      minHeight={isSent ? 60 : 150}
       isStreaming={state === 'processing'}
     >
       <InputHeader {...{ id, kind, data }} />
-      {state === 'processing' || state === 'sent' ? (
+      {isSent ? (
         <SentPrompt kind={kind} data={data} />
       ) : (
         <Composer {...{ id, type, kind, data, draft, setDraft }} />

@@ -27,7 +27,8 @@ type Sending = {
   /** Says that something is still missing before anything can be sent. */
   isBlocked?: boolean;
   submit: (message: string) => void;
-  /** What there is to say or choose about the model. */
+  modelChoice?: ReactNode;
+  /** What else there is to say or choose about the model. */
   children?: ReactNode;
 };
 
@@ -41,6 +42,7 @@ export function Composer({
   modelId,
   isBlocked = false,
   submit,
+  modelChoice,
   children,
 }: ComposerProps & Sending) {
   const { hasChoices, continuation } = kind;
@@ -69,22 +71,18 @@ export function Composer({
       <FailureLine data={data} />
       {isReady && children}
       {isReady && continuation && isLinked && !data.error && (
-        <div className="flex flex-col items-start gap-0.5 text-ink-faint text-xs">
+        <div className="flex items-center gap-2 text-ink-faint text-xs">
           <NodeButton
-            look="filled"
             title="Continue conversation from previous response"
             onClick={() => submit(continuation.prompt)}
           >
-            <Icon aria-hidden />
             {continuation.label}
           </NodeButton>
-          Ask at once to build on the last answer,
-          <br />
-          or type manual input below
+          Ask at once to build on the last answer, or type manual input below
         </div>
       )}
       {isReady && choices.length >= 2 && <ChoiceList choices={choices} onChoose={submit} />}
-      <div className="flex min-h-30 flex-1 flex-col gap-1.5">
+      <div className="flex min-h-25 flex-1 flex-col gap-1.5">
         <PromptBox
           value={draft}
           onChange={setDraft}
@@ -93,8 +91,10 @@ export function Composer({
           isDisabled={!isReady}
         />
         {isReady && (
-          <div className="flex items-center justify-between gap-2">
+          <div className="flex items-center gap-2">
+            {modelChoice}
             <DraftFacts nodeId={id} draft={draft} threshold={getThresholdForModel(modelId)} />
+            <span className="flex-1" />
             <NodeButton look="filled" disabled={!canSend} onClick={send}>
               <Icon aria-hidden />
               {kind.sendLabel}

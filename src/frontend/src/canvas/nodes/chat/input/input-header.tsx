@@ -1,5 +1,6 @@
 import { Gauge, GitBranch } from 'lucide-react';
 import { useState } from 'react';
+import { isContinuation, readableMessage } from '../../../../../../shared/continuation.js';
 import { shortenText } from '../../../../../../shared/cut-text.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { ContextMeter } from '../../kit/context/context-meter.js';
@@ -22,7 +23,7 @@ export function InputHeader({ id, kind, data }: InputHeaderProps) {
     <>
       <NodeHeader
         icon={PROVIDER_LOOK[kind.provider].icon}
-        title={data.label || kind.title}
+        title={describeTitle(data, kind)}
         isBypassed={data.bypassed}
       >
         {metrics && (
@@ -68,6 +69,18 @@ export function InputHeader({ id, kind, data }: InputHeaderProps) {
       )}
     </>
   );
+}
+
+/** Once a message is sent, one wants to see whose it is. */
+function describeTitle(
+  { interactionState: state, label, userMessage = '' }: ChatInputData,
+  kind: InputKind,
+): string {
+  const title = label || kind.title;
+  if (state !== 'processing' && state !== 'sent') return title;
+  if (isContinuation(userMessage)) return readableMessage(userMessage);
+  // Imported messages repeat their own beginning there, and "Your turn..." is over.
+  return state === 'processing' || title.startsWith('You') ? 'You' : `You · ${title}`;
 }
 
 function describeState(

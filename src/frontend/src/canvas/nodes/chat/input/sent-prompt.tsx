@@ -1,3 +1,4 @@
+import { isContinuation } from '../../../../../../shared/continuation.js';
 import { SentTokensLine } from '../../kit/context/sent-tokens-line.js';
 import type { ChatInputData } from '../../kit/node-data.js';
 import { SentMessage } from '../../kit/prompt/sent-message.js';
@@ -5,15 +6,21 @@ import type { InputKind } from './input-kinds.js';
 
 export function SentPrompt({ kind, data }: { kind: InputKind; data: ChatInputData }) {
   return (
-    <div className="flex min-h-30 flex-1 flex-col gap-1.5 p-2.5">
-      <SentMessage text={data.userMessage || kind.emptyMessage} />
-      {data.interactionState === 'sent' && (
-        <SentTokensLine
-          actualInputTokens={data.actualInputTokens}
-          actualOutputTokens={data.actualOutputTokens}
-          cacheReadTokens={data.cacheReadTokens}
-        />
+    <>
+      {isContinuation(data.userMessage ?? '') ? (
+        <p className="px-3 py-2.5 text-ink-faint text-sm">Asked to build on the answer before.</p>
+      ) : (
+        <SentMessage text={data.userMessage || kind.emptyMessage} />
       )}
-    </div>
+      {data.interactionState === 'sent' && (
+        <div className="px-3 pb-2 empty:hidden">
+          <SentTokensLine
+            actualInputTokens={data.actualInputTokens}
+            actualOutputTokens={data.actualOutputTokens}
+            cacheReadTokens={data.cacheReadTokens}
+          />
+        </div>
+      )}
+    </>
   );
 }

@@ -20,7 +20,10 @@ export function Answer({ kind, data }: { kind: ResponseKind; data: ChatResponseD
     if (isFolded) return <ThoughtProcessBlock key={index} icon={Icon} content={content} />;
     return (
       <section key={index} className="flex gap-2.5 not-first:mt-2">
-        <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-(--node-hue) opacity-80" />
+        {/* The node itself bears the sign of whose answer it is. */}
+        {type !== 'assistantText' && (
+          <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-(--node-hue) opacity-80" />
+        )}
         <div className="min-w-0 flex-1">
           {label && <h4 className="text-ink-faint text-xs leading-5">{label}</h4>}
           <TypewriterText {...typing} text={stripSpeakerPrefix(content)} />

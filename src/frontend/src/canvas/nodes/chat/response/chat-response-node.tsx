@@ -1,4 +1,5 @@
 import { ContinueChainBar } from '../../kit/continue-chain-bar.js';
+import { CopyButton } from '../../kit/copy-button.js';
 import { NodeBody } from '../../kit/node-body.js';
 import type { ChatResponseData } from '../../kit/node-data.js';
 import { NodeNotice } from '../../kit/node-notice.js';
@@ -20,7 +21,8 @@ export function ChatResponseNode({ id, type, data, selected }: CanvasNodeProps<C
       {...{ id, data, selected }}
       look={PROVIDER_LOOK[kind.provider]}
       minWidth={kind.minWidth}
-      minHeight={200}
+      isTalk
+      minHeight={100}
       isStreaming={data.streamStatus === 'streaming'}
     >
       <ResponseHeader kind={kind} data={data} />
@@ -33,10 +35,22 @@ export function ChatResponseNode({ id, type, data, selected }: CanvasNodeProps<C
         </p>
       )}
       {(data.content || !data.notice) && (
-        <NodeBody>{isLocal ? <LocalAnswer data={data} /> : <Answer kind={kind} data={data} />}</NodeBody>
+        <NodeBody isWhole>
+          {isLocal ? <LocalAnswer data={data} /> : <Answer kind={kind} data={data} />}
+        </NodeBody>
       )}
       <NodeNotice text={data.notice} />
-      {isLocal ? <LocalLogs data={data} /> : <ContinueChainBar nodeId={id} currentProvider={kind.provider} />}
+      {isLocal ? (
+        <LocalLogs data={data} />
+      ) : (
+        <ContinueChainBar
+          nodeId={id}
+          currentProvider={kind.provider}
+          isStreaming={data.streamStatus === 'streaming'}
+        >
+          {data.content && <CopyButton label="Copy answer" copiedLabel="Copied" text={data.content} />}
+        </ContinueChainBar>
+      )}
     </NodeShell>
   );
 }

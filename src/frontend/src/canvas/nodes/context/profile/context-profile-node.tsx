@@ -37,7 +37,7 @@ export function ContextProfileNode({ id, data, selected }: CanvasNodeProps<Conte
   }
 
   return (
-    <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.context} minWidth={280} minHeight={120}>
+    <NodeShell {...{ id, data, selected }} look={NODE_KIND_THEME.context} minWidth={280} minHeight={60}>
       <NodeColumn>
         <ProfileHeader
           data={data}
@@ -51,7 +51,7 @@ export function ContextProfileNode({ id, data, selected }: CanvasNodeProps<Conte
             sections.length > 0 ? () => canvas.updateNodeData(id, { showDetails: !isOpen }) : undefined
           }
         />
-        <NodeBody>
+        <NodeBody isWhole={!isOpen}>
           <ProfileOverview data={data} />
           {isOpen && sections.length > 0 && (
             <ProfileDetails

@@ -1,4 +1,5 @@
 import { copyText } from '../../../../lib/copy-text.js';
+import { openView } from '../../../../lib/navigation.js';
 import { Badge } from '../../../../lib/ui/badge.js';
 import { NodeButton } from '../../kit/node-button.js';
 import type { ContextProfileData } from './context-profile-data.js';
@@ -45,7 +46,10 @@ export function ProfileOverview({ data }: { data: ContextProfileData }) {
         </p>
       )}
       {!contextMetadata?.hasProfile && status !== 'loading' && status !== 'error' && (
-        <p className="text-ink-soft">No profile yet. Use the Profile page to create one.</p>
+        <div className="flex items-center justify-between gap-3 text-ink-soft">
+          No profile yet. Use the Profile page to create one.
+          <NodeButton onClick={() => openView('contextProfile')}>Open Profile</NodeButton>
+        </div>
       )}
     </div>
   );

@@ -6,9 +6,12 @@ const TYPEWRITER_START_DELAY_MS = 150;
 const TYPEWRITER_MAX_AGE_MS = 30_000;
 const STEPS_PER_SECOND = 60;
 
+/** By their times, or by their texts where they have none: answers that the user has seen and left. */
+const leftAnswers = new Set<string>();
+
 /**
- * The part of a text that has been typed out so far. Only fresh answers are typed, one at a time on the whole page; all
- * others show at once.
+ * The part of a text that has been typed out so far. Only fresh answers are typed, one at a time on the whole page, and
+ * only the first time; all others show at once.
  */
 export function useTypewriterReveal(
   text: string,
@@ -17,13 +20,23 @@ export function useTypewriterReveal(
   charsPerSecond = 300,
 ): string {
   /** Null when nothing is left to reveal. */
-  const [length, setLength] = useState(() => (enabled && isFresh(timestamp) ? 0 : null));
+  const [length, setLength] = useState(() =>
+    enabled && isFresh(timestamp) && !leftAnswers.has(timestamp ?? text) ? 0 : null,
+  );
   const isRevealing = enabled && length !== null;
   const shown = useRef(0);
   const latestText = useRef(text);
+  const latestKey = useRef('');
   useLayoutEffect(() => {
     latestText.current = text;
+    latestKey.current = timestamp ?? text;
   });
+  useEffect(
+    () => () => {
+      leftAnswers.add(latestKey.current);
+    },
+    [],
+  );
 
   useEffect(() => {
     if (!isRevealing) {

@@ -21,8 +21,6 @@ export function PromptBox({ value, onChange, onSend, placeholder, isDisabled }: 
 
   return (
     <textarea
-      // As wide as a node becomes with its first message; in a node that has a width, that counts.
-      cols={64}
       dir="auto"
       aria-label={placeholder}
       placeholder={placeholder}
@@ -30,7 +28,7 @@ export function PromptBox({ value, onChange, onSend, placeholder, isDisabled }: 
       value={value}
       onChange={(event) => onChange(event.target.value)}
       onKeyDown={onKeyDown}
-      className="nodrag nopan nowheel min-h-20 w-full flex-1 cursor-text resize-none select-text rounded-md border border-line-strong bg-ground px-2.5 py-2 text-ink text-sm placeholder:text-ink-faint focus-visible:border-(--node-hue) focus-visible:outline-(--node-hue) focus-visible:outline-1 focus-visible:outline-offset-0 disabled:border-line disabled:text-ink-soft"
+      className="nodrag nopan nowheel min-h-20 w-full flex-1 cursor-text resize-none select-text rounded-md border border-line-strong bg-ground px-2.5 py-2 text-base text-ink placeholder:text-ink-faint focus-visible:border-(--node-hue) focus-visible:outline-(--node-hue) focus-visible:outline-1 focus-visible:outline-offset-0 disabled:border-line disabled:text-ink-soft"
     />
   );
 }

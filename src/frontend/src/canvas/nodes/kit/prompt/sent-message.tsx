@@ -5,7 +5,7 @@ import { useCanvasSearch } from '../../../find/canvas-search.js';
 export function SentMessage({ text }: { text: string }) {
   const { term } = useCanvasSearch();
   return (
-    <div className="nodrag nopan nowheel [unicode-bidi:plaintext] max-h-96 min-h-20 flex-auto cursor-text select-text overflow-y-auto whitespace-pre-wrap break-words rounded-md bg-ground/60 px-2.5 py-2 text-ink text-sm group-data-sized/node:max-h-none group-data-sized/node:flex-1">
+    <div className="nodrag nopan nowheel [unicode-bidi:plaintext] max-h-96 flex-auto cursor-text select-text overflow-y-auto whitespace-pre-wrap break-words px-3 py-2.5 text-base text-ink group-data-sized/node:max-h-none group-data-sized/node:flex-1">
       {highlightMatches(text, term)}
     </div>
   );

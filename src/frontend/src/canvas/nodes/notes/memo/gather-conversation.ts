@@ -1,3 +1,4 @@
+import { readableMessage } from '../../../../../../shared/continuation.js';
 import type { CanvasNode, NodeData } from '../../../../../../shared/graph/graph-records.js';
 import { restoreCode } from '../../../../../../shared/graph/moved-code.js';
 import {
@@ -42,7 +43,9 @@ export function gatherConversation(
 
 /** Other nodes are no part of what a memo sums up. */
 function describeTurn({ type = '', data }: CanvasNode): string {
-  if (CHAT_INPUT_TYPES.has(type) || type === 'orchestratorInput') return speak('User', data.userMessage);
+  if (CHAT_INPUT_TYPES.has(type) || type === 'orchestratorInput') {
+    return speak('User', readableMessage(textIn(data.userMessage)));
+  }
   const provider = ownValue(NODE_TYPE_PROVIDER, type);
   return provider ? speak('Assistant', restoreCode(textIn(data.content), data), SPEAKERS[provider]) : '';
 }

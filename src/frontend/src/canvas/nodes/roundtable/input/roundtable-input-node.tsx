@@ -88,7 +88,7 @@ export function RoundtableInputNode({ id, data, selected }: CanvasNodeProps<Roun
         </div>
       )}
       {state !== 'ready' && userMessage && (
-        <div className="flex min-h-30 flex-1 flex-col gap-1.5 p-2.5">
+        <div className="flex flex-1 flex-col gap-1.5 pb-2">
           <SentMessage text={userMessage} />
           {state === 'processing' && (
             <p role="status" className="text-center text-ink-soft text-sm italic">

@@ -1,0 +1,59 @@
+import type { ChatProvider } from '../../../../../../shared/graph/node-families.js';
+import { CLOUD_PROVIDERS } from '../../../../../../shared/models/catalog.js';
+import type { ModelInfo } from '../../../../../../shared/models/model-info.js';
+import { modelDisplayName } from '../../../../lib/model-names.js';
+import { useAnswer } from '../../../../lib/use-answer.js';
+import { useProviderAvailability } from '../../../../lib/use-provider-availability.js';
+import { raise } from '../../../../lib/window-events.js';
+import { ModelSelect } from '../../../chrome/model-bar/model-select.js';
+import { saveModelChoice } from '../../../chrome/model-bar/save-model-choice.js';
+import { NodeButton } from '../../kit/node-button.js';
+import { CLOUD_PROVIDER_OF } from '../../kit/provider-needs.js';
+
+/** A large canvas shows many messages that are still to be written. */
+const SHARED = { freshForMs: 5000 };
+
+/** Who will answer, where the message is written. The choice holds for all messages to this provider. */
+export function ModelField({ provider }: { provider: Exclude<ChatProvider, 'local'> }) {
+  const { data } = useAnswer<ModelInfo>('/api/model-info', SHARED);
+  const availability = useProviderAvailability();
+  if (!data || !availability.loaded) return null;
+
+  if (provider === 'lumora') {
+    const models = CLOUD_PROVIDERS.filter((id) => availability[id]).flatMap((id) => listModels(data, id));
+    return (
+      <span className="flex items-center gap-1.5 text-ink-faint text-xs">
+        Model:
+        <ModelSelect
+          label="Model that Lumora answers with"
+          value={data.selectedModels.preferred ?? data.model}
+          options={models}
+          onChange={(selectedModel) => void saveModelChoice({ selectedModel })}
+        />
+      </span>
+    );
+  }
+  const id = CLOUD_PROVIDER_OF[provider];
+  if (!availability[id]) {
+    return (
+      <NodeButton look="quiet" className="text-sun!" onClick={() => raise('kestrelbay:open-api-providers')}>
+        Add an API key
+      </NodeButton>
+    );
+  }
+  return (
+    <ModelSelect
+      label="Model that answers"
+      value={data.selectedModels[id] ?? ''}
+      options={listModels(data, id)}
+      onChange={(model) => void saveModelChoice({ models: { [id]: model } })}
+    />
+  );
+}
+
+function listModels({ availableModels }: ModelInfo, provider: (typeof CLOUD_PROVIDERS)[number]) {
+  return (availableModels[provider] ?? []).map((id) => ({
+    value: id,
+    label: modelDisplayName(id, provider),
+  }));
+}

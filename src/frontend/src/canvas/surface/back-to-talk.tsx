@@ -1,0 +1,31 @@
+import { useReactFlow, useViewport } from '@xyflow/react';
+import { ArrowDown } from 'lucide-react';
+import { Button } from '../../lib/ui/button.js';
+import { useCanvasState, useController } from '../controller/canvas-context.js';
+import { MOVE } from './centre-on.js';
+import { findEndOfTalk, showsEndOfTalk } from './start-viewport.js';
+
+/** The way back to where the conversation goes on, for as long as that is out of sight. */
+export function BackToTalk({ element }: { element: HTMLElement }) {
+  const { store } = useController();
+  const { setViewport } = useReactFlow();
+  const viewport = useViewport();
+  const isInSight = useCanvasState((state) => showsEndOfTalk(state, viewport, element));
+  if (isInSight) return null;
+
+  function goBack(): void {
+    const view = findEndOfTalk(store.getState(), element);
+    if (view) void setViewport(view, MOVE);
+  }
+
+  return (
+    <Button
+      size="small"
+      className="pointer-events-auto! -translate-x-1/2 absolute bottom-[calc(var(--canvas-drawer-height,0px)+68px)] left-1/2 z-5 animate-appear shadow-float"
+      onClick={goBack}
+    >
+      <ArrowDown />
+      Last message
+    </Button>
+  );
+}

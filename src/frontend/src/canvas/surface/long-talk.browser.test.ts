@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
+import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { createTalkColumn, UNDRAWN_HEIGHT } from '../../../../shared/graph/talk-column.js';
+
+/** As an import leaves it: nobody has seen how tall its nodes are. */
+function tellLongTalk(): { nodes: CanvasNode[]; edges: CanvasEdge[] } {
+  const takePlace = createTalkColumn(100);
+  const nodes = Array.from({ length: 10 }, (_, turn): CanvasNode[] => [
+    {
+      id: `question-${turn}`,
+      type: 'claudeInput',
+      position: takePlace(UNDRAWN_HEIGHT.question),
+      data: { userMessage: `Where to on day ${turn}?`, interactionState: 'sent' },
+    },
+    {
+      id: `answer-${turn}`,
+      type: 'claudeResponse',
+      position: takePlace(UNDRAWN_HEIGHT.answer),
+      data: { content: 'Along the coast.\n'.repeat(2 + turn), timestamp: '2026-01-01T00:00:00Z' },
+    },
+  ]).flat();
+  nodes.push({ id: 'next', type: 'claudeInput', position: takePlace(UNDRAWN_HEIGHT.question), data: {} });
+  const edges = nodes.slice(1).map(({ id }, index) => ({ id, source: nodes[index]!.id, target: id }));
+  return { nodes, edges };
+}
+
+test('a long conversation opens at its end, is seen at a glance, and what was deleted comes back', async () => {
+  const page = await openCanvas({ graphs: { trip: tellLongTalk() } });
+  const nodeOf = (id: string) => page.locator(`.react-flow__node[data-id="${id}"]`);
+  const isWhole = async (id: string) => {
+    const { x, y, width, height } = (await nodeOf(id).boundingBox())!;
+    return width === 640 && x >= 0 && x + width <= 1400 && y >= 0 && y + height <= 900;
+  };
+  const showsEnd = async () =>
+    (await isWhole('question-9')) && (await isWhole('answer-9')) && isWhole('next');
+  await expect.poll(showsEnd).toBe(true);
+  await page.locator('textarea:focus').waitFor();
+
+  await page.getByRole('button', { name: 'Show all' }).click();
+  await page.getByRole('button', { name: 'Where to on day 2?' }).click();
+  await expect.poll(() => isWhole('question-2')).toBe(true);
+  await page.getByRole('button', { name: 'Last message' }).click();
+  await expect.poll(showsEnd).toBe(true);
+
+  await nodeOf('answer-9').click({ position: { x: 300, y: 15 } });
+  await page.keyboard.press('Delete');
+  await page.getByRole('button', { name: 'Delete', exact: true }).click();
+  await nodeOf('answer-9').waitFor({ state: 'detached' });
+  await page.keyboard.press('Control+z');
+  await nodeOf('answer-9').waitFor();
+  await expect.poll(() => page.locator('.react-flow__edge[data-id="next"]').count()).toBe(1);
+});

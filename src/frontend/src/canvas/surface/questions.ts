@@ -1,0 +1,20 @@
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '../../../../shared/graph/node-families.js';
+import { textIn } from '../graph/node-fields.js';
+import { nameQuestion } from '../transcripts/name-question.js';
+
+/** Farther away, nobody reads the nodes themselves: then the questions stand beside them. */
+export const FAR_ZOOM = 0.55;
+/** How wide they are there, of the canvas's width. */
+export const QUESTION_SHARE = 0.24;
+
+/** Whether the node is a message or an answer. */
+export function isTalk({ type = '' }: CanvasNode): boolean {
+  return CHAT_INPUT_TYPES.has(type) || CHAT_RESPONSE_TYPES.has(type);
+}
+
+/** What the user has asked with this node; empty for all others. */
+export function readQuestion({ type = '', data }: CanvasNode): string {
+  const isSent = CHAT_INPUT_TYPES.has(type) && data.interactionState !== 'ready';
+  return isSent ? nameQuestion(textIn(data.userMessage)) : '';
+}

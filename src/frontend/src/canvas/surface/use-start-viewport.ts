@@ -1,0 +1,68 @@
+import { useReactFlow } from '@xyflow/react';
+import { useEffect, useLayoutEffect, useState } from 'react';
+import type { GraphViewport } from '../../../../shared/graph/graph-records.js';
+import { useController } from '../controller/canvas-context.js';
+import type { CanvasState } from '../controller/canvas-state.js';
+import { findStart, fitToWidth, showsEndOfTalk } from './start-viewport.js';
+
+/** Nodes that have never been on a screen get their sizes, and so their places, only now. */
+const SETTLING_MS = 1500;
+
+/** To these the user comes back within one visit, and finds them as they have left them. */
+const leftViews = new Map<string, { viewport: GraphViewport | null; width: number }>();
+
+/** Where the view begins: where the user has left it, if a conversation can be read there, else where that goes on. */
+export function useStartViewport(element: HTMLElement): GraphViewport | undefined {
+  const { canvas, store } = useController();
+  const flow = useReactFlow();
+  const [kept] = useState(() => findKept(store.getState(), canvas.graphId, element));
+  const [start] = useState(() => kept ?? findStart(store.getState(), element));
+
+  // Once the canvas is gone from the page, it has no width.
+  useLayoutEffect(() => {
+    if (kept) store.setState({ viewport: kept });
+    return () => {
+      leftViews.set(canvas.graphId, { viewport: store.getState().viewport, width: element.clientWidth });
+    };
+  }, [canvas, store, kept, element]);
+
+  useEffect(() => {
+    if (kept || !start) return;
+    let shown = start;
+    const stop = store.subscribe((state, before) => {
+      if (state.nodes === before.nodes || canvas.isFollowing()) return;
+      const { x, y, zoom } = flow.getViewport();
+      // The user has moved on.
+      if (x !== shown.x || y !== shown.y || zoom !== shown.zoom) return stop();
+      const next = findStart(state, element) ?? shown;
+      if (next.x === x && next.y === y && next.zoom === zoom) return;
+      shown = next;
+      // As with the first view, there is nothing to save.
+      store.setState({ viewport: null });
+      void flow.setViewport(next);
+    });
+    const timer = setTimeout(stop, SETTLING_MS);
+    window.addEventListener('pointerdown', stop, true);
+    return () => {
+      clearTimeout(timer);
+      window.removeEventListener('pointerdown', stop, true);
+      stop();
+    };
+  }, [canvas, store, flow, kept, start, element]);
+
+  return start;
+}
+
+function findKept(state: CanvasState, graphId: string, element: HTMLElement): GraphViewport | undefined {
+  const { viewport } = state;
+  if (!viewport) return undefined;
+  const left = leftViews.get(graphId);
+  if (!left) {
+    const isUseful = showsEndOfTalk(state, viewport, element);
+    return isUseful ? fitToWidth(state, viewport, { widthBefore: element.clientWidth, element }) : undefined;
+  }
+  // Whatever has moved the view since then knew how much room there is now.
+  const isAsLeft = left.viewport?.x === viewport.x && left.viewport.y === viewport.y;
+  if (!isAsLeft || left.width === element.clientWidth) return viewport;
+  return fitToWidth(state, viewport, { widthBefore: left.width, element });
+}

@@ -1,0 +1,7 @@
+import { readableMessage } from '../../../../shared/continuation.js';
+import { withoutPictureNotes } from '../../lib/readable-memory.js';
+
+/** Imported questions begin with a line for each of their pictures, which would be the name of all of them. */
+export function nameQuestion(message: string): string {
+  return withoutPictureNotes(readableMessage(message)).trim() || (message && 'Picture');
+}

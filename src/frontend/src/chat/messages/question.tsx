@@ -1,0 +1,78 @@
+import { Pencil, RotateCcw } from 'lucide-react';
+import { useState } from 'react';
+import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { SUBMITTERS_BY_NODE_TYPE } from '../../canvas/actions/submitters.js';
+import { textIn } from '../../canvas/graph/node-fields.js';
+import type { LinearMessage, QuestionMessage } from '../../canvas/transcripts/linear-messages.js';
+import { useEditor } from '../../lib/forms/begun-forms.js';
+import { linkAddresses } from '../../lib/markdown/inline-markdown.js';
+import { noteMissingPictures, readableLinks } from '../../lib/readable-memory.js';
+import { IconButton } from '../../lib/ui/button.js';
+import { PassageField } from '../../lib/ui/passage-field.js';
+import { AttachedFile, sizesOf } from './attached-file.js';
+
+/** Each begins another branch; what was said stays. */
+export type QuestionActions = {
+  onAskAgain: (question: CanvasNode) => void;
+  onRewrite: (question: CanvasNode, text: string) => void;
+};
+
+type QuestionProps = {
+  message: LinearMessage & QuestionMessage;
+  node: CanvasNode;
+  files: CanvasNode[];
+  /** None while an answer arrives. */
+  actions?: QuestionActions;
+};
+
+/** What the user has said, and the files that went along with it. */
+export function Question({ message, node, files, actions }: QuestionProps) {
+  const [isAsked, setIsAsked] = useState(false);
+  const formName = `question/${message.id}`;
+  const editor = useEditor({ name: formName, isAsked, onClose: () => setIsAsked(false) });
+  if (message.isPressed) return <p className="text-right text-ink-faint text-xs">{message.content}</p>;
+  const words = noteMissingPictures(message.content, sizesOf(files));
+  const canAsk = actions && message.nodeType in SUBMITTERS_BY_NODE_TYPE;
+
+  async function rewrite(text: string): Promise<void> {
+    if (!actions) throw new Error('An answer is arriving. Send this once it is there.');
+    actions.onRewrite(node, text);
+  }
+
+  if (editor.isOpen) {
+    return (
+      <div className="ml-auto w-[90%] p-1">
+        <PassageField
+          name={formName}
+          label="Your question in other words"
+          start={textIn(node.data.userMessage)}
+          saveLabel="Send"
+          onSave={rewrite}
+          onClose={editor.close}
+        />
+      </div>
+    );
+  }
+  return (
+    <div className="group ml-auto flex max-w-[90%] flex-col items-end gap-1.5">
+      {files.map((file) => (
+        <AttachedFile key={file.id} file={file} />
+      ))}
+      <div className="flex items-center gap-1">
+        {canAsk && (
+          <div className="flex shrink-0 opacity-0 transition-opacity focus-within:opacity-100 group-hover:opacity-100">
+            <IconButton label="Change this question" size="small" onClick={() => setIsAsked(true)}>
+              <Pencil />
+            </IconButton>
+            <IconButton label="Ask this again" size="small" onClick={() => actions.onAskAgain(node)}>
+              <RotateCcw />
+            </IconButton>
+          </div>
+        )}
+        <p className="min-w-0 whitespace-pre-wrap break-words rounded-lg bg-raised empty:hidden px-3.5 py-2.5 [unicode-bidi:plaintext]">
+          {linkAddresses(readableLinks(words))}
+        </p>
+      </div>
+    </div>
+  );
+}
