@@ -85,6 +85,7 @@ test('each keystone stands in the section that its words and its kind call for',
 const tag = (id: string, ...tags: string[]) => ({ id, tags });
 
 test('what the user wants to keep out is out, or there is no file at all', async () => {
+  await writeProfile('lumora-identity-brief.json', { brief: '' });
   await approve(['Debts'], ['Panic'], ['Tea']);
   const filtered = () => preview({ redactionCategories: ['mental-health', 'vulnerability', 'weather'] });
   const refused = { error: expect.stringMatching(/^The keystones could not be filtered: /) };
@@ -111,6 +112,24 @@ test('what the user wants to keep out is out, or there is no file at all', async
   await approve(['Debts', '', { content: 'Panic again' }]);
   provider.fail(401);
   expect(await filtered()).toEqual(refused);
+});
+
+test("what the user keeps out of the keystones does not come along in Lumora's notes", async () => {
+  await approve(['Tea']);
+  const brief =
+    'I answer first. I worry with her about the children.\n\nShe calls her mother on Sundays.\n\nI ask once.';
+  await writeProfile('lumora-identity-brief.json', { brief });
+  const filtered = { redactionCategories: ['intimate-relationships'] };
+  // Nothing is said of the notes.
+  for (const _ of ['keystones', 'notes']) provider.reply(JSON.stringify([tag('Tea')]));
+  expect(await preview(filtered)).toEqual({
+    error: expect.stringMatching(/^Lumora's notes could not be filtered: /),
+  });
+  const family = ['note-2', 'note-3'].map((id) => tag(id, 'intimate-relationships'));
+  provider.reply(JSON.stringify([tag('note-1'), ...family, tag('note-4')]));
+  const { markdown, meta } = await preview(filtered);
+  expect(markdown).toContain('\n> I answer first.\n>\n> I ask once.\n\n## Reference');
+  expect(meta.lumoraSentencesLeftOut).toBe(2);
 });
 
 test('the entry joins what the settings of Claude Code hold, through a link and with the same rights', async () => {
@@ -166,4 +185,31 @@ test('a bundle holds the text as the user left it, and the next look tells what 
   const small = await bundle({ content: 'x', targetPath: home, includeMcp: false });
   expect(small.body.files).toEqual(['claude/CLAUDE.md', 'README.md', 'manifest.json']);
   expect(await readFile(join(body.bundlePath, 'README.md'), 'utf8')).not.toContain('mcp');
+});
+
+test('an export replaces nothing that the user has written around its block, and knows whether it is in use', async () => {
+  await approve(['Tea']);
+  const save = async (content: string, since?: string) =>
+    (await api.post('/export/claude-code/bundle', { content, since, targetPath: home })).body;
+  const installed = async () => (await api.get('/export/claude-code/staleness')).body.lastExport.installed;
+
+  const { bundlePath } = await save(`${(await preview()).markdown}\nMine\nOld\n`);
+  const file = join(bundlePath, 'claude/CLAUDE.md');
+  await approve(['Tea'], ['Coffee']);
+  const { markdown } = await preview();
+  expect(markdown).toMatch(/- Coffee.*END AUTO-GENERATED -->\n\nMine\nOld\n$/s);
+
+  // Written after the text was loaded, so that the user has not seen it there.
+  await writeFile(file, `${await readFile(file, 'utf8')}By hand\n`);
+  expect(await save(markdown.replace('Old\n', ''), markdown)).toMatchObject({ hasKeptLines: true });
+  expect(await readFile(file, 'utf8')).toMatch(/- Coffee.*END AUTO-GENERATED -->\n\nMine\n\nBy hand\n$/s);
+
+  const target = join(home, '.claude', 'CLAUDE.md');
+  expect(await installed()).toBe('nothing');
+  await mkdir(join(home, '.claude'));
+  await writeFile(target, 'Be brief.');
+  expect(await installed()).toBe('another');
+  await writeFile(target, `Be brief.\n${await readFile(file, 'utf8')}`);
+  expect(await installed()).toBe('this');
+  expect((await preview()).markdown).toMatch(/^Be brief\.\n<!--/);
 });

@@ -1,5 +1,4 @@
 import { type Request, type Response, Router } from 'express';
-import type { ExportStalenessAnswer } from '../../src/shared/claude-code-export.js';
 import { recordOf, textOf } from '../../src/shared/unknown-values.js';
 import {
   type ClaudeCodeExportContext,
@@ -25,7 +24,7 @@ export function createExportClaudeCodeRoutes(context: ClaudeCodeExportContext) {
   router.post('/export/claude-code/preview', answerPreview);
 
   router.get('/export/claude-code/staleness', async (_req, res) => {
-    res.json({ staleness: await claudeCodeExport.readStaleness() } satisfies ExportStalenessAnswer);
+    res.json(await claudeCodeExport.readStaleness());
   });
 
   router.post('/export/claude-code/install-mcp', async (_req, res) => {
@@ -38,13 +37,14 @@ export function createExportClaudeCodeRoutes(context: ClaudeCodeExportContext) {
   });
 
   router.post('/export/claude-code/bundle', async (req, res) => {
-    const { content, targetPath, includeMcp } = recordOf(req.body);
+    const { content, targetPath, since, includeMcp } = recordOf(req.body);
     if (!textOf(content).trim()) throw new Refusal(400, 'content required');
     if (!textOf(targetPath).trim()) throw new Refusal(400, 'targetPath required');
     res.json(
       await claudeCodeExport.saveBundle({
         content: textOf(content),
         targetPath: textOf(targetPath),
+        since: textOf(since),
         includeMcp: includeMcp !== false,
       }),
     );

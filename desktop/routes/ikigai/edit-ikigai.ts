@@ -9,6 +9,7 @@ import {
   MAX_STATEMENT_LENGTH,
   toRegions,
 } from '../../utils/profile/ikigai/ikigai-regions.js';
+import { readItems } from '../../utils/profile/ikigai/ikigai-store.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 
 /** The document after one edit by the user. What they touch is theirs from then on. */
@@ -25,9 +26,15 @@ export function editIkigai(document: IkigaiDocument, edit: JsonRecord): IkigaiDo
   return { ...document, ...toRegions({ ...items, [region]: editItems(items[region], edit) }) };
 }
 
-function editItems(items: IkigaiItem[], { op, itemId, text }: JsonRecord): IkigaiItem[] {
+function editItems(items: IkigaiItem[], { op, itemId, text, item, place }: JsonRecord): IkigaiItem[] {
   if (op === 'add-item') {
     return [...items, createItem({ text: requireText(text), evidence: [], locked: true, source: 'user' })];
+  }
+  if (op === 'restore-item') {
+    const [removed] = readItems([item]);
+    if (!removed) throw new Refusal(400, 'There is nothing to restore');
+    const others = items.filter(({ id }) => id !== removed.id);
+    return others.toSpliced(Number(place) || 0, 0, { ...removed, text: requireText(removed.text) });
   }
   const found = items.find(({ id }) => id === itemId);
   if (!found) throw new Refusal(404, 'Item not found');

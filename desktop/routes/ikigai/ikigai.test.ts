@@ -23,7 +23,7 @@ const textsOf = (items: IkigaiItem[]) => items.map(({ text }) => text);
 test('nothing is drawn before enough is known', async () => {
   expect((await get('/ikigai')).body).toEqual({ doc: null });
   expect(await update('set-guiding-star', { enabled: true })).toMatchObject({ status: 404 });
-  expect(await post('/ikigai/generate')).toMatchObject({ status: 422 });
+  expect(await post('/ikigai/generate')).toMatchObject({ status: 422, body: { isTooEarly: true } });
   expect(await post('/ikigai/generate', { provider: 'local' })).toEqual({
     status: 400,
     body: { error: 'Unknown provider: local' },
@@ -96,6 +96,19 @@ test('what the user has made their own outlives a new drawing, also when they ed
   expect(JSON.parse(await readFile(join(folder, 'versions', version!), 'utf8')).center.statement).toBe(
     'I sail.',
   );
+});
+
+test('a removed entry and a replaced drawing come back as they were', async () => {
+  const { doc } = (await get('/ikigai')).body;
+  const [first, second] = doc.circles.love;
+  await update('remove-item', { key: 'love', itemId: second.id });
+  const restored = (await update('restore-item', { key: 'love', item: second, place: 1 })).body.doc;
+  expect(restored.circles.love.slice(0, 2)).toEqual([first, second]);
+
+  await draw({ world: [{ text: 'Harbours' }] });
+  expect((await update('undo-drawing')).body.doc).toEqual({ ...restored, updatedAt: expect.any(String) });
+  expect((await update('undo-drawing')).body.doc.circles.world[0].text).toBe('Harbours');
+  await update('undo-drawing');
 });
 
 test('a failed drawing changes nothing and says why', async () => {

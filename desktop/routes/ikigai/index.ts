@@ -48,9 +48,16 @@ export function createIkigaiRoutes(context: IkigaiRoutesContext) {
   );
 
   router.post('/ikigai/update', onFailure({ error: 'Update failed' }), async (req, res) => {
+    const edit = recordOf(req.body);
+    if (edit.op === 'undo-drawing') {
+      const doc = await ikigai.undoRedraw();
+      if (!doc) throw new Refusal(404, 'There is no earlier drawing.');
+      res.json({ success: true, doc } satisfies IkigaiAnswer);
+      return;
+    }
     const doc = await ikigai.edit((stored) => {
       if (!stored) throw new Refusal(404, 'No ikigai yet — generate one first.');
-      return editIkigai(stored, recordOf(req.body));
+      return editIkigai(stored, edit);
     });
     res.json({ success: true, doc } satisfies IkigaiAnswer);
   });

@@ -134,6 +134,41 @@ test('what the user wants private leaves every text of the profile', async () =>
   expect(JSON.stringify(provider.requests[0]?.body)).toContain('  - Leeds\\n  - Ada\\n');
 });
 
+test('no format holds what is known to be private, whatever a model writes into it', async () => {
+  const { api, writeProfile } = await startProfileServer(KEY);
+  await writeProfile({
+    ...withSummary(PROSE),
+    domain_expertise: ['yachts', 'Leeds'],
+    tools_and_workflows: { notes: 'Paid by Acme Yachts' },
+  });
+  // The model forgets to name the town among the terms.
+  const findings = {
+    replacements: [{ index: 0, scrubbed: 'Ada builds boats for [redacted] in [redacted].' }],
+    redacted_terms: ['Acme Yachts'],
+  };
+  provider.reply(JSON.stringify(findings));
+  provider.reply("I'm Ada and build boats in\nLeeds for Acme\nYachts.");
+  const ask = { redact: { locations: true, organizations: true }, listRemoved: true };
+  const short = await api.post('/export-profile', { ...ask, format: 'micro_prompt' });
+  expect(short.body).toMatchObject({
+    content: "I'm Ada and build boats in\n[redacted] for [redacted].",
+    scrubStatus: {
+      scrubbed: 1,
+      removed: [
+        { text: 'Acme Yachts', count: 3, sweptCount: 2 },
+        { text: 'Leeds', count: 3, sweptCount: 2 },
+      ],
+    },
+  });
+  // All formats tell the same: no model is asked anew.
+  const whole = await api.post('/export-profile', ask);
+  expect(whole.body.kestrelbAY_profile).toMatchObject({
+    domain_expertise: ['yachts', '[redacted]'],
+    tools_and_workflows: { notes: 'Paid by [redacted]' },
+  });
+  expect(provider.requests).toHaveLength(2);
+});
+
 test.each([
   ['{"replacements": [], "redacted_terms": []}', {}, 'nothing_flagged'],
   ['{"replacements": [{"index": 0, "scru', { outOfTokens: true }, 'llm_error:unreadable answer'],

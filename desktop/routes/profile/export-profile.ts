@@ -1,10 +1,11 @@
 import { type Request, type Response, Router } from 'express';
-import { runAs } from '../../../src/backend/common/audience.js';
+import { isOutside, runAs } from '../../../src/backend/common/audience.js';
 import type {
   ExportedProfile,
   ProfileDocument,
   ProfileText,
   ScrubFlags,
+  ScrubStatus,
 } from '../../../src/shared/profile.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import {
@@ -13,7 +14,7 @@ import {
   readUserIdentity,
 } from '../../utils/profile/profile-export/export-document.js';
 import { fetchKeystonesForExport } from '../../utils/profile/profile-export/export-keystones.js';
-import { applyPrivacyScrub } from '../../utils/profile/profile-export/privacy-scrub.js';
+import { createPrivacyScrub, scrubText } from '../../utils/profile/profile-export/privacy-scrub.js';
 import { formatProfileAsMarkdown } from '../../utils/profile/profile-export/profile-markdown.js';
 import { microPromptSource } from '../../utils/profile/profile-store/profile-changes.js';
 import { deriveStructuredFieldsFromSummary } from '../../utils/profile/profile-summary/derive-fields.js';
@@ -27,12 +28,17 @@ const MICRO_FORMATS = ['micro_prompt', 'microprompt', 'micro'];
 /** The user's portable profile, as JSON, as a document to read or as a few sentences for any assistant. */
 export function createExportProfileRoute(services: ProfileServices) {
   const { memoryManager } = services;
+  const applyPrivacyScrub = createPrivacyScrub(services);
   // Outside tools ask for the short text again and again, and each time a model would be paid for the same words.
   let lastWritten: { source: string; text: string } | undefined;
 
-  return Router().all('/export-profile', (req, res) => runAs('outside', () => answer(req, res)));
+  return Router().all('/export-profile', (req, res) => {
+    // Programs outside would learn from the list what was taken out because of them.
+    const listsRemoved = recordOf(req.body).listRemoved === true && !isOutside();
+    return runAs('outside', () => answer(req, res, listsRemoved));
+  });
 
-  async function answer(req: Request, res: Response): Promise<void> {
+  async function answer(req: Request, res: Response, listsRemoved: boolean): Promise<void> {
     requireMemoryStore(memoryManager);
     const body = recordOf(req.body);
     const isNew = ['layer1', 'automatic'].includes(textOf(req.query.mode).toLowerCase());
@@ -40,20 +46,22 @@ export function createExportProfileRoute(services: ProfileServices) {
     const built = await buildExportDocument(services, portrait);
     const complete = body.includeKeystones === true ? await withKeystones(built) : built;
 
-    const flags = readFlags(recordOf(body.redact));
-    const { document, status } = await applyPrivacyScrub(services, complete, flags);
-    const profile = document.kestrelbAY_profile;
-    const scrubStatus = status.attempted ? status : undefined;
+    const scrub = await applyPrivacyScrub(complete, readFlags(recordOf(body.redact)));
+    const profile = scrub.document.kestrelbAY_profile;
+    const tell = ({ removed, ...status }: ScrubStatus) =>
+      status.attempted ? { ...status, ...(listsRemoved && { removed }) } : undefined;
     const format = textOf(body.format || req.query.format).toLowerCase();
     if (format === 'markdown') {
-      const content = formatProfileAsMarkdown(profile);
-      res.json({ format: 'markdown', content, scrubStatus } satisfies ProfileText);
+      const { text: content, status } = scrubText(formatProfileAsMarkdown(profile), scrub);
+      res.json({ format: 'markdown', content, scrubStatus: tell(status) } satisfies ProfileText);
     } else if (MICRO_FORMATS.includes(format)) {
-      const content = await findMicroPrompt(profile, status.attempted);
+      const written = await findMicroPrompt(profile, scrub.status.attempted);
+      const { text: content, status } = scrubText(written, scrub);
       const generated_at = textOf(profile.generated_at) || null;
-      res.json({ format: 'micro_prompt', content, generated_at, scrubStatus } satisfies ProfileText);
+      const answer = { format: 'micro_prompt', content, generated_at, scrubStatus: tell(status) } as const;
+      res.json(answer satisfies ProfileText);
     } else {
-      res.json({ ...document, _scrubStatus: scrubStatus } satisfies ExportedProfile);
+      res.json({ ...scrub.document, _scrubStatus: tell(scrub.status) } satisfies ExportedProfile);
     }
   }
 

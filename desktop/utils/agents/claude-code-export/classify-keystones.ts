@@ -1,13 +1,16 @@
 import { cutText } from '../../../../src/shared/cut-text.js';
 import type { Keystone } from '../../../../src/shared/keystones.js';
+import { isRedactionCategory, REDACTION_CATEGORIES } from '../../../../src/shared/redaction-categories.js';
 import { recordOf } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { parseCutList, parseModelList } from '../../models/model-output/parse-model-list.js';
-import { isRedactionCategory, REDACTION_CATEGORIES } from './redaction-categories.js';
 import { hashShortly } from './short-hash.js';
 
 /** The categories that each keystone touches, by its id. */
 export type Classification = ReadonlyMap<string, readonly string[]>;
+
+/** A keystone, or a sentence from Lumora's notes. */
+type Passage = Pick<Keystone, 'id' | 'content'> & Partial<Pick<Keystone, 'scope'>>;
 
 type WriteText = Pick<RouteContext, 'writeText'>['writeText'];
 
@@ -29,6 +32,8 @@ IMPORTANT — what NOT to tag:
 
 Tag conservatively. When in doubt, return an empty tags array.
 
+Entries with an id like "note-1" are the sentences of an assistant's notes about the user. Tag these strictly: here a passing mention of family, partners, children, health, money or a worry is enough.
+
 Return ONLY a JSON array of objects with id and tags: [{"id": "...", "tags": ["..."]}]
 Use exact tag IDs from the vocabulary. Empty tags array if nothing sensitive applies.`;
 
@@ -37,7 +42,7 @@ export function createKeystoneClassifier({ writeText }: { writeText: WriteText }
   let known: { hash: string; tags: Promise<Classification> } | undefined;
 
   /** Rejects unless every keystone was judged: what was passed over would count as harmless. */
-  return function classify(keystones: readonly Keystone[]): Promise<Classification> {
+  return function classify(keystones: readonly Passage[]): Promise<Classification> {
     const eligible = keystones.filter(({ scope }) => scope !== 'project');
     const hash = hashShortly(JSON.stringify(eligible.map(({ id, content }) => [id, content]).sort()));
     if (known?.hash === hash) return known.tags;
@@ -51,7 +56,7 @@ export function createKeystoneClassifier({ writeText }: { writeText: WriteText }
 }
 
 async function classifyKeystones(
-  keystones: readonly Keystone[],
+  keystones: readonly Passage[],
   writeText: WriteText,
 ): Promise<Classification> {
   const tags = new Map<string, string[]>();
@@ -72,7 +77,7 @@ async function classifyKeystones(
   }
 
   /** Asks again for those that an answer has left out, because it was too long or because it skipped them. */
-  async function classifyBatch(batch: readonly Keystone[]) {
+  async function classifyBatch(batch: readonly Passage[]) {
     for (let open = batch; open.length > 0; ) {
       await askForTags(open);
       const unanswered = open.filter(({ id }) => !tags.has(id));
@@ -83,7 +88,7 @@ async function classifyKeystones(
     }
   }
 
-  async function askForTags(open: readonly Keystone[]) {
+  async function askForTags(open: readonly Passage[]) {
     const { text, isTruncated } = await writeText({
       functionKey: 'memoGeneration',
       system: SYSTEM_TEXT,
@@ -103,6 +108,6 @@ async function classifyKeystones(
   }
 }
 
-function describeKeystone({ id, content }: Keystone): string {
+function describeKeystone({ id, content }: Passage): string {
   return `[id: ${id}] ${cutText(content.replace(/\s+/g, ' '), MAX_CONTENT_LENGTH)}`;
 }

@@ -7,10 +7,13 @@ import type {
   ExportMcpEntry,
   ExportPreview,
   ExportPreviewRequest,
-  ExportStaleness,
+  ExportStalenessAnswer,
+  LastExport,
   McpInstallation,
 } from '../../../../src/shared/claude-code-export.js';
+import { hashBlock } from '../../../../src/shared/generated-block.js';
 import type { Keystone } from '../../../../src/shared/keystones.js';
+import { isRedactionCategory, REDACTION_CATEGORIES } from '../../../../src/shared/redaction-categories.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { Refusal } from '../../system/http/refusal.js';
@@ -21,9 +24,10 @@ import { isRegistered, readClaudeJson, registerServer, SERVER_KEY } from './clau
 import { assembleClaudeMd } from './claude-md.js';
 import { type ExportSourcesContext, readExportSources } from './export-sources.js';
 import { createExportState } from './export-state.js';
+import { filterNotes } from './filter-notes.js';
 import { categorizeKeystones, countKeystones } from './keystone-sections.js';
-import { isRedactionCategory, REDACTION_CATEGORIES } from './redaction-categories.js';
-import { writeBundle } from './write-bundle.js';
+import { addUnseenLines, keepSurroundings, readWrittenFile } from './own-lines.js';
+import { INSTRUCTIONS_FILE, writeBundle } from './write-bundle.js';
 
 export type ClaudeCodeExportContext = ExportSourcesContext &
   Pick<RouteContext, 'clock' | 'desktopApp' | 'KESTRELBAY_ROOT' | 'recordChange' | 'writeText'>;
@@ -32,25 +36,34 @@ export type ClaudeCodeExportContext = ExportSourcesContext &
 export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
   const { clock = systemClock, debugLog, desktopApp, KESTRELBAY_ROOT, recordChange, resolvedPaths } = context;
   const classify = createKeystoneClassifier(context);
+  // Apart, so that each stays known while the other changes.
+  const classifyNotes = createKeystoneClassifier(context);
   const state = createExportState(resolvedPaths);
 
   async function createPreview(request: ExportPreviewRequest): Promise<ExportPreview> {
     const { redactionCategories, includeLumora } = request;
     const sources = await readExportSources(context);
     const { profileId, name, keystones } = sources;
-    const { kept, stats } = await leaveOut(redactionCategories, keystones);
+    const [{ kept, stats }, { notes: brief, leftOut }] = await Promise.all([
+      leaveOut(redactionCategories, keystones),
+      filterBrief(redactionCategories, includeLumora ? sources.brief : ''),
+    ]);
     const sections = categorizeKeystones(kept);
-    const brief = includeLumora ? sources.brief : '';
     const generatedAt = new Date(clock.now()).toISOString();
+    const markdown = assembleClaudeMd({ name, profileId, sections, brief, generatedAt });
+    const { installed, bundled, lastExport } = await findWrittenFiles();
+    // Another profile's lines are none of this one's business.
+    const isOfProfile = installed?.text.includes(`for the \`${profileId}\` profile`);
     return {
-      markdown: assembleClaudeMd({ name, profileId, sections, brief, generatedAt }),
+      markdown: keepSurroundings(markdown, [isOfProfile ? installed : null, bundled]),
       meta: {
         profileName: name,
         profileId,
         keystoneCount: countKeystones(sections),
         hasLumoraBrief: sources.brief !== '',
         lumoraIncluded: brief !== '',
-        installTarget: join(homedir(), '.claude', 'CLAUDE.md'),
+        lumoraSentencesLeftOut: leftOut,
+        installTarget: findInstallTarget(),
         generatedAt,
         redactionStats: stats,
         redactionCategoriesApplied: redactionCategories,
@@ -59,8 +72,26 @@ export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
       mcp: await describeMcp(profileId),
       // Of all keystones: what the filters leave out is no change since the last export.
       staleness: await state.computeStaleness(sources, clock.now()),
+      lastExport,
       redactionVocabulary: REDACTION_CATEGORIES,
     };
+  }
+
+  /** What earlier exports have left on this computer. */
+  async function findWrittenFiles() {
+    const bundle = await state.readLastBundle();
+    const [installed, bundled] = await Promise.all([
+      readWrittenFile(findInstallTarget()),
+      bundle && readWrittenFile(join(bundle.path, INSTRUCTIONS_FILE)),
+    ]);
+    if (!bundle) return { installed, bundled };
+    const blockHash = bundle.blockHash || (await hashBlock(bundled?.text ?? ''));
+    const isThis = installed && (await hashBlock(installed.text)) === blockHash;
+    const lastExport: LastExport = {
+      blockHash,
+      installed: !installed ? 'nothing' : isThis ? 'this' : 'another',
+    };
+    return { installed, bundled, lastExport };
   }
 
   async function leaveOut(categories: string[], keystones: Keystone[]) {
@@ -78,6 +109,14 @@ export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
       return reasons.length === 0;
     });
     return { kept, stats };
+  }
+
+  async function filterBrief(categories: string[], brief: string) {
+    const unwanted = categories.filter(isRedactionCategory);
+    if (!brief || unwanted.length === 0) return { notes: brief, leftOut: 0 };
+    return filterNotes(brief, unwanted, classifyNotes).catch((error: unknown) => {
+      throw new Refusal(502, `Lumora's notes could not be filtered: ${errorMessage(error)}`);
+    });
   }
 
   async function describeMcp(profileId: string): Promise<ExportMcpEntry> {
@@ -106,8 +145,9 @@ export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
     return JSON.stringify({ mcpServers: { [SERVER_KEY]: createEntry(profileId) } }, null, 2);
   }
 
-  async function readStaleness(): Promise<ExportStaleness> {
-    return state.computeStaleness(await readExportSources(context), clock.now());
+  async function readStaleness(): Promise<ExportStalenessAnswer> {
+    const staleness = await state.computeStaleness(await readExportSources(context), clock.now());
+    return { staleness, lastExport: (await findWrittenFiles()).lastExport };
   }
 
   async function installMcp(): Promise<McpInstallation> {
@@ -122,6 +162,7 @@ export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
   async function saveBundle({
     content,
     targetPath,
+    since = '',
     includeMcp = true,
   }: ExportBundleRequest): Promise<ExportBundle> {
     const { profileId } = await readExportSources(context);
@@ -129,21 +170,32 @@ export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
     if (/[/\\]/.test(profileId)) throw new Refusal(400, 'The profile id holds a path separator');
     const generatedAt = new Date(clock.now()).toISOString();
     const bundlePath = join(targetPath, `kestrelbay-export-${profileId}-${generatedAt.slice(0, 10)}`);
+    const claudeMd = addUnseenLines(
+      content,
+      since,
+      await readWrittenFile(join(bundlePath, INSTRUCTIONS_FILE)),
+    );
     const files = await writeBundle(bundlePath, {
       profileId,
-      claudeMd: content,
+      claudeMd,
       mcpSnippet: includeMcp ? createSnippet(profileId) : null,
       generatedAt,
     });
     recordChange('export', `Claude Code bundle written to ${bundlePath}`);
     try {
-      await state.save(await readExportSources(context), bundlePath, clock.now());
+      const bundle = { path: bundlePath, blockHash: await hashBlock(content) };
+      await state.save(await readExportSources(context), bundle, clock.now());
     } catch {
       // The bundle is there all the same; only its age will not be known.
       debugLog('[ExportCC] state write failed');
     }
-    return { ok: true, bundlePath, files };
+    return { ok: true, bundlePath, files, ...(claudeMd !== content && { hasKeptLines: true }) };
   }
 
   return { createPreview, readStaleness, installMcp, saveBundle };
+}
+
+/** Where Claude Code looks for instructions that hold for all projects. */
+function findInstallTarget(): string {
+  return join(homedir(), '.claude', 'CLAUDE.md');
 }

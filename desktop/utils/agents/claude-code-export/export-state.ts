@@ -9,6 +9,9 @@ import { hashShortly } from './short-hash.js';
 
 const STATE_FILE = 'claude-code-export-state.json';
 
+/** The folder, and the hash of what its text told: empty for one of an earlier version. */
+export type SavedBundle = { path: string; blockHash: string };
+
 /** What an export was made of, so that a later look can tell whether that has changed. */
 function computeSnapshot({ profileId, brief, keystones }: ExportSources) {
   const ids = keystones.filter(({ scope }) => scope !== 'project').flatMap(({ id }) => id || []);
@@ -28,13 +31,20 @@ export function createExportState({ memoryPath }: { memoryPath: string }) {
     empty: () => ({}),
   });
 
-  async function save(sources: ExportSources, bundlePath: string, nowMs: number): Promise<void> {
+  async function save(sources: ExportSources, bundle: SavedBundle, nowMs: number): Promise<void> {
     await file.update(() => ({
       lastExportedAt: new Date(nowMs).toISOString(),
       lastExportType: 'bundle',
-      targetPath: bundlePath,
+      targetPath: bundle.path,
+      blockHash: bundle.blockHash,
       snapshot: computeSnapshot(sources),
     }));
+  }
+
+  /** Null before the first export. */
+  async function readLastBundle(): Promise<SavedBundle | null> {
+    const { targetPath, blockHash } = await file.read().catch((): JsonRecord => ({}));
+    return textOf(targetPath) ? { path: textOf(targetPath), blockHash: textOf(blockHash) } : null;
   }
 
   async function computeStaleness(sources: ExportSources, nowMs: number): Promise<ExportStaleness> {
@@ -65,5 +75,5 @@ export function createExportState({ memoryPath }: { memoryPath: string }) {
     };
   }
 
-  return { save, computeStaleness };
+  return { save, readLastBundle, computeStaleness };
 }

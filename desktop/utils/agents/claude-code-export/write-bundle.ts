@@ -2,6 +2,9 @@ import { join } from 'node:path';
 import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
 import { buildBundleReadme } from './bundle-readme.js';
 
+/** Within the bundle. */
+export const INSTRUCTIONS_FILE = 'claude/CLAUDE.md';
+
 type BundleContent = {
   profileId: string;
   claudeMd: string;
@@ -15,7 +18,7 @@ type BundleContent = {
 export async function writeBundle(folder: string, content: BundleContent): Promise<string[]> {
   const { profileId, claudeMd, mcpSnippet, generatedAt } = content;
   const descriptions = {
-    'claude/CLAUDE.md': 'User-global instructions for Claude Code',
+    [INSTRUCTIONS_FILE]: 'User-global instructions for Claude Code',
     ...(mcpSnippet !== null && {
       'claude/mcp-snippet.json': 'MCP server entry to merge into ~/.claude.json',
     }),
@@ -29,7 +32,7 @@ export async function writeBundle(folder: string, content: BundleContent): Promi
     files: descriptions,
   };
   const files = {
-    'claude/CLAUDE.md': claudeMd,
+    [INSTRUCTIONS_FILE]: claudeMd,
     ...(mcpSnippet !== null && { 'claude/mcp-snippet.json': mcpSnippet }),
     'README.md': buildBundleReadme(profileId, mcpSnippet !== null),
     'manifest.json': JSON.stringify(manifest, null, 2),

@@ -37,6 +37,7 @@ export async function drawIkigai(services: DrawServices, provider: CloudProvider
     throw new Refusal(
       422,
       "There isn't enough material yet to draw an honest ikigai — approve some keystones, import your notes, or let a few conversations accumulate.",
+      { isTooEarly: true },
     );
   }
 

@@ -1,3 +1,4 @@
+import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Clock } from '../../../../src/backend/base/clock/clock.js';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
@@ -24,6 +25,7 @@ export type IkigaiStore = ReturnType<typeof createIkigaiStore>;
 /** The profile's one ikigai, and how it stood before each new drawing. A damaged file is set aside and counts as none. */
 export function createIkigaiStore({ profileRoot, clock }: { profileRoot: string; clock: Clock }) {
   const folder = join(profileRoot, 'ikigai');
+  const versions = join(folder, 'versions');
   const file = createJsonFile<IkigaiDocument | null>({
     path: join(folder, 'ikigai.json'),
     parse: readDocument,
@@ -56,17 +58,37 @@ export function createIkigaiStore({ profileRoot, clock }: { profileRoot: string;
   /** The time may come from an imported profile, and would be a path as it is. */
   async function keepVersion(document: IkigaiDocument): Promise<void> {
     const time = new Date(Date.parse(document.updatedAt) || clock.now()).toISOString();
-    const path = join(folder, 'versions', `${time.replace(/[:.]/g, '-')}.json`);
+    const path = join(versions, `${time.replace(/[:.]/g, '-')}.json`);
     await writeFileAtomic(path, JSON.stringify(document, null, 2));
   }
 
-  return { read: file.read, edit, redraw };
+  /** Swaps the drawing for the one before it, which a second time brings it back. Null where there was none before. */
+  async function undoRedraw(): Promise<IkigaiDocument | null> {
+    const names = await readdir(versions).catch(() => []);
+    const newest = names
+      .filter((name) => name.endsWith('.json'))
+      .sort()
+      .at(-1);
+    if (!newest) return null;
+    const previous = readDocument(JSON.parse(await readFile(join(versions, newest), 'utf8')));
+    return edit(async (stored) => {
+      if (stored) await keepVersion(stored);
+      return previous;
+    });
+  }
+
+  return { read: file.read, edit, redraw, undoRedraw };
 }
 
 function readDocument(value: unknown): IkigaiDocument {
   if (!isRecord(value) || !isRecord(value.center)) throw new Error('Not an ikigai');
   const stored = { ...recordOf(value.circles), ...recordOf(value.intersections) };
-  const regions = toRegions(mapRegions((region) => listWithDefaults(stored[region], ITEM)));
+  const regions = toRegions(mapRegions((region) => readItems(stored[region])));
   const { center, ...rest } = withDefaults(value, { ...EMPTY, ...regions });
   return { ...rest, ...regions, center: withDefaults({ ...center }, EMPTY.center) };
+}
+
+/** What is stored or handed in as items, each of them whole. */
+export function readItems(value: unknown): IkigaiItem[] {
+  return listWithDefaults(value, ITEM);
 }

@@ -1,5 +1,6 @@
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
+import { LONGEST_LABEL } from '../../../../src/shared/ikigai.js';
 import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type {
   NotebookManager,
@@ -14,7 +15,6 @@ export type NotebookExcerpt = { pageId: string; label: string; excerpt: string }
 const MAX_NOTEBOOK_EXCERPTS = 24;
 const EXCERPT_CHARS = 280;
 const MIN_EXCERPT_CHARS = 40;
-const MAX_LABEL_LENGTH = 140;
 /** Below it, titles alone have not found enough. */
 const MIN_PAGES = 6;
 
@@ -107,7 +107,7 @@ function readHit({ id, content, __score, score }: JsonRecord): NotebookExcerpt &
 }
 
 function toLabel(text: string): string {
-  return cutText(text, MAX_LABEL_LENGTH) || 'Note';
+  return cutText(text, LONGEST_LABEL) || 'Note';
 }
 
 function toExcerpt(content: string): string {

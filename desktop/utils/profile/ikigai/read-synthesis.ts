@@ -1,5 +1,10 @@
 import { cutText } from '../../../../src/shared/cut-text.js';
-import { IKIGAI_CIRCLES, type IkigaiEvidence, type IkigaiRegion } from '../../../../src/shared/ikigai.js';
+import {
+  IKIGAI_CIRCLES,
+  type IkigaiEvidence,
+  type IkigaiRegion,
+  LONGEST_LABEL,
+} from '../../../../src/shared/ikigai.js';
 import { isRecord, listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import type { IkigaiMaterial } from './gather-material.js';
@@ -13,7 +18,6 @@ export type Synthesis = {
 };
 
 const MAX_REFLECTION_LENGTH = 800;
-const MAX_LABEL_LENGTH = 140;
 const MAX_CODES = 8;
 const CIRCLES: readonly IkigaiRegion[] = IKIGAI_CIRCLES;
 
@@ -73,5 +77,5 @@ function findEvidence(
   const entry = letter === 'K' ? keystones[place] : timeline[place];
   if (!entry) return undefined;
   const kind = letter === 'K' ? 'keystone' : 'timeline';
-  return { kind, label: cutText(entry.content, MAX_LABEL_LENGTH) };
+  return { kind, label: cutText(entry.content, LONGEST_LABEL) };
 }

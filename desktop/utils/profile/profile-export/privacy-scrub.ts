@@ -1,133 +1,153 @@
 import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import type { ProfileDocument, ScrubFlags, ScrubStatus } from '../../../../src/shared/profile.js';
+import type {
+  ProfileDocument,
+  RemovedPassage,
+  ScrubFlags,
+  ScrubStatus,
+} from '../../../../src/shared/profile.js';
 import { replaceWord } from '../../../../src/shared/replace-word.js';
-import { errorMessage, isRecord, type JsonRecord, listOf } from '../../../../src/shared/unknown-values.js';
-import { parseModelJson } from '../../models/model-output/parse-model-json.js';
-import { NoTextError } from '../../models/model-policy/no-text-error.js';
+import { isRecord, type JsonRecord, recordOf } from '../../../../src/shared/unknown-values.js';
 import { redactPIIText } from '../../models/redaction/redact-pii.js';
-import { type ProfileWriterServices, pickCloudModel } from '../profile-summary/profile-writer.js';
-import { hasCategory, writeExcerpts, writeScrubPrompt } from './scrub-prompt.js';
+import type { ProfileWriterServices } from '../profile-summary/profile-writer.js';
+import { findPrivateDetails, listRewritten, type PrivateDetails, REDACTED } from './private-details.js';
+import { hasCategory, writeScrubPrompt } from './scrub-prompt.js';
 
-type Findings = {
-  /** By the number of the excerpt. */
-  rewrites: Map<number, string>;
-  /** Names that are taken out wherever they stand. */
+type Scrubbed = {
+  document: ProfileDocument;
+  status: ScrubStatus;
+  /** What is known to be private. A model that writes about the document may know it from elsewhere. */
   terms: string[];
 };
 
 /** Labels, dates and ids are shorter. No model sees them; the sweep reaches them all the same. */
 const MIN_LEN = 30;
-const MIN_TERM_LENGTH = 3;
-const MAX_TOKENS = 16_384;
-const REDACTED = '[redacted]';
 
 /**
  * Takes out of a profile what the user wants kept private: a model rewrites the longer texts, and what it found there is
  * then taken out of all others. Never rejects: the status tells why a profile comes back as it was.
  */
-export async function applyPrivacyScrub(
-  services: ProfileWriterServices,
-  document: ProfileDocument,
-  flags: ScrubFlags,
-): Promise<{ document: ProfileDocument; status: ScrubStatus }> {
-  if (!hasCategory(flags)) return { document, status: { attempted: false } };
-  const { profile, status } = await scrubRecord(services, document.kestrelbAY_profile, flags);
-  return { document: { kestrelbAY_profile: profile }, status };
+export function createPrivacyScrub(services: ProfileWriterServices) {
+  // Asked again, a model finds something else: the same profile would name people in one format and not in the other.
+  let lastFound: { source: string; details: PrivateDetails } | undefined;
+
+  return async function applyPrivacyScrub(document: ProfileDocument, flags: ScrubFlags): Promise<Scrubbed> {
+    if (!hasCategory(flags)) return { document, status: { attempted: false }, terms: [] };
+    const given = document.kestrelbAY_profile;
+    // What is masked on its way to the model, the model cannot find: it would leave with the export.
+    const isMasked = services.settingsManager.getSettings().redactPII;
+    const profile = isMasked ? (mapTexts(given, redactPIIText) as JsonRecord) : given;
+    const excerpts = listTexts(profile).filter((text) => text.length >= MIN_LEN);
+    const status = { attempted: true, scanned: excerpts.length, scrubbed: 0 };
+    const asItWas = (reason: string): Scrubbed => ({
+      document: { kestrelbAY_profile: profile },
+      status: { ...status, reason },
+      terms: [],
+    });
+    if (excerpts.length === 0) return asItWas('no_long_strings');
+
+    // The digest is another one each time.
+    const digest = recordOf(profile.metadata).content_sha256;
+    const source = JSON.stringify([writeScrubPrompt(flags), excerpts.filter((text) => text !== digest)]);
+    const known = lastFound?.source === source ? lastFound.details : undefined;
+    const details = known ?? (await findPrivateDetails(services, excerpts, flags));
+    if (typeof details === 'string') return asItWas(details);
+    const isUnchanged = details.rewrites.size + details.terms.length === 0;
+    if (!isUnchanged) lastFound = { source, details };
+
+    const rewritten = listRewritten(excerpts, details, flags.preserveTerms);
+    // "Ann" before "Ann Moreau" would leave "Moreau" behind.
+    const terms = [...new Set([...details.terms, ...rewritten])].sort((a, b) => b.length - a.length);
+    const applied = await applyDetails(profile, details, terms);
+    return {
+      document: { kestrelbAY_profile: applied.profile },
+      status: {
+        ...status,
+        scrubbed: details.rewrites.size,
+        consistency_sweep_terms: details.terms.length,
+        consistency_sweep_replacements: applied.replacements,
+        ...(isUnchanged && { reason: 'nothing_flagged' }),
+        removed: applied.removed,
+      },
+      terms,
+    };
+  };
 }
 
-async function scrubRecord(services: ProfileWriterServices, given: JsonRecord, flags: ScrubFlags) {
-  // What is masked on its way to the model, the model cannot find: it would leave with the export.
-  const isMasked = services.settingsManager.getSettings().redactPII;
-  const profile = isMasked ? (mapTexts(given, redactPIIText) as JsonRecord) : given;
-  const excerpts = listTexts(profile).filter((text) => text.length >= MIN_LEN);
-  const status = { attempted: true, scanned: excerpts.length, scrubbed: 0 };
-  if (excerpts.length === 0) return { profile, status: { ...status, reason: 'no_long_strings' } };
-
-  const findings = await findPrivateDetails(services, excerpts, flags);
-  if (typeof findings === 'string') return { profile, status: { ...status, reason: findings } };
-  const { rewrites, terms } = findings;
-  const isUnchanged = rewrites.size + terms.length === 0;
-  const applied = isUnchanged ? { profile, replacements: 0 } : await applyFindings(profile, findings);
+/** Takes the terms out of a text that was made from a scrubbed profile, and tells of it in the status. */
+export function scrubText(text: string, { status, terms }: Omit<Scrubbed, 'document'>) {
+  const { text: scrubbed, found } = takeOut(text, terms);
+  if (found.length === 0) return { text, status };
   return {
-    profile: applied.profile,
+    text: scrubbed,
     status: {
       ...status,
-      scrubbed: rewrites.size,
-      consistency_sweep_terms: terms.length,
-      consistency_sweep_replacements: applied.replacements,
-      ...(isUnchanged && { reason: 'nothing_flagged' }),
+      consistency_sweep_replacements: (status.consistency_sweep_replacements ?? 0) + new Set(found).size,
+      removed: countRemoved(found, found, status.removed),
     },
   };
 }
 
-async function applyFindings(profile: JsonRecord, { rewrites, terms }: Findings) {
+async function applyDetails(
+  profile: JsonRecord,
+  { rewrites, terms: named }: PrivateDetails,
+  terms: string[],
+) {
   // Hundreds of keystones times dozens of names would hold up everybody.
   const slices = createWorkSlices();
   const texts: string[] = [];
+  const removed: string[] = [];
+  const swept: string[] = [];
   let excerptNumber = 0;
   let replacements = 0;
   for (const text of listTexts(profile)) {
     if (slices.isOver()) await slices.next();
-    let scrubbed = text.length >= MIN_LEN ? (rewrites.get(excerptNumber++) ?? text) : text;
-    for (const term of terms) {
-      const swept = sweep(scrubbed, term);
-      if (swept !== scrubbed) replacements += 1;
-      scrubbed = swept;
-    }
+    const rewritten = text.length >= MIN_LEN ? (rewrites.get(excerptNumber++) ?? text) : text;
+    const { text: scrubbed, found } = takeOut(rewritten, terms);
+    replacements += new Set(found.filter((term) => named.includes(term))).size;
+    swept.push(...found);
+    removed.push(...(rewritten === text ? found : takeOut(text, terms).found));
     texts.push(scrubbed);
   }
   let place = 0;
-  return { profile: mapTexts(profile, () => texts[place++]!) as JsonRecord, replacements };
-}
-
-/** Answers the reason when nothing can be said. */
-async function findPrivateDetails(
-  { settingsManager, writeText, debugLog }: ProfileWriterServices,
-  excerpts: string[],
-  flags: ScrubFlags,
-): Promise<Findings | string> {
-  const model = pickCloudModel(settingsManager.getSettings());
-  if (!model) return 'no_llm_configured';
-  try {
-    const { text, isTruncated } = await writeText({
-      model,
-      system: writeScrubPrompt(flags),
-      prompt: writeExcerpts(excerpts),
-      maxTokens: MAX_TOKENS,
-      route: '/api/profile/scrub',
-      feature: 'profile-pii-scrub',
-    });
-    const findings = isTruncated ? null : readFindings(text, flags.preserveTerms);
-    return findings ?? 'llm_error:unreadable answer';
-  } catch (error) {
-    debugLog('[profile] the privacy scrub has failed');
-    if (error instanceof NoTextError && error.reason === 'empty') return 'empty_response';
-    return `llm_error:${errorMessage(error) || 'unknown'}`;
-  }
-}
-
-/** Null when the answer has another form than was asked for. Some models answer with the rewrites alone. */
-function readFindings(answer: string, preserveTerms: string[]): Findings | null {
-  const value = parseModelJson(answer);
-  const { replacements, redacted_terms }: JsonRecord = Array.isArray(value)
-    ? { replacements: value }
-    : isRecord(value)
-      ? value
-      : {};
-  if (!Array.isArray(replacements) && !Array.isArray(redacted_terms)) return null;
-  const rewrites = listOf(replacements).flatMap((entry): [number, string][] => {
-    const { index, scrubbed } = isRecord(entry) ? entry : {};
-    return typeof index === 'number' && typeof scrubbed === 'string' ? [[index, scrubbed]] : [];
-  });
-  const preserved = preserveTerms.map((term) => term.toLowerCase());
-  const terms = listOf(redacted_terms)
-    .map((term) => String(term).trim())
-    .filter((term) => term.length >= MIN_TERM_LENGTH && !preserved.includes(term.toLowerCase()));
   return {
-    rewrites: new Map(rewrites),
-    // "Ann" before "Ann Moreau" would leave "Moreau" behind.
-    terms: [...new Set(terms)].sort((a, b) => b.length - a.length),
+    profile: mapTexts(profile, () => texts[place++]!) as JsonRecord,
+    replacements,
+    removed: countRemoved(removed, swept),
   };
+}
+
+/** Adds up what was taken out, of which some only the sweep has found. */
+function countRemoved(
+  removed: string[],
+  swept: string[],
+  before: readonly RemovedPassage[] = [],
+): RemovedPassage[] {
+  const passages = new Map(before.map((passage) => [passage.text.toLowerCase(), { ...passage }]));
+  const find = (text: string) => {
+    const passage = passages.get(text.toLowerCase()) ?? { text, count: 0, sweptCount: 0 };
+    passages.set(text.toLowerCase(), passage);
+    return passage;
+  };
+  for (const text of removed) find(text).count++;
+  for (const text of swept) find(text).sweptCount++;
+  return [...passages.values()];
+}
+
+/** `found` names a term as often as it stood there. */
+function takeOut(text: string, terms: string[]): { text: string; found: string[] } {
+  const found: string[] = [];
+  let scrubbed = text;
+  for (const term of terms) {
+    const swept = sweep(scrubbed, term);
+    const count = countMarks(swept) - countMarks(scrubbed);
+    for (let place = 0; place < count; place++) found.push(term);
+    scrubbed = swept;
+  }
+  return { text: scrubbed, found };
+}
+
+function countMarks(text: string): number {
+  return text.split(REDACTED).length - 1;
 }
 
 /** A term such as "redacted" must not match what stands for others. */

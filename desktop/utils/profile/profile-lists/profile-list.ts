@@ -102,8 +102,9 @@ export function createProfileList<Item extends ListItem>(options: ListOptions<It
     });
   }
 
-  function getStats(profileRoot: string | null): Record<Item['status'] | 'total', number> {
-    const items = read(profileRoot);
+  function getStats(profileRoot: string | null, source = 'all'): Record<Item['status'] | 'total', number> {
+    if (source !== 'all') requireSource(source);
+    const items = read(profileRoot).filter((item) => source === 'all' || item.source === source);
     const counts = statuses.map((status) => [status, items.filter((item) => item.status === status).length]);
     return { ...Object.fromEntries(counts), total: items.length };
   }

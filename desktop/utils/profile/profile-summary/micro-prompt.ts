@@ -12,6 +12,7 @@ Rules:
 - Aim at about 250 tokens, but prefer finishing a sentence: a complete thought at 280 tokens is better than a cut fragment at 250.
 - Cover who the user is, how they work, what they value and their current focus, as flowing prose without section headers.
 - Be specific and concrete: use the names of tools and domains from the profile. Its fields hold over an older summary that stands among them.
+- Where the profile says "[redacted]", something is left out on purpose: write around it, and never guess what it was. Whatever else it tells, such as the name, is yours to use.
 - Return the raw prompt text only: no preamble, no Markdown, no code fences.
 - End on a complete sentence with a final punctuation mark, never mid-thought.`;
 

@@ -1,4 +1,4 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { appendFile, mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
@@ -37,9 +37,12 @@ test('edits of the text outlast the registration, and give way to a filter only 
     register = resolve;
   });
   await page.route('**/api/**', async (route) => {
-    const { pathname } = new URL(route.request().url());
+    const request = route.request();
+    const { pathname } = new URL(request.url());
     if (pathname.endsWith('/install-mcp')) await isTyped;
-    const { status, body } = await server.post(pathname, route.request().postDataJSON());
+    const { status, body } = await (request.method() === 'GET'
+      ? server.get(pathname)
+      : server.post(pathname, request.postDataJSON()));
     await route.fulfill({ status, json: body });
   });
   await page.goto(`${address}?view=exportClaudeCode`);
@@ -79,4 +82,25 @@ test('edits of the text outlast the registration, and give way to a filter only 
 
   await button('Save bundle to…').click();
   await page.getByText('Folder picker is only available in the desktop app.').waitFor();
+
+  // The next visit begins as this one has ended, with all that is to be left out.
+  await text.fill(`${await text.inputValue()}\nMy own line`);
+  await page.reload();
+  await page.getByText('1 keystone filtered').waitFor();
+  expect(await text.inputValue()).not.toContain('Debts');
+  // A new block costs no line below it, and so nobody is asked.
+  await button('Refresh preview').click();
+  await button('Refresh preview').and(page.locator(':enabled')).waitFor();
+  expect(await text.inputValue()).toMatch(/END AUTO-GENERATED -->\n+My own line$/);
+
+  await page.evaluate((folder) => {
+    Object.assign(window, { kestrelbay: { selectDirectory: async () => folder } });
+  }, home);
+  await button('Save bundle to…').click();
+  await page.getByText("Last export was today. Claude Code doesn't have it yet").waitFor();
+  const bundle = (await readdir(home)).find((name) => name.startsWith('kestrelbay-export-'))!;
+  await appendFile(join(home, bundle, 'claude/CLAUDE.md'), '\nBy hand');
+  await page.reload();
+  await page.getByText('1 keystone filtered').waitFor();
+  expect(await text.inputValue()).toMatch(/END AUTO-GENERATED -->\n+My own line\nBy hand$/);
 });

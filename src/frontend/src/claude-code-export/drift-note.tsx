@@ -1,11 +1,29 @@
-import { Check } from 'lucide-react';
-import type { ExportStaleness } from '../../../shared/claude-code-export.js';
+import { Check, Info } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import type { ExportStaleness, LastExport } from '../../../shared/claude-code-export.js';
+import { hashBlock } from '../../../shared/generated-block.js';
 import { Notice } from '../lib/ui/notice.js';
 
+type DriftNoteProps = {
+  staleness: ExportStaleness;
+  lastExport?: LastExport;
+  /** As it would be exported now. */
+  text: string;
+};
+
 /** Whether an earlier export is still true. */
-export function DriftNote({ staleness }: { staleness: ExportStaleness }) {
+export function DriftNote({ staleness, lastExport, text }: DriftNoteProps) {
+  const [hash, setHash] = useState<string | null>(null);
+  useEffect(() => {
+    let isWanted = true;
+    void hashBlock(text).then((hash) => isWanted && setHash(hash));
+    return () => {
+      isWanted = false;
+    };
+  }, [text]);
+
   const { hasEverExported, isStale, daysSinceExport } = staleness;
-  if (!hasEverExported) return null;
+  if (!hasEverExported || hash === null) return null;
   if (isStale) {
     return (
       <Notice tone="warning">
@@ -15,12 +33,26 @@ export function DriftNote({ staleness }: { staleness: ExportStaleness }) {
       </Notice>
     );
   }
+  const difference = lastExport && describeDifference(lastExport, hash);
   return (
-    <p className="flex items-center gap-2 text-ink-soft text-sm">
-      <Check aria-hidden className="size-4 shrink-0 text-good" />
-      Last export was {formatDays(daysSinceExport)}. Your CLAUDE.md is in sync with current context.
+    <p className="flex items-start gap-2 text-ink-soft text-sm [&_svg]:mt-0.5 [&_svg]:size-4 [&_svg]:shrink-0">
+      {difference ? <Info aria-hidden className="text-sun" /> : <Check aria-hidden className="text-good" />}
+      <span>
+        Last export was {formatDays(daysSinceExport)}.{' '}
+        {difference ?? 'Your CLAUDE.md is in sync with current context.'}
+      </span>
     </p>
   );
+}
+
+/** Why Claude Code does not know the text yet; undefined when it does. */
+function describeDifference({ blockHash, installed }: LastExport, hash: string): string | undefined {
+  if (blockHash !== hash) return 'The text below is another one by now: save it again to take it along.';
+  if (installed === 'nothing') return "Claude Code doesn't have it yet: the README in the bundle tells how.";
+  if (installed === 'another') {
+    return 'Claude Code still has another CLAUDE.md: replace it with the one from the bundle.';
+  }
+  return undefined;
 }
 
 function describeDrift({ daysSinceExport, keystoneDelta, lumoraBriefChanged }: ExportStaleness): string {

@@ -1,12 +1,13 @@
 import type { ExportMeta } from '../../../shared/claude-code-export.js';
+import { countOf } from '../lib/digests/format-digest.js';
 
 export function ExportFacts({ meta }: { meta: ExportMeta }) {
-  const { profileName, profileId, keystoneCount, hasLumoraBrief } = meta;
+  const { profileName, profileId, keystoneCount } = meta;
   const { total, identity, style, dos, donts } = keystoneCount;
   const facts = [
     ['Profile:', profileName || profileId],
     ['Keystones:', `${total} (${identity} identity · ${style} style · ${dos} do · ${donts} don't)`],
-    ['Lumora brief:', hasLumoraBrief ? 'included' : 'not yet generated'],
+    ['Lumora brief:', describeBrief(meta)],
   ];
   return (
     <dl className="flex flex-wrap gap-x-6 gap-y-1 text-sm">
@@ -18,4 +19,11 @@ export function ExportFacts({ meta }: { meta: ExportMeta }) {
       ))}
     </dl>
   );
+}
+
+function describeBrief({ hasLumoraBrief, lumoraIncluded, lumoraSentencesLeftOut }: ExportMeta): string {
+  if (!hasLumoraBrief) return 'not yet generated';
+  if (!lumoraIncluded) return 'left out';
+  if (lumoraSentencesLeftOut === 0) return 'included';
+  return `included, ${countOf(lumoraSentencesLeftOut, 'private sentence')} left out`;
 }

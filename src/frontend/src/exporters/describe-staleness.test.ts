@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { LastExport } from '../../../shared/claude-code-export.js';
 import { describeExportStaleness } from './describe-staleness.js';
 
 const EXPORTED = {
@@ -9,6 +10,14 @@ const EXPORTED = {
   keystoneDelta: 0,
   lumoraBriefChanged: false,
 };
+
+test('is in sync only with a file that is in use', () => {
+  const describe = (installed: LastExport['installed']) =>
+    describeExportStaleness({ ...EXPORTED, isStale: false }, { blockHash: '', installed })?.text;
+  expect(describe('nothing')).toBe('Last exported today · not installed yet.');
+  expect(describe('another')).toBe('Last exported today · Claude Code has another CLAUDE.md.');
+  expect(describe('this')).toBe('Last exported today · in sync.');
+});
 
 test.each([
   [{ hasEverExported: false, isStale: false }, 'Never exported yet.'],

@@ -1,11 +1,13 @@
 import { ArrowRight, DatabaseBackup, Globe, type LucideIcon, SquareTerminal } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { ExportStalenessAnswer } from '../../../shared/claude-code-export.js';
+import type { AutoBackupStatus } from '../../../shared/data-management.js';
 import { classNames } from '../lib/class-names.js';
+import { formatBackupTime } from '../lib/format-times.js';
 import { openView } from '../lib/navigation.js';
 import { Screen } from '../lib/ui/screen.js';
 import { useAnswer } from '../lib/use-answer.js';
-import { describeExportStaleness } from './describe-staleness.js';
+import { describeExportStaleness, type StateLine } from './describe-staleness.js';
 
 type Exporter = {
   view: string;
@@ -23,7 +25,7 @@ const EXPORTERS: Exporter[] = [
     title: 'Export for Claude Code',
     icon: SquareTerminal,
     look: 'bg-good/15 text-good',
-    brief: 'Your identity, working style and keystones as a CLAUDE.md for your coding assistant.',
+    brief: 'Your coding assistant learns who you are and how you like to work.',
     description:
       'Generate a personalized starter kit for Claude Code: a CLAUDE.md derived from your identity, working style, and approved keystones, plus an MCP snippet that wires up the Kestrelbay External server. Drop-in for ~/.claude/, or save as a portable bundle for a fresh machine.',
   },
@@ -32,7 +34,7 @@ const EXPORTERS: Exporter[] = [
     title: 'Wayfold',
     icon: Globe,
     look: 'bg-violet/15 text-violet',
-    brief: 'The distilled “who you are”, for any AI to read before you begin.',
+    brief: 'Your profile as a text for any other AI, which then knows you from the first word.',
     description:
       'The distilled “who you are” bundle that travels between AI platforms. Generate, edit, and export a wayfold profile that any LLM can read as a system prompt or context primer.',
   },
@@ -41,7 +43,7 @@ const EXPORTERS: Exporter[] = [
     title: 'Data Management',
     icon: DatabaseBackup,
     look: 'bg-sun/15 text-sun',
-    brief: 'Full backup and restore of everything you keep here.',
+    brief: 'Back up everything that you keep here, and bring it back.',
     description:
       'Full backup and restore for your Kestrelbay data — memories, keystones, notebook pages, decisions, and settings. Use this for migrations between machines or as a periodic safety snapshot.',
   },
@@ -50,7 +52,11 @@ const EXPORTERS: Exporter[] = [
 /** Leads to the screens by which the user's context leaves Kestrelbay. */
 export function ExportersView() {
   const { data } = useAnswer<ExportStalenessAnswer>('/api/export/claude-code/staleness');
-  const staleness = describeExportStaleness(data?.staleness ?? null);
+  const backups = useAnswer<AutoBackupStatus>('/api/data/auto-backup').data;
+  const states: Record<string, StateLine | null> = {
+    exportClaudeCode: describeExportStaleness(data?.staleness ?? null, data?.lastExport),
+    dataManagement: backups && describeBackup(backups),
+  };
   return (
     <Screen
       title="Exporters"
@@ -58,13 +64,21 @@ export function ExportersView() {
     >
       {EXPORTERS.map((exporter) => (
         <ExporterCard key={exporter.view} exporter={exporter}>
-          {exporter.view === 'exportClaudeCode' && staleness && (
-            <span className={classNames('font-normal text-sm', staleness.tone)}>{staleness.text}</span>
+          {states[exporter.view] && (
+            <span className={classNames('font-normal text-sm', states[exporter.view]!.tone)}>
+              {states[exporter.view]!.text}
+            </span>
           )}
         </ExporterCard>
       ))}
     </Screen>
   );
+}
+
+function describeBackup({ lastBackupAt }: AutoBackupStatus): StateLine {
+  return lastBackupAt
+    ? { text: `Last backup ${formatBackupTime(lastBackupAt)}.`, tone: 'text-good' }
+    : { text: 'No backup yet.', tone: 'text-sun' };
 }
 
 function ExporterCard({ exporter, children }: { exporter: Exporter; children: ReactNode }) {

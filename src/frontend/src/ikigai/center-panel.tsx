@@ -3,11 +3,10 @@ import { useState } from 'react';
 import type { IkigaiDocument } from '../../../shared/ikigai.js';
 import { classNames } from '../lib/class-names.js';
 import { useEditor } from '../lib/forms/begun-forms.js';
-import { useForm } from '../lib/forms/use-form.js';
-import { Button, IconButton } from '../lib/ui/button.js';
-import { TextArea } from '../lib/ui/field.js';
-import { useAttempts } from '../lib/use-attempts.js';
-import { ReceiptsChip } from './receipts-chip.js';
+import { Button } from '../lib/ui/button.js';
+import { PassageField } from '../lib/ui/passage-field.js';
+import { IKIGAI_REGIONS } from './ikigai-regions.js';
+import { Receipts, ReceiptsButton } from './receipts.js';
 import type { EditIkigai } from './use-ikigai.js';
 
 /** The form in which it is edited. */
@@ -18,54 +17,53 @@ type CenterPanelProps = { ikigai: IkigaiDocument; edit: EditIkigai };
 /** The one sentence in the middle, and whether every conversation is told it. */
 export function CenterPanel({ ikigai, edit }: CenterPanelProps) {
   const { center, guidingStar } = ikigai;
+  const { statement, evidence, editedByUser, suggestion } = center;
+  const { title, blurb, color } = IKIGAI_REGIONS.center;
   const [isAsked, setIsAsked] = useState(false);
+  const [isProven, setIsProven] = useState(false);
   const editor = useEditor({ name: STATEMENT, isAsked, onClose: () => setIsAsked(false) });
   return (
-    <div className="flex flex-col gap-5">
+    <section aria-label="Your ikigai" className="flex flex-col gap-4 px-3">
+      <header className="flex items-center gap-2">
+        <span aria-hidden className="size-2.5 shrink-0 rounded-full" style={{ background: color }} />
+        <h2 className="font-semibold">{title}</h2>
+        <p className="text-ink-faint text-xs">{blurb}</p>
+      </header>
       {editor.isOpen ? (
-        <StatementField stored={center.statement} edit={edit} onClose={editor.close} />
+        <PassageField
+          name={STATEMENT}
+          label="Statement"
+          start={statement}
+          onSave={(text) => edit({ op: 'set-center', statement: text })}
+          onClose={editor.close}
+        />
       ) : (
-        <Statement center={center} edit={edit} onEdit={() => setIsAsked(true)} />
+        <div>
+          <button
+            type="button"
+            aria-label="Edit the statement"
+            title="Edit — your words replace the AI's, and stay through every redraw"
+            onClick={() => setIsAsked(true)}
+            className="group/statement -mx-3 -mt-2 min-w-0 rounded-lg px-3 py-2 text-left hover:bg-raised"
+          >
+            <span className="text-balance break-words font-serif text-2xl leading-9">
+              {statement ? `“${statement}”` : '—'}
+            </span>
+            <Pencil
+              aria-hidden
+              className="ml-2 inline size-4 text-ink-faint opacity-0 group-hover/statement:opacity-100 group-focus-visible/statement:opacity-100"
+            />
+          </button>
+          {(evidence.length > 0 || editedByUser) && (
+            <p className="flex items-center gap-2 text-ink-faint text-xs">
+              <ReceiptsButton evidence={evidence} isOpen={isProven} onToggle={setIsProven} />
+              {editedByUser && 'in your own words'}
+            </p>
+          )}
+          {isProven && <Receipts evidence={evidence} />}
+        </div>
       )}
-      <div className="flex items-start gap-4 border-line border-t pt-5">
-        <Button
-          aria-pressed={guidingStar}
-          className={guidingStar ? 'border-sun! text-sun' : undefined}
-          onClick={() => void edit({ op: 'set-guiding-star', enabled: !guidingStar })}
-        >
-          <Star className={classNames(guidingStar && 'fill-sun')} /> Guiding star {guidingStar ? 'on' : 'off'}
-        </Button>
-        <p className="text-ink-faint text-sm">
-          When on, this statement travels with every conversation as one quiet line of context — a star to
-          steer by, never a script. Off by default; yours to carry or set down.
-        </p>
-      </div>
-    </div>
-  );
-}
-
-type StatementProps = { center: IkigaiDocument['center']; edit: EditIkigai; onEdit: () => void };
-
-function Statement({ center, edit, onEdit }: StatementProps) {
-  const { statement, evidence, editedByUser, suggestion } = center;
-  return (
-    <div className="group/statement flex flex-col gap-2">
-      <div className="flex items-start gap-2">
-        <p className="min-w-0 flex-1 break-words font-serif text-lg">{statement ? `“${statement}”` : '—'}</p>
-        <IconButton
-          label="Edit the statement"
-          title="Edit — your words replace the AI's, and stay through every redraw"
-          className="opacity-0 focus-visible:opacity-100 group-hover/statement:opacity-100"
-          onClick={onEdit}
-        >
-          <Pencil />
-        </IconButton>
-      </div>
-      <p className="flex items-center gap-2 text-ink-faint text-xs">
-        <ReceiptsChip evidence={evidence} />
-        {editedByUser && 'in your own words'}
-      </p>
-      {editedByUser && suggestion && (
+      {editedByUser && suggestion && suggestion !== statement && (
         <p className="text-ink-soft text-sm">
           Latest AI suggestion: <i>“{suggestion}”</i>{' '}
           <Button
@@ -77,38 +75,19 @@ function Statement({ center, edit, onEdit }: StatementProps) {
           </Button>
         </p>
       )}
-    </div>
-  );
-}
-
-type StatementFieldProps = { stored: string; edit: EditIkigai; onClose: () => void };
-
-/** Stays open with what was typed where that could not be saved. */
-function StatementField({ stored, edit, onClose }: StatementFieldProps) {
-  const form = useForm({ name: STATEMENT, stored: { statement: stored } });
-  const { statement } = form.values;
-  const { attempt, isRunning } = useAttempts();
-  const save = async () => {
-    const send = () => edit({ op: 'set-center', statement });
-    if (await attempt('Update failed', () => form.save(send))) onClose();
-  };
-  return (
-    <div className="flex flex-col gap-2">
-      <TextArea
-        autoFocus
-        label="Statement"
-        isLabelHidden
-        rows={3}
-        value={statement}
-        readOnly={isRunning()}
-        onChange={({ target }) => form.change({ statement: target.value })}
-      />
-      <div className="flex gap-2">
-        <Button look="primary" isBusy={isRunning()} onClick={save}>
-          Save
+      <div className="flex items-start gap-4">
+        <Button
+          aria-pressed={guidingStar}
+          className={classNames('shrink-0', guidingStar && 'border-sun! text-sun')}
+          onClick={() => void edit({ op: 'set-guiding-star', enabled: !guidingStar })}
+        >
+          <Star className={classNames(guidingStar && 'fill-sun')} /> Guiding star {guidingStar ? 'on' : 'off'}
         </Button>
-        <Button onClick={() => form.leave(onClose)}>Cancel</Button>
+        <p className="text-ink-faint text-xs">
+          When on, this statement travels with every conversation as one quiet line of context — a star to
+          steer by, never a script. Off by default; yours to carry or set down.
+        </p>
       </div>
-    </div>
+    </section>
   );
 }

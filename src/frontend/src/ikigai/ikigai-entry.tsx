@@ -3,21 +3,34 @@ import { useState } from 'react';
 import type { IkigaiItem, IkigaiRegion } from '../../../shared/ikigai.js';
 import { classNames } from '../lib/class-names.js';
 import { useEditor } from '../lib/forms/begun-forms.js';
+import { showToast } from '../lib/toast.js';
 import { IconButton } from '../lib/ui/button.js';
 import { PassageField } from '../lib/ui/passage-field.js';
-import { ReceiptsChip } from './receipts-chip.js';
-import type { EditIkigai } from './use-ikigai.js';
+import { CHIP, Receipts, ReceiptsButton } from './receipts.js';
+import { type EditIkigai, TAKE_BACK_MS } from './use-ikigai.js';
 
-const SHOWN_ON_HOVER = 'opacity-0 focus-visible:opacity-100 group-hover/entry:opacity-100';
+type IkigaiEntryProps = {
+  item: IkigaiItem;
+  place: number;
+  region: IkigaiRegion;
+  edit: EditIkigai;
+  /** The last drawing has brought it. */
+  isNew: boolean;
+};
 
-type IkigaiEntryProps = { item: IkigaiItem; region: IkigaiRegion; edit: EditIkigai };
-
-export function IkigaiEntry({ item, region, edit }: IkigaiEntryProps) {
+/** A click on its text changes it. */
+export function IkigaiEntry({ item, place, region, edit, isNew }: IkigaiEntryProps) {
   const { id: itemId, text, evidence, locked, source } = item;
   const [isAsked, setIsAsked] = useState(false);
+  const [isProven, setIsProven] = useState(false);
   const form = `ikigai-entry/${itemId}`;
   const editor = useEditor({ name: form, isAsked, onClose: () => setIsAsked(false) });
   const save = (changed: string) => edit({ op: 'edit-item', key: region, itemId, text: changed });
+  const remove = async () => {
+    if (!(await edit({ op: 'remove-item', key: region, itemId }))) return;
+    const restore = () => void edit({ op: 'restore-item', key: region, item, place });
+    showToast(`Removed: ${text}`, TAKE_BACK_MS, 'info', { label: 'Take back', onClick: restore });
+  };
   if (editor.isOpen) {
     return (
       <li className="py-1">
@@ -26,43 +39,57 @@ export function IkigaiEntry({ item, region, edit }: IkigaiEntryProps) {
     );
   }
   return (
-    <li className="group/entry -mx-2 flex items-center gap-1.5 rounded-md px-2 py-1 hover:bg-raised">
-      <span className={classNames('min-w-0 flex-1 break-words', source === 'user' && 'text-sun-strong')}>
-        {text}
-      </span>
-      <ReceiptsChip evidence={evidence} />
-      {source === 'user' && evidence.length === 0 && <span className="text-ink-faint text-xs">yours</span>}
-      <IconButton
-        size="small"
-        label={`Edit ${text}`}
-        title="Edit — edited items stay through every redraw"
-        className={SHOWN_ON_HOVER}
-        onClick={() => setIsAsked(true)}
-      >
-        <Pencil />
-      </IconButton>
-      <IconButton
-        size="small"
-        label={`${locked ? 'Unlock' : 'Lock'} ${text}`}
-        title={
-          locked
-            ? 'Locked — survives regeneration. Click to unlock.'
-            : 'Unlocked — a redraw may replace it. Click to keep it.'
-        }
-        className={locked ? undefined : SHOWN_ON_HOVER}
-        onClick={() => void edit({ op: 'toggle-lock', key: region, itemId })}
-      >
-        {locked ? <Lock /> : <LockOpen />}
-      </IconButton>
-      <IconButton
-        size="small"
-        label={`Remove ${text}`}
-        title="Remove"
-        className={SHOWN_ON_HOVER}
-        onClick={() => void edit({ op: 'remove-item', key: region, itemId })}
-      >
-        <X />
-      </IconButton>
+    <li className="group/entry -mx-1 rounded-md hover:bg-raised">
+      <div className="flex items-start">
+        <button
+          type="button"
+          aria-label={`Edit ${text}`}
+          title="Edit — edited items stay through every redraw"
+          onClick={() => setIsAsked(true)}
+          className={classNames(
+            'min-w-0 flex-1 break-words rounded-md py-1 pr-6 pl-1 text-left',
+            source === 'user' && 'text-sun-strong',
+          )}
+        >
+          {text}
+          {/* Takes no room, or a full line would have an empty one after it. */}
+          <Pencil
+            aria-hidden
+            className="-mr-5 ml-1.5 inline size-3.5 text-ink-faint opacity-0 group-hover/entry:opacity-100"
+          />
+        </button>
+        {/* The buttons come in the place of the marks, never over the text. */}
+        <span className="grid shrink-0 *:[grid-area:1/1]">
+          <span
+            aria-hidden
+            className="pointer-events-none flex h-7 items-center justify-end gap-2 pr-1.5 text-ink-faint text-xs group-focus-within/entry:opacity-0 group-hover/entry:opacity-0"
+          >
+            {isNew && <span className="text-good">new</span>}
+            {evidence.length > 0 && <span className={CHIP}>⚲ {evidence.length}</span>}
+            {source === 'user' && evidence.length === 0 && 'yours'}
+            {locked && <Lock className="size-3.5" />}
+          </span>
+          <span className="flex items-center justify-end opacity-0 group-focus-within/entry:opacity-100 group-hover/entry:opacity-100">
+            <ReceiptsButton evidence={evidence} isOpen={isProven} onToggle={setIsProven} />
+            <IconButton
+              size="small"
+              label={`${locked ? 'Unlock' : 'Lock'} ${text}`}
+              title={
+                locked
+                  ? 'Locked — survives regeneration. Click to unlock.'
+                  : 'Unlocked — a redraw may replace it. Click to keep it.'
+              }
+              onClick={() => void edit({ op: 'toggle-lock', key: region, itemId })}
+            >
+              {locked ? <Lock className="size-3.5!" /> : <LockOpen className="size-3.5!" />}
+            </IconButton>
+            <IconButton size="small" label={`Remove ${text}`} title="Remove" onClick={() => void remove()}>
+              <X />
+            </IconButton>
+          </span>
+        </span>
+      </div>
+      {isProven && <Receipts evidence={evidence} />}
     </li>
   );
 }

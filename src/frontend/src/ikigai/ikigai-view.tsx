@@ -1,12 +1,15 @@
-import { RefreshCw, Target } from 'lucide-react';
-import type { ReactNode } from 'react';
-import type { IkigaiRequest } from '../../../shared/ikigai.js';
+import { RefreshCw } from 'lucide-react';
+import { useState } from 'react';
+import type { IkigaiDocument, IkigaiRequest } from '../../../shared/ikigai.js';
+import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
 import { Select } from '../lib/ui/select.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
+import { raise } from '../lib/window-events.js';
 import { DrawingProgress } from './drawing-progress.js';
+import { FirstDrawing } from './first-drawing.js';
 import { IkigaiMap } from './ikigai-map.js';
 import { useDrawingProvider } from './use-drawing-provider.js';
 import { useIkigai } from './use-ikigai.js';
@@ -14,11 +17,17 @@ import { useIkigai } from './use-ikigai.js';
 /** What makes the user's days worth it, as a model reads it out of what they have kept. */
 export function IkigaiView() {
   const { ikigai, loadError, isLoading, reload, drawing, error, edit } = useIkigai();
-  const { options, provider, choose } = useDrawingProvider();
+  const { options, provider, choose, hasNone } = useDrawingProvider();
   const isDrawing = drawing.isRunning;
-  const draw = () => void drawing.start({ provider } satisfies IkigaiRequest);
+  const [before, setBefore] = useState<IkigaiDocument | null>(null);
+  const draw = () => {
+    setBefore(ikigai);
+    void drawing.start({ provider } satisfies IkigaiRequest);
+  };
   if (isLoading) return <LoadingState />;
 
+  const isTooEarly = Boolean(drawing.failure?.isTooEarly);
+  const failure = error && (isTooEarly ? <TooEarly reason={error} /> : <Notice tone="bad">{error}</Notice>);
   const providerChoice = options.length > 0 && (
     <Select
       label="Drawn by"
@@ -32,8 +41,15 @@ export function IkigaiView() {
   );
   const show = () => {
     if (isDrawing) return <DrawingProgress drawing={drawing} isRedrawn={ikigai !== null} />;
-    if (ikigai) return <IkigaiMap ikigai={ikigai} edit={edit} />;
-    if (loadError)
+    if (ikigai) {
+      return (
+        <>
+          {failure}
+          <IkigaiMap ikigai={ikigai} before={before} edit={edit} />
+        </>
+      );
+    }
+    if (loadError) {
       return (
         <ErrorState
           title="Your ikigai could not be loaded"
@@ -41,7 +57,21 @@ export function IkigaiView() {
           onRetry={() => void reload()}
         />
       );
-    return <FirstDrawing providerChoice={providerChoice} onDraw={draw} />;
+    }
+    const drawControls = (
+      <div className="flex flex-wrap items-center gap-2">
+        {providerChoice}
+        <Button look={hasNone ? 'secondary' : 'primary'} className="h-9!" disabled={hasNone} onClick={draw}>
+          Draw my ikigai
+        </Button>
+        {hasNone && (
+          <Button look="primary" className="h-9!" onClick={() => openView('apiProviders')}>
+            Connect a model first
+          </Button>
+        )}
+      </div>
+    );
+    return <FirstDrawing drawControls={drawControls} failure={failure} />;
   };
   return (
     <Screen
@@ -64,32 +94,24 @@ export function IkigaiView() {
       }
       isWide
     >
-      {error && <Notice tone="bad">{error}</Notice>}
       {show()}
     </Screen>
   );
 }
 
-function FirstDrawing({ providerChoice, onDraw }: { providerChoice: ReactNode; onDraw: () => void }) {
+/** Nobody has failed: there is only little to read yet. */
+function TooEarly({ reason }: { reason: string }) {
   return (
-    <section className="mx-auto flex max-w-xl flex-col items-center gap-3 py-12 text-center">
-      <Target aria-hidden className="size-12 text-sun" strokeWidth={1.25} />
-      <h2 className="font-semibold text-xl">Draw your ikigai</h2>
-      <p className="text-ink-soft">
-        Ikigai is the old Japanese frame for a reason for being — where what you love, what you're good at,
-        what the world needs, and what you can be paid for meet. Any chatbot can hand you the empty diagram.
-        This one is different: it's drawn from your approved keystones, your identity timeline, and your own
-        notebooks — imported notes included — and every entry shows its receipts.
-      </p>
-      <p className="text-ink-soft">
-        Does an entry get you wrong? Edit it — your corrections outlive every redraw.
-      </p>
-      <div className="mt-4 flex items-center gap-2">
-        {providerChoice}
-        <Button look="primary" className="h-9!" onClick={onDraw}>
-          Draw my ikigai
+    <Notice tone="info">
+      <p role="alert">{reason}</p>
+      <div className="mt-3 flex flex-wrap gap-2">
+        <Button size="small" onClick={() => raise('kestrelbay:open-keystones')}>
+          Write down facts
+        </Button>
+        <Button size="small" onClick={() => openView('ingestion')}>
+          Bring in old chats
         </Button>
       </div>
-    </section>
+    </Notice>
   );
 }

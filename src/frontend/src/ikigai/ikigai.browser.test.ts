@@ -10,6 +10,11 @@ const server = await startTestServer({ settings: { openaiApiKey: 'a' } });
 const page = await openInterface({ shell: server.host.shell, url: server.url });
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
+function draw(text: string, statement: string): void {
+  const drawn = { love: [{ text, evidence: ['K1'] }], center: { statement, evidence: [] } };
+  provider.reply(`\`\`\`json\n${JSON.stringify(drawn)}\n\`\`\``, { to: 'openai' });
+}
+
 test('the ikigai is drawn by the provider that has a key, once enough is known', async () => {
   await button('Context').click();
   await page.getByRole('menuitem', { name: 'Ikigai' }).click();
@@ -21,25 +26,25 @@ test('the ikigai is drawn by the provider that has a key, once enough is known',
     const { added } = (await server.post('/keystone2/propose', { content })).body;
     await server.post('/keystone2/approve', { id: added.id });
   }
-  const love = [{ text: 'The open sea', evidence: ['K1'] }];
-  const center = { statement: 'You bring people to the sea.', evidence: [] };
-  provider.reply(`\`\`\`json\n${JSON.stringify({ love, center })}\n\`\`\``, { to: 'openai' });
+  draw('The open sea', 'You bring people to the sea.');
   await button('Draw my ikigai').click();
   await page.getByText('“You bring people to the sea.”').waitFor();
   await page.getByText(/^v1 · drawn from 3 keystones \+ 0 observations · \w+ \d+, \d{4} · by /).waitFor();
+  await button('What it rests on: 1').click();
+  await page.getByRole('list', { name: 'What it rests on' }).getByRole('button').waitFor();
   expect(await page.getByRole('alert').count()).toBe(0);
 });
 
 test('what could not be saved stays in its field, and the reason above', async () => {
   await button('What you love 1 entry').click();
   await page.route('**/api/ikigai/update', (route) =>
-    route.fulfill({ status: 500, json: { error: 'Update failed: disk is full' } }),
+    route.fulfill({ status: 500, json: { error: 'The disk is full' } }),
   );
   const newEntry = page.getByRole('textbox', { name: 'New entry' });
   await newEntry.fill('Old wood');
   await newEntry.press('Enter');
-  await page.getByText('disk is full').waitFor();
-  expect(await newEntry.inputValue()).toBe('Old wood');
+  await page.getByText('The disk is full').waitFor();
+  await expect.poll(() => newEntry.inputValue()).toBe('Old wood');
 
   await button('Edit The open sea').click();
   const entry = page.getByRole('textbox', { name: 'Entry', exact: true });
@@ -47,7 +52,7 @@ test('what could not be saved stays in its field, and the reason above', async (
   const refused = page.waitForResponse('**/api/ikigai/update');
   await entry.press('Enter');
   await (await refused).finished();
-  await page.getByRole('heading', { name: 'Ikigai' }).click();
+  await page.getByRole('heading', { name: 'Ikigai', level: 1 }).click();
   expect(await entry.inputValue()).toBe('The sea');
 
   await page.unrouteAll();
@@ -55,20 +60,32 @@ test('what could not be saved stays in its field, and the reason above', async (
   await button('Unlock The sea').waitFor();
   await newEntry.press('Enter');
   await button('What you love 2 entries').waitFor();
-  await page.getByText('yours', { exact: true }).waitFor();
+});
+
+test('a removed entry and a replaced drawing come back', async () => {
+  await button('Remove The sea').click();
+  await button('What you love 1 entry').waitFor();
+  await button('Take back').click();
+  await button('What you love 2 entries').waitFor();
+
+  draw('Fog', 'You wait for the fog to lift.');
+  await button('Regenerate').click();
+  await page.getByText('“You wait for the fog to lift.”', { exact: true }).waitFor();
+  await page.getByText('New: 1 entry, marked below.').waitFor();
+  await page.getByText('In the middle stood: “You bring people to the sea.”').waitFor();
+  await button('Take back').click();
+  await page.getByText('“You bring people to the sea.”', { exact: true }).waitFor();
+  expect(await page.getByText('marked below').count()).toBe(0);
 });
 
 test('the sentence in the middle becomes a guiding star in the own words of the user', async () => {
-  await button('ikigai').click();
   await button('Edit the statement').click();
-  await page.getByRole('textbox', { name: 'Statement' }).fill(' ');
-  await button('Save').click();
-  await page.getByText('Center statement cannot be empty').waitFor();
   await page.getByRole('textbox', { name: 'Statement' }).fill('I sail.');
-  await button('Save').click();
+  await page.keyboard.press('Enter');
+  await page.getByText('“I sail.”').waitFor();
   await page.getByText('in your own words').waitFor();
   await button('Guiding star off').click();
-  await button('Guiding star on').waitFor();
+  await page.getByRole('img', { name: 'guiding star' }).waitFor();
   expect((await server.get('/ikigai')).body.doc).toMatchObject({
     guidingStar: true,
     center: { statement: 'I sail.' },

@@ -11,5 +11,10 @@ export function useDrawingProvider() {
     id === 'local' ? [] : { value: id, label: name },
   );
   const provider = options.some(({ value }) => value === chosen) ? chosen : (options[0]?.value ?? chosen);
-  return { options, provider, choose: (value: string) => choose(value as CloudProvider) };
+  return {
+    options,
+    provider,
+    choose: (value: string) => choose(value as CloudProvider),
+    hasNone: data !== null && options.length === 0,
+  };
 }

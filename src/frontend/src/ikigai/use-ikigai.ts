@@ -1,11 +1,15 @@
 import { useState } from 'react';
 import type { IkigaiAnswer, IkigaiEdit } from '../../../shared/ikigai.js';
 import { sendJson } from '../lib/api.js';
+import { showToast } from '../lib/toast.js';
 import { setAnswer, useAnswer } from '../lib/use-answer.js';
 import { useAttempts } from '../lib/use-attempts.js';
 import { useErrand } from '../lib/use-errand.js';
 
 const PATH = '/api/ikigai';
+
+/** How long the user can think about whether they want something back. */
+export const TAKE_BACK_MS = 15_000;
 
 export type EditIkigai = (edit: IkigaiEdit) => Promise<boolean>;
 
@@ -19,6 +23,11 @@ export function useIkigai() {
     failure: { otherwise: 'Generation failed ({status})' },
     tell: setError,
     changes: [PATH],
+    onDone({ doc }) {
+      if (!doc || doc.version < 2) return;
+      const onClick = () => void edit({ op: 'undo-drawing' });
+      showToast('Your ikigai is drawn anew.', TAKE_BACK_MS, 'success', { label: 'Take back', onClick });
+    },
   });
 
   /** Answers whether it was done, so that what was typed for it can stay where it was not. */

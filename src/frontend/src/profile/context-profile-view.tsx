@@ -1,107 +1,143 @@
+import { ArrowRight } from 'lucide-react';
 import { useState } from 'react';
 import type { MemoryStats } from '../../../shared/memory-stats.js';
-import type { CurrentSummary, SummaryRequest } from '../../../shared/profile.js';
+import type { CurrentSummary } from '../../../shared/profile.js';
+import { readSummary } from '../../../shared/profile-portrait.js';
+import { classNames } from '../lib/class-names.js';
+import { useIsBegun } from '../lib/forms/begun-forms.js';
+import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
+import { Folded } from '../lib/ui/folded.js';
 import { Screen } from '../lib/ui/screen.js';
+import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
-import { copyMicroPrompt } from './copy-micro-prompt.js';
+import { ProfileSheet } from './editor/profile-sheet.js';
+import { isTold, useStoredProfile } from './editor/use-profile-editor.js';
 import { useAnalyzeProvider } from './generate/analyze-providers.js';
-import { GenerateButton } from './generate/generate-button.js';
-import { ProfileProviderPicker } from './generate/provider-picker.js';
-import { StepList } from './generate/step-list.js';
-import { SummaryActions } from './generate/summary-actions.js';
+import { ProfileWriter } from './generate/profile-writer.js';
 import { useGeneration } from './generate/use-generation.js';
 import { GuidedProfileQuestionnaire } from './guided/guided-profile-questionnaire.js';
 import { MemoryOverview } from './memory-overview.js';
-import { ProfileFacts } from './profile-facts.js';
-import { TextBox } from './text-box.js';
-import { useProfileExport } from './use-profile-export.js';
+import { Portrait } from './portrait.js';
+import { ScreenPurpose } from './screen-purpose.js';
 
-/** The two ways to a profile: written by a model from the user's memories, or by answers to a few questions. */
+/** Who the user is, as every model is told; beside it the two ways to fill it. */
 export function ContextProfileView() {
-  const { data: stats } = useAnswer<MemoryStats>('/api/memory-info');
-  const { data: current } = useAnswer<CurrentSummary>('/api/current-ai-summary');
-  const { availability, provider, choose, hasNone } = useAnalyzeProvider();
-  const { states, portrait, generated } = useGeneration(stats);
-  const [isAsking, setIsAsking] = useState(false);
-  const { isExporting, exportProfile } = useProfileExport();
-  const exportButton = (
-    <Button disabled={isExporting} onClick={() => void exportProfile()}>
-      {isExporting ? 'Exporting…' : 'Export Profile'}
-    </Button>
-  );
-
+  const { data: profile, error, refetch } = useStoredProfile();
+  const { data: current, isLoading } = useAnswer<CurrentSummary>('/api/current-ai-summary');
+  // Where the profile has none, one may stand among the memories.
+  const summary = profile && (readSummary(profile) || current?.summary);
+  const isKnown = Boolean(summary) || (profile !== undefined && isTold(profile));
+  const show = () => {
+    if (profile && !isLoading) return <KnownProfile summary={summary} isKnown={isKnown} />;
+    if (!error) return <LoadingState label="Loading profile…" />;
+    return (
+      <ErrorState
+        title="Your profile could not be loaded"
+        message={error.message}
+        onRetry={() => void refetch()}
+      />
+    );
+  };
   return (
     <Screen
       title="Context Profile Generator"
-      description="Your context profile helps AI understand who you are, how you work, and what matters to you. Generate one automatically from your conversation history, refine it with the guided questionnaire, or both."
-    >
-      {generated?.summary ? (
-        <div ref={scrollIntoSight}>
-          <Card title="Generated Context Profile">
-            <TextBox label="Generated profile" text={generated.summary} />
-            <div className="mt-4 flex flex-wrap gap-2">
-              <SummaryActions summary={generated.summary} />
-              <Button onClick={() => void copyMicroPrompt()}>Copy Micro Prompt</Button>
-              {exportButton}
-            </div>
-          </Card>
-        </div>
-      ) : (
-        current?.summary && (
-          <Card title="Current AI Profile Summary">
-            <TextBox label="Current summary" text={current.summary} />
-            <div className="mt-3 flex items-center justify-between gap-4">
-              <p className="text-ink-faint text-sm">
-                This summary will be updated when you generate a new profile below.
-              </p>
-              {exportButton}
-            </div>
-          </Card>
+      description={
+        <ScreenPurpose
+          isInUse={isKnown}
+          inShort={`Who you are, as every model here is told.${isKnown ? ' Click anything to change it.' : ''}`}
+        >
+          Your context profile helps AI understand who you are, how you work, and what matters to you.
+          Generate one automatically from your conversation history, refine it with the guided questionnaire,
+          or both.
+        </ScreenPurpose>
+      }
+      actions={
+        isKnown && (
+          <Button onClick={() => openView('wayfold')}>
+            Use it in another AI <ArrowRight />
+          </Button>
         )
-      )}
-      <ProfileFacts />
-      <Card title="Auto-Generate Profile">
-        <div className="flex flex-col gap-5">
-          <ProfileProviderPicker provider={provider} onChange={choose} availability={availability} />
-          {!generated?.summary && (
-            <GenerateButton
-              portrait={portrait}
-              hasNoProvider={hasNone}
-              onClick={() => void portrait.start({ provider } satisfies SummaryRequest)}
-            />
-          )}
-          <StepList states={states} rawData={generated?.rawData ?? ''} />
-          <p className="text-ink-faint text-xs">
-            Click the button to have Kestrelbay scan a random sampling of your conversation history and
-            memories to build an automatic profile of who you are, how you work, and what matters to you (with
-            a sampling of your memories sent to an LLM via API for analysis). This provides a basic one-click
-            personalization starting point — but note that it won't have much to pull from until you've
-            imported some conversation sources, or spent some time chatting in the app across different
-            projects.
-          </p>
-        </div>
-      </Card>
-      <Card title="Guided Profile">
-        <p className="text-ink-soft">
-          The auto-generated profile captures what AI observed about you. The guided profile captures what{' '}
-          <i>you</i> want AI to know. Answer a few targeted questions to add nuance, correct assumptions, and
-          emphasize what matters most. Your direct answers take precedence over AI-inferred content.
-        </p>
-        <p className="mt-2 mb-4 text-ink-faint text-sm">
-          8 questions across 3 groups. Takes about 5 minutes. Revisit periodically as your goals and tools
-          evolve.
-        </p>
-        <Button onClick={() => setIsAsking(true)}>Start Guided Profile</Button>
-      </Card>
-      {stats && <MemoryOverview stats={stats} />}
-      {isAsking && <GuidedProfileQuestionnaire onClose={() => setIsAsking(false)} />}
+      }
+      isWide
+    >
+      {show()}
     </Screen>
   );
 }
 
-/** The button that asked for it lies further down. */
-function scrollIntoSight(element: HTMLElement | null): void {
-  element?.scrollIntoView({ block: 'nearest' });
+type KnownProfileProps = { summary: string | undefined; isKnown: boolean };
+
+function KnownProfile({ summary, isKnown }: KnownProfileProps) {
+  const { data: stats } = useAnswer<MemoryStats>('/api/memory-info');
+  const providers = useAnalyzeProvider();
+  const generation = useGeneration({ otherwise: 'AI analysis failed' });
+  const [isAsking, setIsAsking] = useState(false);
+  // Then its own button is the one that counts.
+  const isChanging = [useIsBegun('profile'), useIsBegun('portrait')].some(Boolean);
+  const canGenerate = stats?.liveEntries !== 0 && !providers.hasNone;
+  const isNew = generation.hasEnded && generation.generated?.summary.trim() === summary?.trim();
+  return (
+    <>
+      <div
+        className={classNames(
+          'grid items-start gap-6',
+          isKnown ? '@4xl:grid-cols-[minmax(0,1fr)_20rem]' : '@4xl:grid-cols-2 @4xl:gap-12',
+        )}
+      >
+        <Card label="Your profile" className={isKnown ? undefined : 'border-dashed'}>
+          <ProfileSheet
+            portrait={summary && <Portrait summary={summary} isNew={isNew} />}
+            isBlank={!isKnown}
+          />
+        </Card>
+        {/* While there is nothing to read, this is what one comes for. */}
+        <aside className={classNames('grid items-start gap-6', !isKnown && 'order-first')}>
+          {!isKnown && (
+            <header>
+              <h2 className="font-semibold text-2xl">Who are you?</h2>
+              <p className="mt-2 text-base text-ink-soft">
+                Say it once, and no model here has to ask you again.
+              </p>
+            </header>
+          )}
+          <Card title="Auto-Generate Profile" className={canGenerate ? undefined : 'order-last'}>
+            <ProfileWriter
+              generation={generation}
+              providers={providers}
+              stats={stats}
+              isMain={!isChanging && canGenerate}
+            />
+          </Card>
+          <Card title="Guided Profile">
+            <p className="text-ink-soft">
+              Say it yourself: what you answer counts more than what a model has read.
+            </p>
+            <Button
+              look={!isChanging && !canGenerate ? 'primary' : 'secondary'}
+              className="my-4"
+              onClick={() => setIsAsking(true)}
+            >
+              Start Guided Profile
+            </Button>
+            <p className="mb-4 text-ink-faint text-xs">
+              8 questions across 3 groups. Takes about 5 minutes. Revisit periodically as your goals and tools
+              evolve.
+            </p>
+            <Folded label="What it is for">
+              <p className="text-ink-faint text-sm">
+                The auto-generated profile captures what AI observed about you. The guided profile captures
+                what <i>you</i> want AI to know. Answer a few targeted questions to add nuance, correct
+                assumptions, and emphasize what matters most. Your direct answers take precedence over
+                AI-inferred content.
+              </p>
+            </Folded>
+          </Card>
+        </aside>
+      </div>
+      {stats && <MemoryOverview stats={stats} />}
+      {isAsking && <GuidedProfileQuestionnaire onClose={() => setIsAsking(false)} />}
+    </>
+  );
 }

@@ -8,3 +8,10 @@ export async function copyWithNotice(
   if (await copyText(text)) showNotice(success);
   else showNotice(failure, 5000);
 }
+
+export function copySummary(summary: string): Promise<void> {
+  return copyWithNotice(summary, {
+    success: 'Profile copied to clipboard!',
+    failure: 'Failed to copy to clipboard',
+  });
+}

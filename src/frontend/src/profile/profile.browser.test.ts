@@ -18,29 +18,29 @@ const saveProfile = (profile: JsonRecord) => server.post('/profile', { kestrelbA
 test('a model with a key writes the profile, and a failure stands at the step where it happened', async () => {
   await button('Home').click();
   await page.getByRole('button', { name: 'Set up your profile' }).click();
-  await page.getByText('Uses your selected Claude model from Settings.').waitFor();
-  await button('Generate Context Profile').click();
-  const analysis = page.getByRole('listitem').filter({ hasText: 'AI Analysis' });
-  await analysis.getByText('No memories or extra context found').waitFor();
-
+  await page.getByRole('heading', { name: 'Who are you?' }).waitFor();
   await server.post('/timeline/events', {
     content: 'Learned to sail',
     eventDate: '2020',
     eventPrecision: 'year',
   });
+  provider.fail(401, 'Invalid API key');
+  await button('Generate Context Profile').click();
+  const analysis = page.getByRole('listitem').filter({ hasText: 'AI Analysis' });
+  await analysis.getByText(/Invalid API key/).waitFor();
+
   provider.reply('Ada builds boats by the sea and thinks in small steps.');
   provider.reply(JSON.stringify({ domain_expertise: ['boats', 'sails'], primary_focus: 'a keel' }));
   provider.reply("I'm Ada.");
   await button('Generate Context Profile').click();
-  await page.getByRole('region', { name: 'Generated profile' }).getByText('Ada builds boats').waitFor();
-  expect(await button('Generate Context Profile').count()).toBe(0);
+  const generated = page.getByRole('region', { name: 'Generated Context Profile' });
+  await generated.getByText('Ada builds boats').waitFor();
+  await generated.getByRole('button', { name: 'Save as Identity' }).waitFor();
+  await button('Domain expertise: boats, sails').waitFor();
+  await button('What it reads').click();
   expect(await page.getByRole('region', { name: 'Raw data packet' }).innerText()).toContain(
     'Learned to sail',
   );
-  await page.reload();
-  await button('Your profile').click();
-  await page.getByRole('region', { name: 'Current summary' }).getByText('Ada builds boats').waitFor();
-  await page.getByRole('region', { name: 'Your profile' }).getByText('boats, sails').waitFor();
 });
 
 test('the questions change only what was answered anew, and Escape does not throw answers away', async () => {
@@ -89,15 +89,14 @@ async function holdPosts(path: string) {
   return letGo;
 }
 
-test('the editor keeps what others change, and what is typed while it saves', async () => {
-  await button('Context').click();
-  await page.getByRole('menuitem', { name: 'Wayfold' }).click();
+test('a field changes where it stands, and keeps what others change and what is typed while it saves', async () => {
+  await button('Profession').click();
   const profession = page.getByRole('textbox', { name: 'Profession' });
   await profession.fill('Boat builder');
   await saveProfile({ ...(await readProfile()), domain_expertise: ['rowing'] });
 
   const letGo = await holdPosts('**/api/profile');
-  await button('Save Changes').click();
+  await profession.press('Enter');
   await button('Saving…').waitFor();
   await profession.fill('Boat builder and teacher');
   letGo();
@@ -108,17 +107,20 @@ test('the editor keeps what others change, and what is typed while it saves', as
     core_profile: { name: 'Ada', profession: 'Boat builder' },
     domain_expertise: ['rowing'],
   });
-  await button('Remove rowing').waitFor();
+  await profession.press('Escape');
+  await button('Profession: Boat builder').waitFor();
 
   provider.reply('["tides", "charts"]');
+  await button('Domain expertise: rowing').click();
   await button('AI Suggest: Domain expertise').click();
   await button('Remove charts').waitFor();
   expect(await readProfile()).toMatchObject({ domain_expertise: ['rowing'] });
   await button('Take back').click();
-  await button('Remove rowing').waitFor();
+  await button('Domain expertise: rowing').waitFor();
 });
 
-test('no suggestion and no closed section costs what is typed in the editor', async () => {
+test('neither a suggestion nor a look at another screen costs what is typed', async () => {
+  await button('Primary focus').click();
   const focus = page.getByRole('textbox', { name: 'Primary focus' });
   const letGo = await holdPosts('**/api/profile/guided/suggest');
   provider.reply('Knots');
@@ -126,34 +128,37 @@ test('no suggestion and no closed section costs what is typed in the editor', as
   await focus.fill('A keel of oak');
   letGo();
   await page.getByText(/^You have written in this field meanwhile/).waitFor();
-  await button('Profile Editor').click();
-  await focus.waitFor({ state: 'detached' });
+  await button('Use it in another AI').click();
   await button('Profile Editor').click();
   expect(await focus.inputValue()).toBe('A keel of oak');
   await button('Discard').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Discard' }).click();
   await page.getByText('Up to date', { exact: true }).waitFor();
-  expect(await focus.inputValue()).toBe('');
+  await focus.waitFor({ state: 'detached' });
+  await button('Profile Editor').click();
 });
 
-test('an earlier version comes back after a question', async () => {
+test('an earlier version tells what was different, and comes back until that is taken back', async () => {
   await button('Version History').click();
-  const rows = page.getByRole('listitem').filter({ hasText: 'hash' });
-  await expect.poll(() => rows.count()).toBe(3);
-  await rows.first().getByRole('button', { name: 'View' }).click();
-  await page.getByRole('dialog').getByText('"rowing"').waitFor();
+  const versions = page.getByRole('list', { name: 'Snapshots' }).getByRole('listitem');
+  await expect.poll(() => versions.count()).toBe(3);
+  await versions.first().getByRole('button', { name: 'View' }).click();
+  await page.getByRole('dialog').getByText('Boat builder', { exact: true }).waitFor();
   await page.keyboard.press('Escape');
-  await rows.first().getByRole('button', { name: 'Restore' }).click();
+  await versions.first().getByRole('button', { name: 'Restore' }).click();
   await button('Cancel').click();
   expect((await readProfile()).core_profile.profession).toBe('Boat builder');
-  await rows.first().getByRole('button', { name: 'Restore' }).click();
+  await versions.first().getByRole('button', { name: 'Restore' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Restore' }).click();
   await page.getByText('Profile restored from snapshot.').waitFor();
   expect((await readProfile()).core_profile.profession).not.toBe('Boat builder');
+  await button('Take back').click();
+  await expect.poll(async () => (await readProfile()).core_profile.profession).toBe('Boat builder');
 });
 
 test('a package that could not be scrubbed leaves only when the user says so, and holds the profile alone', async () => {
-  await button('Export Context Package').click();
+  await page.getByRole('region', { name: 'What the other AI reads' }).getByText('Ada builds boats').waitFor();
+  await page.getByText('JSON', { exact: true }).click();
   await page.getByRole('checkbox', { name: 'Redact real locations' }).check();
   await page.getByRole('textbox', { name: /^Preserve terms/ }).fill(' Ada , , Bergen');
   provider.fail(401);
@@ -170,4 +175,12 @@ test('a package that could not be scrubbed leaves only when the user says so, an
     'kestrelbAY_profile',
   ]);
   await page.getByText(/^Privacy scrub produced no changes\. LLM error: /).waitFor();
+
+  // Who comes back must not send everything.
+  await button('Home').click();
+  await button('Your profile').click();
+  await button('Use it in another AI').click();
+  await page.getByRole('checkbox', { name: 'Redact real locations' }).and(page.locator(':checked')).waitFor();
+  await page.getByRole('radio', { name: /^JSON/, checked: true }).waitFor({ state: 'attached' });
+  await page.getByText('"kestrelbAY_profile"').waitFor();
 });

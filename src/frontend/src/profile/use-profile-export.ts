@@ -3,7 +3,7 @@ import type { ProfileDocument } from '../../../shared/profile.js';
 import { getJson } from '../lib/api.js';
 import { downloadFile } from '../lib/download-file.js';
 import { useAttempts } from '../lib/use-attempts.js';
-import { showNotice, tellInNotice } from './show-notice.js';
+import { PLACE_SHOWN_MS, showNotice, tellInNotice } from './show-notice.js';
 
 /** Hands the whole profile to the user as a file. */
 export function useProfileExport() {
@@ -14,8 +14,9 @@ export function useProfileExport() {
       const document = await getJson<ProfileDocument>('/api/export-profile');
       const day = localDay(Date.now());
       const text = JSON.stringify(document, null, 2);
-      downloadFile(new Blob([text], { type: 'application/json' }), `kestrelbAY-profile-${day}.json`);
-      showNotice('Profile exported successfully!');
+      const file = new Blob([text], { type: 'application/json' });
+      const place = downloadFile(file, `kestrelbAY-profile-${day}.json`);
+      showNotice(`Profile exported successfully! ${place}`, PLACE_SHOWN_MS);
     });
 
   return { isExporting: isRunning(), exportProfile };

@@ -4,6 +4,8 @@ export type ProfileField = {
   /** The guided questions' own id where there is one: memories are looked for by it. */
   questionId: string;
   prompt: string;
+  /** What an empty field shows. */
+  example?: string;
   type: 'text' | 'textarea' | 'list';
   hint?: string;
   maxLength?: number;
@@ -17,6 +19,7 @@ export const PROFILE_EDITOR_FIELDS: Record<string, ProfileField[]> = {
       path: 'core_profile.name',
       questionId: 'name',
       prompt: 'What name should we use?',
+      example: 'Your name',
       type: 'text',
       maxLength: 50,
     },
@@ -24,6 +27,7 @@ export const PROFILE_EDITOR_FIELDS: Record<string, ProfileField[]> = {
       path: 'core_profile.profession',
       questionId: 'profession',
       prompt: 'Your role or profession?',
+      example: 'Nurse, photographer, student of law',
       type: 'text',
       maxLength: 120,
     },
@@ -31,6 +35,7 @@ export const PROFILE_EDITOR_FIELDS: Record<string, ProfileField[]> = {
       path: 'core_profile.primary_focus',
       questionId: 'primary_focus',
       prompt: 'Primary focus right now?',
+      example: 'A new kitchen, and a job to find until May',
       type: 'textarea',
       hint: '1-2 sentences',
       maxLength: 300,
@@ -40,14 +45,16 @@ export const PROFILE_EDITOR_FIELDS: Record<string, ProfileField[]> = {
     {
       path: 'domain_expertise',
       questionId: 'domains',
-      prompt: 'What are your areas of expertise?',
+      prompt: 'What are you good at?',
+      example: 'Baking bread',
       type: 'list',
       listMax: 10,
     },
     {
       path: 'values_and_priorities',
       questionId: 'values',
-      prompt: 'What are your values and priorities?',
+      prompt: 'What matters to you?',
+      example: 'Time with my family',
       type: 'list',
       listMax: 10,
     },
@@ -63,21 +70,23 @@ export const PROFILE_EDITOR_FIELDS: Record<string, ProfileField[]> = {
     {
       path: 'tools_and_workflows.development_tools',
       questionId: 'development_tools',
-      prompt: 'Which development tools do you use?',
+      prompt: 'Which programs do you work with?',
       type: 'list',
       listMax: 15,
     },
     {
       path: 'tools_and_workflows.custom_tools',
       questionId: 'tools',
-      prompt: 'Which other tools are at the core of your work?',
+      prompt: 'Which tools do you rely on?',
+      example: 'A paper notebook',
       type: 'list',
       listMax: 15,
     },
     {
       path: 'tools_and_workflows.notes',
       questionId: 'tools_notes',
-      prompt: 'What should be known about how you use your tools?',
+      prompt: 'How do you like to use them?',
+      example: 'Few of them, and none that needs an account',
       type: 'textarea',
       hint: '1-2 sentences',
       maxLength: 400,
@@ -132,7 +141,8 @@ export const PROFILE_EDITOR_FIELDS: Record<string, ProfileField[]> = {
     {
       path: 'working_patterns.notes',
       questionId: 'working_notes',
-      prompt: 'What else should be known about your working style?',
+      prompt: 'How do you like to work?',
+      example: 'Early in the morning, and one thing at a time',
       type: 'textarea',
       hint: '2-3 sentences',
       maxLength: 600,
@@ -141,7 +151,21 @@ export const PROFILE_EDITOR_FIELDS: Record<string, ProfileField[]> = {
 };
 
 /** "core_profile.primary_focus" → "Primary focus" */
-export function nameField(path: string): string {
-  const name = path.split('.').at(-1)!.replaceAll('_', ' ');
-  return name.charAt(0).toUpperCase() + name.slice(1);
+export function nameField({ path }: ProfileField): string {
+  return toTitle(path.split('.').at(-1)!);
+}
+
+/** For places without the headings of the sections, where "Notes" alone would say too little. */
+export function nameFieldAlone(field: ProfileField): string {
+  return field.path.endsWith('.notes') ? toTitle(field.path.replace('.', '_')) : nameField(field);
+}
+
+function toTitle(name: string): string {
+  const words = name.replaceAll('_', ' ').replace(/\bai\b/g, 'AI');
+  return words.charAt(0).toUpperCase() + words.slice(1);
+}
+
+/** Uploaded profiles may hold more than texts. */
+export function describeItem(item: unknown): string {
+  return typeof item === 'string' ? item : JSON.stringify(item);
 }

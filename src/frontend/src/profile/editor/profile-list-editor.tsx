@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { EntryField } from '../../lib/ui/add-field.js';
 import type { TextState } from '../../lib/ui/use-text-entry.js';
+import { describeItem } from './profile-editor-fields.js';
 
 type ProfileListEditorProps = {
   label: string;
@@ -8,15 +9,29 @@ type ProfileListEditorProps = {
   onChange: (value: unknown[]) => void;
   /** The next item, while it is typed. */
   entry: TextState;
+  /** The user has just opened it to write. */
+  isAsked: boolean;
+  /** Of an item, for who has none yet. */
+  example?: string;
   /** Longer lists are shown whole, but get no more items. */
   max: number;
 };
 
-export function ProfileListEditor({ label, value, onChange, entry, max }: ProfileListEditorProps) {
+export function ProfileListEditor({
+  label,
+  value,
+  onChange,
+  entry,
+  isAsked,
+  example,
+  max,
+}: ProfileListEditorProps) {
   return (
     <div className="flex flex-col gap-2">
       {value.length === 0 ? (
-        <p className="text-ink-faint text-sm">(empty — add items below)</p>
+        <p className="text-ink-faint text-sm">
+          (empty — add items below){example && ` For example: ${example}`}
+        </p>
       ) : (
         <ul aria-label={label} className="flex flex-wrap gap-1.5">
           {value.map((item, index) => (
@@ -25,10 +40,10 @@ export function ProfileListEditor({ label, value, onChange, entry, max }: Profil
               key={index}
               className="flex min-w-0 items-start rounded-sm bg-raised pl-2 text-ink-soft text-sm leading-6"
             >
-              <span className="min-w-0 break-words">{describe(item)}</span>
+              <span className="min-w-0 break-words">{describeItem(item)}</span>
               <button
                 type="button"
-                aria-label={`Remove ${describe(item)}`}
+                aria-label={`Remove ${describeItem(item)}`}
                 title="Remove"
                 onClick={() => onChange(value.toSpliced(index, 1))}
                 className="flex size-6 shrink-0 items-center justify-center rounded-sm text-ink-faint hover:bg-line hover:text-ink [&_svg]:size-3.5"
@@ -43,6 +58,7 @@ export function ProfileListEditor({ label, value, onChange, entry, max }: Profil
         <EntryField
           label={`Add to ${label}`}
           entry={entry}
+          autoFocus={isAsked}
           placeholder="Add an item and press Enter…"
           onAdd={(item) => onChange([...value, item])}
         />
@@ -51,9 +67,4 @@ export function ProfileListEditor({ label, value, onChange, entry, max }: Profil
       )}
     </div>
   );
-}
-
-/** Uploaded profiles may hold more than texts. */
-function describe(item: unknown): string {
-  return typeof item === 'string' ? item : JSON.stringify(item);
 }

@@ -1,15 +1,16 @@
 import type { GuidedSuggestion, SuggestionRequest } from '../../../../shared/guided-profile.js';
 import { useErrand } from '../../lib/use-errand.js';
-import type { ProfileSources } from '../generate/analysis-sources.js';
+import { useProfileSources } from '../generate/profile-sources.js';
 import { showNotice, tellInNotice, tellSuggested } from '../show-notice.js';
-import { PROFILE_EDITOR_FIELDS, type ProfileField } from './profile-editor-fields.js';
-import type { FieldValue, ProfileEditor } from './use-profile-editor.js';
+import type { ProfileField } from './profile-editor-fields.js';
+import { type FieldValue, PROFILE_FIELDS, type ProfileEditor } from './use-profile-editor.js';
 
 /** By path: what the user had written in a field when they asked for a suggestion. */
 const askedOver = new Map<string, FieldValue | undefined>();
 
 /** Lets a model fill a field from the user's memories; several at once, if the user likes. */
-export function useFieldSuggestion(field: ProfileField, editor: ProfileEditor, sources: ProfileSources) {
+export function useFieldSuggestion(field: ProfileField, editor: ProfileEditor) {
+  const { sources } = useProfileSources();
   const { readField, readEdit, changeField } = editor;
   const { path, questionId, prompt, type, listMax, maxLength, hint } = field;
   const suggestion = useErrand<GuidedSuggestion>(`suggestion/${questionId}`, {
@@ -44,11 +45,9 @@ export function useFieldSuggestion(field: ProfileField, editor: ProfileEditor, s
 
 /** What is known already, which the model is not to repeat. */
 function listAnswers(readField: ProfileEditor['readField']): Record<string, string> {
-  const answers = Object.values(PROFILE_EDITOR_FIELDS)
-    .flat()
-    .map((field) => {
-      const value = readField(field);
-      return [field.questionId, typeof value === 'string' ? value : value.join('; ')] as const;
-    });
+  const answers = PROFILE_FIELDS.map((field) => {
+    const value = readField(field);
+    return [field.questionId, typeof value === 'string' ? value : value.join('; ')] as const;
+  });
   return Object.fromEntries(answers.filter(([, text]) => text.trim()));
 }

@@ -1,37 +1,28 @@
 import { useQuery } from '@tanstack/react-query';
 import { fieldOf, readSummary } from '../../../../shared/profile-portrait.js';
 import { type JsonRecord, textOf } from '../../../../shared/unknown-values.js';
+import { pick } from '../../lib/forms/begun-forms.js';
 import { useForm } from '../../lib/forms/use-form.js';
 import { loadStoredProfile, reloadProfile, saveProfileFields } from '../../lib/stored-profile.js';
 import { answers } from '../../lib/use-answer.js';
-import { useAttempts } from '../../lib/use-attempts.js';
-import { showNotice, tellInNotice } from '../show-notice.js';
-import { nameField, PROFILE_EDITOR_FIELDS, type ProfileField } from './profile-editor-fields.js';
+import { attempt as attemptAnywhere, useAttempts } from '../../lib/use-attempts.js';
+import { showNotice, TAKE_BACK_MS, tellInNotice } from '../show-notice.js';
+import { PROFILE_EDITOR_FIELDS, type ProfileField } from './profile-editor-fields.js';
 
 export type FieldValue = string | unknown[];
 
-const FIELDS = Object.values(PROFILE_EDITOR_FIELDS).flat();
+export const PROFILE_FIELDS = Object.values(PROFILE_EDITOR_FIELDS).flat();
 
-function useStoredProfile() {
+/** The profile as it is stored, which has no fields before the first is filled in. */
+export function useStoredProfile() {
   // Begins like the routes' own addresses, and is asked for again with them.
   return useQuery({ queryKey: ['/api/profile#stored'], queryFn: loadStoredProfile }, answers);
 }
 
-/** Whether there is more to read than the name, which everybody gives at the beginning. Null until it is known. */
-export function useHasProfile(): boolean | null {
-  const { data, error } = useStoredProfile();
-  if (!data) return error ? false : null;
-  const { 'core_profile.name': _, ...fields } = readFields(data);
-  return [readSummary(data), ...Object.values(fields)].some((value) => value.length > 0);
-}
-
-/** Who the user is and what they know, as far as the profile tells it. */
-export function useProfileFacts(): { label: string; value: string }[] {
-  const values = readFields(useStoredProfile().data ?? {});
-  const { Identity = [], 'Expertise & Values': expertise = [] } = PROFILE_EDITOR_FIELDS;
-  return [...Identity, ...expertise]
-    .map(({ path }) => ({ label: nameField(path), value: [values[path]].flat().map(textOf).join(', ') }))
-    .filter(({ value }) => value !== '');
+/** Whether there is more to read than the name, which everybody gives at the beginning. */
+export function isTold(profile: JsonRecord): boolean {
+  const { 'core_profile.name': _, ...fields } = readFields(profile);
+  return [readSummary(profile), ...Object.values(fields)].some((value) => value.length > 0);
 }
 
 /** The stored profile with the user's edits over it, so that what changes elsewhere shows in the other fields. */
@@ -44,22 +35,32 @@ export function useProfileEditor() {
 
   const save = () =>
     attempt('Save failed', async () => {
+      let saved: JsonRecord = {};
       await form.save(async (changes) => {
-        await saveProfileFields(addTyped(changes, values), stored);
+        saved = addTyped(changes, values);
+        await saveProfileFields(saved, stored);
         await reloadProfile();
       });
-      showNotice('Profile saved.');
+      const before = pick(stored, Object.keys(saved));
+      const takeBack = () =>
+        attemptAnywhere('It was not taken back', async () => {
+          await saveProfileFields(before, { ...stored, ...saved });
+          await reloadProfile();
+        });
+      showNotice('Profile saved.', TAKE_BACK_MS, () => void takeBack());
     });
 
   return {
-    summary: readSummary(data ?? {}),
+    profile: data ?? null,
     isLoading: !data && !error,
     loadError: data ? null : (error?.message ?? null),
     reload: () => void refetch(),
     readField: ({ path }: ProfileField) => values[path]!,
     /** Undefined where the user has written nothing over what is stored. */
     readEdit: ({ path }: ProfileField) => form.changes[path],
+    isEdited: ({ path }: ProfileField) => path in form.changes || itemOf(path) in form.changes,
     changeField: ({ path }: ProfileField, value: FieldValue) => form.change({ [path]: value }),
+    resetField: ({ path }: ProfileField) => form.change({ [path]: stored[path], [itemOf(path)]: '' }),
     /** The next item of a list, while it is typed. */
     entryOf: ({ path }: ProfileField) =>
       [
@@ -79,15 +80,21 @@ export function useProfileEditor() {
 
 export type ProfileEditor = ReturnType<typeof useProfileEditor>;
 
-function readFields(profile: JsonRecord): Record<string, FieldValue> {
-  const fields = FIELDS.map(({ path, type }) => {
+/** By their paths. */
+export function readFields(profile: JsonRecord): Record<string, FieldValue> {
+  const fields = PROFILE_FIELDS.map(({ path, type }) => {
     const value = fieldOf(profile, path);
-    return [path, type === 'list' ? (Array.isArray(value) ? value : []) : textOf(value)] as const;
+    return [path, type === 'list' ? (Array.isArray(value) ? value : []) : toWords(textOf(value))] as const;
   });
   return Object.fromEntries(fields);
 }
 
-const NOTHING_TYPED = Object.fromEntries(FIELDS.map(({ path }) => [itemOf(path), '']));
+/** Models may give a label, such as "warm_conversational", where people write words. */
+function toWords(text: string): string {
+  return /^[a-z\d]+(?:_[a-z\d]+)+$/.test(text) ? text.replaceAll('_', ' ') : text;
+}
+
+const NOTHING_TYPED = Object.fromEntries(PROFILE_FIELDS.map(({ path }) => [itemOf(path), '']));
 
 /** The name of the form's field in which the next item of a list is typed. */
 function itemOf(path: string): string {
@@ -96,7 +103,7 @@ function itemOf(path: string): string {
 
 /** What was typed and not added yet belongs to its list: whoever saves means all that they see. */
 function addTyped(changes: JsonRecord, values: Record<string, FieldValue>): JsonRecord {
-  const changed = FIELDS.flatMap(({ path }) => {
+  const changed = PROFILE_FIELDS.flatMap(({ path }) => {
     const typed = textOf(values[itemOf(path)]).trim();
     if (typed) return [[path, [...(values[path] ?? []), typed]]];
     return path in changes ? [[path, changes[path]]] : [];

@@ -1,35 +1,32 @@
-import { Badge } from '../../lib/ui/badge.js';
-import { ExportOptionRow } from '../export-option-row.js';
+import { Checkbox } from '../../lib/ui/checkbox.js';
+import { useProfileSources } from './profile-sources.js';
 import { useSourceCounts } from './use-source-counts.js';
 
-/** What a model may read besides the memories. */
-export type ProfileSources = { includeKeystones: boolean; includeTimeline: boolean };
-
-type AnalysisSourcesProps = { sources: ProfileSources; onChange: (sources: ProfileSources) => void };
-
 /** What a model reads to write the profile. */
-export function AnalysisSources({ sources, onChange }: AnalysisSourcesProps) {
+export function AnalysisSources() {
   const counts = useSourceCounts();
+  const { sources, changeSources } = useProfileSources();
   return (
-    <fieldset className="flex flex-col gap-2">
-      <legend className="mb-1.5 font-medium text-ink-soft text-sm">Include in analysis:</legend>
-      <ExportOptionRow
+    <fieldset className="flex flex-col gap-2.5">
+      <legend className="mb-2 font-medium text-ink-soft text-sm">Include in analysis:</legend>
+      <Checkbox
         label={<Counted label="Conversation memories" count={counts.memories} />}
-        help="Always included. Sampled across all imported sources."
+        hint="Always included. Sampled across all imported sources."
         isChecked
-        isFixed
+        disabled
+        onChange={() => {}}
       />
-      <ExportOptionRow
+      <Checkbox
         label={<Counted label="Approved keystones" count={counts.keystones} />}
-        help="Curated claims you've explicitly preserved. Grounds identity/values/preferences."
+        hint="Curated claims you've explicitly preserved. Grounds identity/values/preferences."
         isChecked={sources.includeKeystones}
-        onChange={(includeKeystones) => onChange({ ...sources, includeKeystones })}
+        onChange={(includeKeystones) => changeSources({ includeKeystones })}
       />
-      <ExportOptionRow
+      <Checkbox
         label={<Counted label="Timeline events" count={counts.events} />}
-        help="Anchors temporal claims (recent focus, shipped projects)."
+        hint="Anchors temporal claims (recent focus, shipped projects)."
         isChecked={sources.includeTimeline}
-        onChange={(includeTimeline) => onChange({ ...sources, includeTimeline })}
+        onChange={(includeTimeline) => changeSources({ includeTimeline })}
       />
     </fieldset>
   );
@@ -37,8 +34,8 @@ export function AnalysisSources({ sources, onChange }: AnalysisSourcesProps) {
 
 function Counted({ label, count }: { label: string; count: number | undefined }) {
   return (
-    <span className="flex items-center gap-2">
-      {label} <Badge>{count?.toLocaleString() ?? '—'}</Badge>
-    </span>
+    <>
+      {label} <span className="text-ink-faint tabular-nums">{count?.toLocaleString() ?? '—'}</span>
+    </>
   );
 }

@@ -1,8 +1,10 @@
 import { Circle, CircleAlert, CircleCheck, LoaderCircle } from 'lucide-react';
 import { classNames } from '../../lib/class-names.js';
-import { TextBox } from '../text-box.js';
-import { type GenerationStep, PROFILE_GENERATION_STEPS } from './generation-steps.js';
-import type { StepState } from './use-generation.js';
+import { useElapsed } from '../../lib/use-elapsed.js';
+import { ANALYSIS, findStep, PROFILE_GENERATION_STEPS } from './generation-steps.js';
+import type { Generation } from './use-generation.js';
+
+const LOOK_AGAIN_MS = 100;
 
 const MARKS = {
   pending: <Circle role="img" aria-label="Pending" className="text-ink-faint" />,
@@ -12,61 +14,54 @@ const MARKS = {
 };
 
 const NAME_LOOKS = {
-  pending: 'text-ink-soft',
-  running: 'text-info',
-  completed: 'text-good',
+  pending: 'text-ink-faint',
+  running: 'text-ink',
+  completed: 'text-ink-soft',
   error: 'text-bad',
 };
 
-type StepListProps = {
-  states: Partial<Record<GenerationStep['id'], StepState>>;
-  /** What the model was told, once that is known. */
-  rawData: string;
-};
-
-export function StepList({ states, rawData }: StepListProps) {
-  if (Object.keys(states).length === 0) {
-    return (
-      <p className="text-ink-faint text-sm">{PROFILE_GENERATION_STEPS.map(({ name }) => name).join(' → ')}</p>
-    );
-  }
+/** What is being done with the user's memories, once it has begun. */
+export function StepList({ generation, memories }: { generation: Generation; memories: number }) {
+  const { portrait, error, hasEnded } = generation;
+  const elapsedMs = useElapsed(portrait.isRunning ? portrait.startedAt : undefined, LOOK_AGAIN_MS);
+  if (!portrait.isRunning && !error && !hasEnded) return null;
+  const ended = error ? ANALYSIS : PROFILE_GENERATION_STEPS.length;
+  const current = portrait.isRunning ? findStep(elapsedMs) : ended;
+  const statusOf = (index: number) => {
+    if (index !== current) return index < current ? 'completed' : 'pending';
+    return portrait.isRunning ? 'running' : 'error';
+  };
   return (
-    <ol className="flex flex-col gap-1">
-      {PROFILE_GENERATION_STEPS.map(({ id, name, description }, index, { length }) => {
-        const { status, details } = states[id] ?? { status: 'pending' };
+    <ol className="flex w-full flex-col gap-2.5">
+      {PROFILE_GENERATION_STEPS.map(({ name, description, describe }, index, { length }) => {
+        const status = statusOf(index);
         return (
           <li
-            key={id}
+            key={name}
             aria-current={status === 'running' ? 'step' : undefined}
-            className={classNames(
-              'rounded-md border px-3 py-1',
-              status === 'running' ? 'border-info/50 bg-info/10' : 'border-transparent',
-            )}
+            className="flex items-start gap-2.5 text-sm [&>svg]:mt-0.5 [&>svg]:size-4 [&>svg]:shrink-0"
           >
-            <div className="flex items-start gap-3 [&>svg]:mt-0.5 [&>svg]:size-4 [&>svg]:shrink-0">
-              {MARKS[status]}
-              <div className="flex min-w-0 flex-1 flex-wrap gap-x-3 text-sm">
-                <p className={classNames('font-medium', NAME_LOOKS[status])}>{name}</p>
-                {status === 'running' && <p className="text-ink-faint">{description}</p>}
-                {details && (
-                  <p
-                    role={status === 'error' ? 'alert' : undefined}
-                    className={classNames('break-words', status === 'error' ? 'text-bad' : 'text-ink-soft')}
-                  >
-                    {details}
-                  </p>
-                )}
-              </div>
-              <span className="shrink-0 text-ink-faint text-xs tabular-nums leading-5">
-                Step {index + 1}/{length}
-              </span>
+            {MARKS[status]}
+            <div className="min-w-0 flex-1">
+              <p className={NAME_LOOKS[status]}>{name}</p>
+              {status === 'running' && <p className="text-ink-faint text-xs">{description}</p>}
+              {status === 'completed' && describe && (
+                <p className="text-ink-faint text-xs">{describe(memories)}</p>
+              )}
+              {status === 'error' && (
+                <p role="alert" className="break-words text-ink-soft">
+                  {error}
+                </p>
+              )}
             </div>
-            {id === 'analyze' && rawData && (
-              <div className="mt-3 ml-7">
-                <p className="mb-1 text-ink-soft text-xs">Raw Data Packet Sent to LLM:</p>
-                <TextBox label="Raw data packet" text={rawData} isSmall isMono />
-              </div>
-            )}
+            <span
+              className={classNames(
+                'shrink-0 text-ink-faint text-xs tabular-nums leading-5',
+                status === 'pending' && 'opacity-60',
+              )}
+            >
+              Step {index + 1}/{length}
+            </span>
           </li>
         );
       })}

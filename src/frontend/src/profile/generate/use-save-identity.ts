@@ -1,8 +1,9 @@
 import type { SavedSummary } from '../../../../shared/profile.js';
 import { useErrand } from '../../lib/use-errand.js';
-import { showNotice, tellInNotice } from '../show-notice.js';
+import { returnToNewest } from '../history/return-to-version.js';
+import { showNotice, TAKE_BACK_MS, tellInNotice } from '../show-notice.js';
 
-/** Makes a summary the base of the profile once more, as when the automatic way failed. */
+/** Makes a summary the base of the profile: one that the user has written, or one that was not saved by itself. */
 export function useSaveIdentity(onSaved: (isPromoted: boolean) => void) {
   return useErrand<SavedSummary>('identity', {
     path: '/api/identity-summary',
@@ -10,8 +11,9 @@ export function useSaveIdentity(onSaved: (isPromoted: boolean) => void) {
     tell: tellInNotice,
     changes: ['/api/profile', '/api/user-profile', '/api/current-ai-summary'],
     onDone({ canonicalPromotion: { promoted } }) {
-      if (promoted) showNotice('Identity profile saved successfully!');
-      else {
+      if (promoted) {
+        showNotice('Identity profile saved successfully!', TAKE_BACK_MS, () => void returnToNewest());
+      } else {
         showNotice(
           'Identity memory saved, but canonical promotion failed — try Save as Identity again',
           6000,

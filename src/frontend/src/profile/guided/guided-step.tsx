@@ -9,6 +9,9 @@ import type { Direction } from './guided-profile-questionnaire.js';
 import { SuggestAnswer } from './suggest-answer.js';
 import type { GuidedProfile } from './use-guided-profile.js';
 
+/** In letters: a single line will do. */
+const SHORT_ANSWER = 120;
+
 type GuidedStepProps = {
   profile: GuidedProfile;
   questions: GuidedQuestion[];
@@ -116,7 +119,7 @@ function TextAnswer({ question, text, onChange, onDone }: TextAnswerProps) {
       <textarea
         ref={field}
         aria-label={question.prompt}
-        rows={3}
+        rows={question.maxLength > SHORT_ANSWER ? 3 : 1}
         value={text}
         placeholder={question.placeholder}
         onChange={(event) => onChange(event.target.value)}

@@ -6,18 +6,21 @@ import { Button } from '../../lib/ui/button.js';
 
 type SnapshotRowProps = {
   snapshot: ProfileSnapshot;
+  /** What the profile after it says otherwise, once that is known. */
+  difference: string | undefined;
   isNewest: boolean;
   isBusy: boolean;
   onView: () => void;
   onRestore: () => void;
 };
 
-export function SnapshotRow({ snapshot, isNewest, isBusy, onView, onRestore }: SnapshotRowProps) {
+export function SnapshotRow(props: SnapshotRowProps) {
+  const { snapshot, difference, isNewest, isBusy, onView, onRestore } = props;
   const { timestamp, provider, hash, sizeBytes } = snapshot;
   return (
     <li
       className={classNames(
-        'flex items-center gap-4 rounded-md border px-4 py-3',
+        'flex items-center gap-2 rounded-md border px-4 py-3',
         isNewest ? 'border-sun/50' : 'border-line',
       )}
     >
@@ -27,7 +30,8 @@ export function SnapshotRow({ snapshot, isNewest, isBusy, onView, onRestore }: S
           <Badge>{provider}</Badge>
           {isNewest && <span className="text-sun text-xs">most recent</span>}
         </p>
-        <p className="text-ink-faint text-xs">
+        {difference && <p className="mt-0.5 text-ink-soft text-sm">{difference}</p>}
+        <p className="mt-0.5 text-ink-faint text-xs">
           hash {hash} · {Math.round(sizeBytes / 1024)} KB
         </p>
       </div>

@@ -1,53 +1,48 @@
 import { Check, Copy, Download } from 'lucide-react';
-import { useEffect, useState } from 'react';
-import { shortenText } from '../../../../shared/cut-text.js';
+import { useState } from 'react';
 import { localDay } from '../../../../shared/local-day.js';
+import { readSummary } from '../../../../shared/profile-portrait.js';
+import type { JsonRecord } from '../../../../shared/unknown-values.js';
 import { confirm } from '../../lib/confirm.js';
 import { downloadFile } from '../../lib/download-file.js';
+import { openView } from '../../lib/navigation.js';
 import { Button } from '../../lib/ui/button.js';
-import { Notice } from '../../lib/ui/notice.js';
-import { createAttempts, type TellFailure } from '../../lib/use-attempts.js';
 import { copyWithNotice } from '../copy-with-notice.js';
-import { showNotice } from '../show-notice.js';
-import { TextBox } from '../text-box.js';
+import { PLACE_SHOWN_MS, showNotice } from '../show-notice.js';
 import { describeScrub, hasScrubFailed } from './describe-scrub.js';
-import { type ContextPackage, loadPackage } from './load-package.js';
+import type { ContextPackage } from './load-package.js';
+import { packageChoices } from './package-choices.js';
 import { PackageFields } from './package-fields.js';
-import { DEFAULT_OPTIONS, EXPORT_FORMATS, hasRedaction } from './package-options.js';
+import { EXPORT_FORMATS, hasRedaction, type PackageOptions } from './package-options.js';
+import { PackageText, Unwritten } from './package-text.js';
 import { ScrubReport } from './scrub-report.js';
+import { usePackage } from './use-package.js';
 
-const PREVIEW_LENGTH = 600;
+/** The text that other AI programs get, as it will leave, without what the user wants to keep to themselves. */
+export function ContextPackageExport({ profile }: { profile: JsonRecord }) {
+  const [options, setOptions] = useState(packageChoices.read);
+  const [exported, setExported] = useState<string | null>(null);
+  const pack = usePackage(options, profile);
+  const change = (changes: Partial<PackageOptions>) => {
+    pack.forgetFailure();
+    const changed = { ...options, ...changes };
+    setOptions(changed);
+    packageChoices.keep(changed);
+  };
+  const { isBusy, shown } = pack;
 
-let tellHere: TellFailure | null = null;
-/** A model may take out what is private. Who looks elsewhere meanwhile gets the package all the same. */
-const packing = createAttempts(() => tellHere);
-
-/** The profile as a portable text for other AI platforms, without what the user wants to keep to themselves. */
-export function ContextPackageExport() {
-  const [options, setOptions] = useState(DEFAULT_OPTIONS);
-  const [error, setError] = useState<string | null>(null);
-  useEffect(() => {
-    tellHere = setError;
-    return () => {
-      tellHere = null;
-    };
-  }, []);
-  const isBusy = packing.useIsRunning()();
-  const [last, setLast] = useState<ContextPackage | null>(null);
-
-  const exportTo = (take: (content: string) => unknown) =>
-    packing.attempt({ otherwise: 'Export failed' }, async () => {
-      setLast((known) => known && { content: known.content });
-      const loaded = await loadPackage(options);
+  const exportTo = (send: (content: string) => unknown) =>
+    pack.take(async (loaded) => {
       if (!(await isFitToLeave(loaded))) return;
-      await take(loaded.content);
-      setLast(loaded);
+      await send(loaded.content);
+      setExported(loaded.content);
     });
   const download = (content: string) => {
     const { extension, mediaType } = EXPORT_FORMATS.find(({ id }) => id === options.format)!;
     const day = localDay(Date.now());
-    downloadFile(new Blob([content], { type: mediaType }), `kestrelbay-context-package-${day}.${extension}`);
-    showNotice('Context package exported.');
+    const file = new Blob([content], { type: mediaType });
+    const place = downloadFile(file, `kestrelbay-context-package-${day}.${extension}`);
+    showNotice(`Context package exported. ${place}`, PLACE_SHOWN_MS);
   };
   const copy = (content: string) =>
     copyWithNotice(content, {
@@ -56,46 +51,54 @@ export function ContextPackageExport() {
     });
 
   return (
-    <div className="flex flex-col gap-5">
-      <p className="text-ink-soft">
-        Bundle your profile into a portable package you can paste into other AI platforms, save to disk, or
-        keep as a snapshot. Use the privacy toggles to scrub sensitive details before the bundle leaves this
-        machine.
-      </p>
-      <PackageFields options={options} onChange={(changes) => setOptions({ ...options, ...changes })} />
-      <Notice tone="warning">
-        <b>Review before sharing.</b> This bundle is a self-distilled summary of how you work and what you
-        care about. Details like financial pressure, tight finances, client relationships, or location can be
-        misused in social engineering contexts. Use the privacy toggles above, or open the file in a text
-        editor and scrub manually before sending it to anyone.
-      </Notice>
-      <div className="flex items-center gap-2">
-        <Button look="primary" isBusy={isBusy} onClick={() => void exportTo(download)}>
-          {isBusy ? (
-            'Preparing…'
-          ) : (
-            <>
-              <Download /> Download Package
-            </>
+    <div className="grid gap-x-8 gap-y-6 @3xl:grid-cols-[minmax(0,1fr)_19rem]">
+      <section aria-label="What the other AI reads" className="flex min-w-0 flex-col gap-4">
+        <div className="flex flex-wrap items-center gap-2">
+          <Button look="primary" disabled={isBusy} onClick={() => void exportTo(copy)}>
+            <Copy /> Copy to Clipboard
+          </Button>
+          <Button isBusy={isBusy} onClick={() => void exportTo(download)}>
+            {isBusy ? (
+              'Preparing…'
+            ) : (
+              <>
+                <Download /> Download Package
+              </>
+            )}
+          </Button>
+          {hasRedaction(options) && !isBusy && !shown && (
+            <span className="text-ink-faint text-sm">Privacy scrub will add a few seconds.</span>
           )}
-        </Button>
-        <Button disabled={isBusy} onClick={() => void exportTo(copy)}>
-          <Copy /> Copy to Clipboard
-        </Button>
-        {hasRedaction(options) && !isBusy && (
-          <span className="text-ink-faint text-sm">Privacy scrub will add a few seconds.</span>
-        )}
-      </div>
-      {error && <Notice tone="bad">{error}</Notice>}
-      {!error && last?.scrubStatus?.attempted && <ScrubReport status={last.scrubStatus} />}
-      {!error && last && (
-        <div>
-          <p className="mb-1.5 flex items-center gap-1.5 text-ink-faint text-sm">
-            <Check aria-hidden className="size-4 text-good" /> Last export preview:
-          </p>
-          <TextBox label="Last export" text={shortenText(last.content, PREVIEW_LENGTH)} isSmall isMono />
         </div>
-      )}
+        {shown?.scrubStatus?.attempted && <ScrubReport status={shown.scrubStatus} />}
+        {shown && !readSummary(profile) && (
+          <p className="flex flex-wrap items-center gap-x-4 gap-y-2 rounded-md border border-line-strong px-4 py-3 text-ink-soft">
+            <span className="mr-auto">Your profile says little so far.</span>
+            <Button size="small" onClick={() => openView('contextProfile')}>
+              Fill it in
+            </Button>
+          </p>
+        )}
+        <div className="flex grow flex-col border-line border-t pt-4">
+          {shown && (
+            <p className="mb-3 flex items-center gap-1.5 text-ink-faint text-sm">
+              {shown.content === exported ? (
+                <>
+                  <Check aria-hidden className="size-4 text-good" /> Last export preview:
+                </>
+              ) : (
+                'Preview:'
+              )}
+            </p>
+          )}
+          {shown ? (
+            <PackageText text={shown.content} format={options.format} />
+          ) : (
+            <Unwritten pack={pack} options={options} />
+          )}
+        </div>
+      </section>
+      <PackageFields options={options} onChange={change} />
     </div>
   );
 }

@@ -15,7 +15,7 @@ export function hasScrubFailed({ attempted, reason = '' }: ScrubStatus): boolean
 /** What the privacy scrub did to a package, or why it did nothing. */
 export function describeScrub(status: ScrubStatus): { isChanged: boolean; text: string; advice?: string } {
   const { scanned = 0, scrubbed = 0, reason = '' } = status;
-  const { consistency_sweep_terms: terms = 0, consistency_sweep_replacements: replacements = 0 } = status;
+  const { terms, replacements } = countSwept(status);
   if (scrubbed > 0 || replacements > 0) {
     const rewritten = `${count(scrubbed, 'string')} rewritten in place`;
     const swept = `${count(replacements, 'additional replacement')} across ${count(terms, 'term')}`;
@@ -29,9 +29,27 @@ export function describeScrub(status: ScrubStatus): { isChanged: boolean; text: 
         'If this seems wrong, review the exported file manually — the LLM may have judged the content too narrative / non-specific to redact under the selected categories.',
     };
   }
+  if (!reason) {
+    return {
+      isChanged: false,
+      text: 'No redactions applied.',
+      advice: 'The model found nothing of that kind in your profile. Read it once more before you send it.',
+    };
+  }
   const failure = /^llm_error:?(.*)/s.exec(reason);
   const text = failure ? `LLM error: ${failure[1]}` : (ownValue(REASONS, reason) ?? 'No redactions applied.');
   return { isChanged: false, text };
+}
+
+/** The model also names terms that stand nowhere. Beside the list of what was taken out, only the others count. */
+function countSwept(status: ScrubStatus): { terms: number; replacements: number } {
+  const { removed, consistency_sweep_terms = 0, consistency_sweep_replacements = 0 } = status;
+  if (!removed) return { terms: consistency_sweep_terms, replacements: consistency_sweep_replacements };
+  const swept = removed.filter(({ sweptCount }) => sweptCount > 0);
+  return {
+    terms: swept.length,
+    replacements: swept.reduce((total, { sweptCount }) => total + sweptCount, 0),
+  };
 }
 
 function count(amount: number, noun: string): string {

@@ -12,6 +12,7 @@ export async function loadPackage(options: PackageOptions): Promise<ContextPacka
     .filter(Boolean);
   const request: ExportRequest = {
     format,
+    listRemoved: true,
     includeKeystones,
     redact: { ...redact, ...(preserveTerms.length > 0 && { preserveTerms }) },
   };

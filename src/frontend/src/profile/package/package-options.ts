@@ -65,7 +65,8 @@ export type PackageOptions = {
 };
 
 export const DEFAULT_OPTIONS: PackageOptions = {
-  format: 'json',
+  // The one that can be read at once.
+  format: 'markdown',
   includeKeystones: false,
   redact: { financial: false, locations: false, organizations: false, personal: false },
   preserveTerms: '',

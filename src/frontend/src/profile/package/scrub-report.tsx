@@ -5,6 +5,7 @@ import { describeScrub } from './describe-scrub.js';
 
 export function ScrubReport({ status }: { status: ScrubStatus }) {
   const { isChanged, text, advice } = describeScrub(status);
+  const { removed = [] } = status;
   const Mark = isChanged ? CircleCheck : TriangleAlert;
   return (
     <div
@@ -19,7 +20,20 @@ export function ScrubReport({ status }: { status: ScrubStatus }) {
         className={classNames('mt-0.5 size-4 shrink-0', isChanged ? 'text-good' : 'text-sun')}
       />
       <div className="min-w-0 break-words">
-        <b>Privacy scrub {isChanged ? 'applied' : 'produced no changes'}.</b> {text}
+        <b>Privacy scrub {isChanged ? 'applied' : 'produced no changes'}.</b> {removed.length === 0 && text}
+        {removed.length > 0 && (
+          <>
+            Taken out of your profile:
+            <ul className="mt-1 flex flex-wrap gap-x-4 gap-y-0.5">
+              {removed.map(({ text: passage, count }) => (
+                <li key={passage}>
+                  {passage} <span className="text-ink-faint">{count === 1 ? 'once' : `${count} times`}</span>
+                </li>
+              ))}
+            </ul>
+            <p className="mt-1 text-ink-faint text-xs">{text}</p>
+          </>
+        )}
         {advice && <p className="mt-1 text-ink-faint">{advice}</p>}
       </div>
     </div>
