@@ -1,8 +1,10 @@
-import { ARCHIVED_TAG, isArchived } from '../../src/backend/common/memory-entry.js';
+import { ARCHIVED_TAG, isArchived, type MemoryEntry } from '../../src/backend/common/memory-entry.js';
 import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
 import { ARCHIVED_AT_PREFIX } from './archived-purge.js';
 
 export const REASON_PREFIX = 'dream:reason:';
+/** Why a memory is in the archive that the user has deleted. */
+export const DELETED_REASON = 'deleted';
 /** Of a memory that was looked at and is kept: the nightly run passes it over from then on. */
 export const REVIEWED_TAG = 'dream:reviewed';
 
@@ -22,6 +24,11 @@ export async function restoreArchived(
   );
   await memoryManager.removeTagsBatch(changes);
   return archived.length;
+}
+
+/** What was archived for other reasons is still listed in places; this is to be seen in the archive alone. */
+export function isDeletedByUser({ tags }: MemoryEntry): boolean {
+  return tags?.includes(REASON_PREFIX + DELETED_REASON) ?? false;
 }
 
 function isArchiveTag(tag: string): boolean {

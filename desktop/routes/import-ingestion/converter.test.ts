@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { ConversionResult } from '../../../src/shared/converter.js';
 import type { CanvasNode, SavedGraph } from '../../../src/shared/graph/graph-records.js';
+import type { MediaLibraryImage } from '../../../src/shared/media-library.js';
 import { startTestServer } from '../../server/test-server.js';
 
 const api = await startTestServer();
@@ -60,7 +61,7 @@ test('an imported conversation becomes a project that shows it with its pictures
   const [image, question, answer, reply] = graph.nodes as [CanvasNode, CanvasNode, CanvasNode, CanvasNode];
   expect(graph.nodes).toMatchObject([
     { type: 'imageContext', position: { x: 100, y: 0 }, data: { projectId: result.projectId } },
-    { id: 'm1', type: 'gptInput', position: { x: 100, y: 250 }, data: { userMessage: 'Which knot?' } },
+    { id: 'm1', type: 'gptInput', position: { x: 100, y: 252 }, data: { userMessage: 'Which knot?' } },
     { id: 'm2', type: 'gptResponse', data: { label: 'GPT', content: 'A bowline.', model: 'gpt-5' } },
     { type: 'gptInput', data: { interactionState: 'sent' } },
   ]);
@@ -70,6 +71,11 @@ test('an imported conversation becomes a project that shows it with its pictures
     [answer.id, reply.id],
   ]);
   expect(reply.id).not.toBe('m2');
+
+  const picture = (name: string) => api.request(`/converter/picture?source=ChatGPT&name=${name}`);
+  expect(await (await picture('file_01')).text()).toBe('photo');
+  expect((await picture('file_99')).status).toBe(404);
+  expect((await api.get('/converter/picture?source=..&name=memories')).status).toBe(404);
 
   const raw = new URLSearchParams({ filePath: String(image.data.filePath), projectId: result.projectId });
   expect(await (await api.request(`/fs/raw?${raw}`)).text()).toBe('photo');
@@ -113,6 +119,20 @@ test.each<[string, string, string, string[]]>([
   expect(graph.nodes.map(({ type }) => type)).toEqual(types);
 });
 
+test('what a model has drawn in a conversation counts as generated, and what the user has shown as pasted', async () => {
+  for (const name of ['file_11.png', 'file_12.png']) await write(`imported-media/chatgpt/${name}`, 'x');
+  const showing = (id: string) => ({ data: { imageRefs: [{ id }] } });
+  const { projectId } = await convert('ChatGPT', 'heron.jsonl', [
+    say('user', 'Like this one?', [], showing('file_11')),
+    say('assistant', 'Here is the heron.', [], showing('file_12')),
+  ]);
+  const images: MediaLibraryImage[] = (await api.get('/media/library')).body.images;
+  const types = images
+    .filter((image) => image.projectId === projectId)
+    .map(({ fileName, type }) => `${fileName} ${type}`);
+  expect(types.sort()).toEqual(['file_11.png pasted', 'file_12.png generated']);
+});
+
 test('a chat without a title is called by what it begins with, and not by its id', async () => {
   const filename = 'd4000001-e58a-4b6e-a46f-f876d4236507.jsonl';
   const tags = ['conversation:d4000001-e58a-4b6e-a46f-f876d4236507'];
@@ -135,7 +155,7 @@ test('chats that share a file stand side by side, each a chain of its own', asyn
     ['one', 'one!'],
     ['two', 'two!'],
   ]);
-  expect(graph.nodes.map(({ position }) => position.x)).toEqual([100, 500, 1300, 1700]);
+  expect(graph.nodes.map(({ position }) => position.x)).toEqual([100, 100, 1300, 1300]);
 });
 
 test.each([

@@ -1,9 +1,13 @@
+import { join } from 'node:path';
 import { Router } from 'express';
+import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
 import type { BatchConversion, ConversionResult, ConverterSources } from '../../../src/shared/converter.js';
 import { errorMessage, listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import { convertSingleFileToProjectEmbedded } from '../../utils/imports/conversions/converter/convert-file.js';
 import { listConverterSources } from '../../utils/imports/conversions/converter/list-sources.js';
+import { listStagedImages } from '../../utils/imports/conversions/converter/staged-images.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
+import { sendFile } from '../../utils/system/http/send-file.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
 
 type ConverterRoutesContext = Pick<
@@ -18,6 +22,18 @@ export function createConverterRoutes(context: ConverterRoutesContext) {
   router.get('/converter/sources', async (_req, res) => {
     const providers = await listConverterSources(context);
     res.json({ success: true, providers } satisfies ConverterSources);
+  });
+
+  router.get('/converter/picture', async ({ query }, res) => {
+    const { memoryPath } = context.resolvedPaths;
+    const source = validatePathId(query.source);
+    if (!source.ok) throw new Refusal(404, 'Picture not found');
+    const staged = await listStagedImages({ source: source.value, memoryPath });
+    const fileName = staged.find(textOf(query.name));
+    if (!fileName) throw new Refusal(404, 'Picture not found');
+    // A drawing that is opened as a page of its own must run no scripts.
+    res.set({ 'Content-Security-Policy': 'sandbox', 'X-Content-Type-Options': 'nosniff' });
+    await sendFile(res, join(staged.folder, fileName));
   });
 
   router.post('/converter/batch-convert', async (req, res) => {

@@ -255,8 +255,10 @@ test('a document of a private project is shown to no program outside', async () 
   await api.patch(`/projects/${projectId}`, { isPrivate: true });
   const headers = { 'x-kestrelbay-actor': 'external-ai', 'content-type': 'application/json' };
   const body = JSON.stringify({ sourceName: 'Diagnosis.txt' });
-  const list = await api.request('/list-ingested-documents', { headers });
-  expect(await list.text()).not.toContain('Diagnosis');
+  for (const query of ['', '?q=murmur']) {
+    const list = await api.request(`/list-ingested-documents${query}`, { headers });
+    expect(await list.text()).not.toContain('Diagnosis');
+  }
   const chunks = await api.request('/get-document-chunks', { method: 'POST', headers, body });
   expect(await chunks.json()).toEqual({ success: true, chunks: [] });
   for (const query of ['Diagnosis', 'murmur']) {
@@ -266,4 +268,27 @@ test('a document of a private project is shown to no program outside', async () 
   expect((await api.post('/get-document-chunks', { sourceName: 'Diagnosis.txt' })).body.chunks).not.toEqual(
     [],
   );
+});
+
+test('a document is renamed, found by its text, deleted and brought back', async () => {
+  await api.post('/ingest-document', {
+    ...NOTE,
+    content: 'The anchor weighs nine kilos',
+    sourceName: 'a.txt',
+  });
+  const list = async (query = '') =>
+    (await api.get(`/list-ingested-documents${query}`)).body.documents as { id: string; title: string }[];
+  const { id } = (await list()).at(-1)!;
+  expect((await api.patch(`/ingested-documents/${id}`, { title: ' Anchors ' })).status).toBe(200);
+  expect(await list('?q=kilos')).toMatchObject([{ id, title: 'Anchors', sourceName: 'a.txt' }]);
+
+  const count = (await list()).length;
+  expect((await api.request(`/ingested-documents/${id}`, { method: 'DELETE' })).status).toBe(200);
+  expect(await list()).toHaveLength(count - 1);
+  expect((await api.post('/get-document-chunks', { sourceName: 'a.txt' })).body.chunks).toEqual([]);
+  expect((await api.post(`/ingested-documents/${id}/restore`)).status).toBe(200);
+  expect((await list()).at(-1)).toMatchObject({ id, title: 'Anchors' });
+  const { chunks } = (await api.post('/get-document-chunks', { sourceName: 'a.txt' })).body;
+  expect(chunks).toMatchObject([{ fullContent: 'The anchor weighs nine kilos' }]);
+  expect((await api.post(`/ingested-documents/${id}/restore`)).status).toBe(404);
 });

@@ -1,5 +1,9 @@
 import { Router } from 'express';
-import type { DocumentIngested, DocumentUploaded } from '../../../src/shared/ingested-documents.js';
+import {
+  type DocumentIngested,
+  type DocumentUploaded,
+  NO_TEXT_IN_PDF,
+} from '../../../src/shared/ingested-documents.js';
 import { errorMessage, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { readDocumentText } from '../../utils/imports/documents/document-text.js';
@@ -88,7 +92,7 @@ export function createDocumentIngestionRoutes(context: DocumentRoutesContext) {
       throw new Refusal(415, `Failed to extract PDF: ${errorMessage(error)}`);
     });
     const content = text.trim();
-    if (!content) throw new Refusal(415, 'Failed to extract text from PDF (empty result)');
+    if (!content) throw new Refusal(415, NO_TEXT_IN_PDF);
     const fields = readUploadFields(body);
     const result = await ingest({
       ...fields,

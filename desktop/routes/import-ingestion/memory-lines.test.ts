@@ -76,10 +76,10 @@ test('each chosen conversation becomes a project, in the order in which it was h
   expect(await readJson('projects', 'road-trip', 'project.json')).toEqual(projects[0]);
   const { nodes, edges } = await readJson('memories/flow/graphs', `${projects[0].primaryGraphId}.json`);
   expect(nodes).toMatchObject([
-    { type: 'lumoraInput', position: { x: 100, y: 100 }, data: { userMessage: 'user at 1' } },
+    { type: 'lumoraInput', position: { x: 100, y: 0 }, data: { userMessage: 'user at 1' } },
     // Its time cannot be read, so it stays behind the message before it.
     { data: { userMessage: 'user at 0' } },
-    { type: 'lumoraResponse', position: { x: 600, y: 500 }, data: { segments: [{ timestamp: at(2) }] } },
+    { type: 'lumoraResponse', position: { x: 100, y: 544 }, data: { segments: [{ timestamp: at(2) }] } },
   ]);
   expect(edges.map(({ target }: { target: string }) => target)).toEqual([nodes[1].id, nodes[2].id]);
 });

@@ -253,7 +253,7 @@ test('the interview asks for what is missing and proposes what it hears', async 
   expect(lastPrompt()).toContain('Q: Where do you live?\nA: In Cork');
 
   const pair = { question: 'What do you do?', answer: 'I teach' };
-  for (const known of [{}, { isKnown: true }]) {
+  for (const known of [{}, { isKnown: true, isWaiting: true }]) {
     provider.reply('{"content": " Teaches ", "category": "hobby", "confidence": "high"}');
     expect((await api.post('/keystone-interview/propose', pair)).body).toEqual({
       success: true,

@@ -145,6 +145,17 @@ test('what a model proposes in another form is neither doubled nor brought back'
 });
 
 test.each([
+  ['Is allergic to hazelnuts', 'I am allergic to hazelnuts.'],
+  ['I have two daughters', 'Has two daughters'],
+  ['The user never works on Sundays', 'I never work on Sundays'],
+  ['Teaches the recorder', 'I teach the recorder'],
+])('%j says what %j says, whoever speaks', async (known, typed) => {
+  await approve((await propose(known)).id);
+  expect(await propose(typed)).toBeNull();
+  expect(await propose(`${typed} in Hull`)).not.toBeNull();
+});
+
+test.each([
   ['The user works as a nurse in a garden', 'The user is a doctor in a garden'],
   ['The user prefers light mode on the train', 'The user prefers dark mode on the train'],
   ['The user prefers tea to coffee', 'The user prefers coffee to tea'],

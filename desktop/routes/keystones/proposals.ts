@@ -4,14 +4,14 @@ import { cutText } from '../../../src/shared/cut-text.js';
 import type { ProposedKeystone } from '../../../src/shared/keystones.js';
 import { isRecord, type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import { addPending, type KeystoneProposal } from '../../utils/knowledge/keystones/change-keystones.js';
-import type { Keystone, KeystoneLists } from '../../utils/knowledge/keystones/keystone.js';
+import type { Keystone } from '../../utils/knowledge/keystones/keystone.js';
 import {
   approveProposal,
   denyProposal,
-  hashText,
   updateIndex,
 } from '../../utils/knowledge/keystones/keystone-index.js';
-import { isProcess } from '../../utils/knowledge/keystones/propose-keystone.js';
+import { findSame, isProcess } from '../../utils/knowledge/keystones/propose-keystone.js';
+import { createIdentityFiles } from '../../utils/models/chat/identity-files.js';
 import { type KeystoneRoutesContext, readSelector, requireText } from './keystone-requests.js';
 
 const EVIDENCE_LENGTHS = { quote: 400, date: 10, reason: 300, detector: 60 };
@@ -24,9 +24,7 @@ export function createProposalRoutes(context: KeystoneRoutesContext) {
   router.post('/keystone2/propose', async (req, res) => {
     const proposal = readProposal(req);
     const isTyped = !req.kestrelbayActor && !isProcess(proposal.generatedBy);
-    const added = isTyped
-      ? await updateIndex(getKeystoneBaseDir(), (index) => addTyped(index, proposal))
-      : await proposeKeystone(proposal);
+    const added = isTyped ? await addTyped(proposal) : await proposeKeystone(proposal);
     if (added) recordChange('keystones', 'Proposed keystone');
     // Some of it may have been taken over from a keystone that is like it, also from a private one.
     const { content, supersedes, sensitivity = 'low' } = proposal;
@@ -53,15 +51,16 @@ export function createProposalRoutes(context: KeystoneRoutesContext) {
     res.json({ success: true, removed });
   });
 
-  return router;
-}
+  /** Of what people type themselves, only what stands there already is refused: they may want again what they declined. */
+  async function addTyped(proposal: KeystoneProposal): Promise<Keystone | null> {
+    const baseDir = getKeystoneBaseDir();
+    const userName = await createIdentityFiles({ memoryPath: baseDir }).readUserName();
+    return updateIndex(baseDir, (index) =>
+      findSame(index, proposal.content, userName) ? null : addPending(index, proposal),
+    );
+  }
 
-/** Of what people type themselves, only the very same words are refused. What was replaced can become true again. */
-function addTyped(index: KeystoneLists, proposal: KeystoneProposal): Keystone | null {
-  const { pending = [], approved = [] } = index;
-  const standing = [...pending, ...approved.filter(({ status }) => status !== 'superseded')];
-  const hash = hashText(proposal.content);
-  return standing.some((keystone) => keystone.hash === hash) ? null : addPending(index, proposal);
+  return router;
 }
 
 function readProposal(req: Request): KeystoneProposal {

@@ -60,9 +60,26 @@ test('lists the archive newest first, by page, with the counts of all of it', as
     expect(body).toMatchObject({ total, facets });
     expect(body.entries.map(({ id }: { id: string }) => id)).toEqual(ids);
   }
+  const searched = await get('/archived-memories?q=MEMORY&reason=unknown');
+  expect(searched.body.found).toEqual({
+    reasons: { too_short: 1, unknown: 1 },
+    types: { conversation: 1, memo: 1 },
+  });
   expect((await get('/archived-memories/ids?reason=too_short&limit=1')).body).toEqual({ ids: ['b', 'a'] });
   expect((await get('/archived-memories/b')).body.content).toBe('x'.repeat(400));
   expect((await get('/archived-memories/live')).status).toBe(404);
+});
+
+test('a repeated memory tells which one was kept in its place', async () => {
+  const copy = (id: string, tags = ['dream:archived', 'dream:reason:duplicate']) =>
+    archived(id, { content: 'Water  the\nbeds', timestamp: `2026-0${id}-01T00:00:00.000Z`, tags });
+  const { get } = await openArchive(
+    copy('1'),
+    copy('2'),
+    { ...copy('3', []), content: 'water the beds ' },
+    { ...copy('4', []), content: 'Water the bees' },
+  );
+  expect((await get('/archived-memories/1')).body.keptCopy).toMatchObject({ id: '3' });
 });
 
 test('a memory in use is forgotten with the whole turn and every copy, but not with what others have said', async () => {

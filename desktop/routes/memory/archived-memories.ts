@@ -12,17 +12,22 @@ import {
   type ArchivedMemories,
   type ArchivedMemory,
   MAX_ARCHIVE_IDS,
+  type WholeArchivedMemory,
 } from '../../../src/shared/archived-memories.js';
 import { cutText } from '../../../src/shared/cut-text.js';
 import { type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import { changeArchive, deleteArchived, purgeOldArchived } from '../../memory/archived-purge.js';
 import { forgetMemory } from '../../memory/forget.js';
-import { REASON_PREFIX, restoreArchived } from '../../memory/restore-archived.js';
+import { DELETED_REASON, REASON_PREFIX, restoreArchived } from '../../memory/restore-archived.js';
+import { archiveTags } from '../../utils/jobs/dream-cycle/quality/archive-memories.js';
+import { toComparableText } from '../../utils/jobs/dream-cycle/quality/sweep-memories.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from './memory-routes-context.js';
 import { clamp, readNumber } from './requests.js';
 
 const MAX_CONTENT_LENGTH = 300;
+/** By so much the lengths of two memories may differ that say the same. */
+const MAX_SPACING = 200;
 
 /** The memories that the nightly run found worthless: they stay, unseen by searches, until somebody deletes them. */
 export function createArchivedMemoryRoutes({
@@ -40,7 +45,8 @@ export function createArchivedMemoryRoutes({
       total: found.length,
       offset,
       limit,
-      facets: { reasons: countBy(archived, reasonOf), types: countBy(archived, typeOf) },
+      facets: countKinds(archived),
+      ...(textOf(query.q) && { found: countKinds(archived.filter(createFilter({ q: query.q }))) }),
     } satisfies ArchivedMemories);
   });
 
@@ -52,8 +58,22 @@ export function createArchivedMemoryRoutes({
   router.get('/archived-memories/:id', async ({ params }, res) => {
     const entry = await memoryManager.getMemory(params.id);
     if (!entry || !isArchived(entry)) throw new Refusal(404, 'This memory is not in the archive any more');
-    res.json({ ...describe(entry), content: entry.content } satisfies ArchivedMemory);
+    res.json({
+      ...describe(entry),
+      content: entry.content,
+      keptCopy: reasonOf(entry) === 'duplicate' ? await findKeptCopy(entry) : null,
+    } satisfies WholeArchivedMemory);
   });
+
+  /** What the user deletes goes to the archive, from where it can come back for a while; what they had restored, too. */
+  router.post(
+    '/archived-memories/archive',
+    changingListed(async (ids, { reason }) => ({
+      archived: await memoryManager.addTagsBatch(
+        ids.map(textOf).flatMap((id) => archiveTags(id, readReason(reason))),
+      ),
+    })),
+  );
 
   router.post(
     '/archived-memories/restore',
@@ -68,6 +88,22 @@ export function createArchivedMemoryRoutes({
       return { deleted: await memoryManager.deleteEntriesBatch(ids.map(textOf)) };
     }),
   );
+
+  /** Why a repeated memory is no loss: the newest of those that still say the same. */
+  async function findKeptCopy({ content }: StoredEntry): Promise<ArchivedMemory | null> {
+    const text = toComparableText(content);
+    const alike = await filterInSlices(
+      await memoryManager.getMemories(),
+      (entry) =>
+        // Cheap first: most are of another length by far.
+        Math.abs(entry.content.length - content.length) < MAX_SPACING &&
+        !isArchived(entry) &&
+        toComparableText(entry.content) === text,
+      { pauseMs: 0 },
+    );
+    const [newest] = newestFirst(alike);
+    return newest ? describe(newest) : null;
+  }
 
   async function search(query: JsonRecord) {
     const archived = await filterInSlices(await memoryManager.getMemories(), isArchived, { pauseMs: 0 });
@@ -151,6 +187,15 @@ function reasonOf({ tags }: StoredEntry): string {
 
 function typeOf({ type }: StoredEntry): string {
   return type.toLowerCase() || 'unknown';
+}
+
+/** Whoever takes back a restoring names why the memory had been archived. */
+function readReason(reason: unknown): string {
+  return /^\w+$/.test(textOf(reason)) ? textOf(reason) : DELETED_REASON;
+}
+
+function countKinds(entries: StoredEntry[]): ArchivedMemories['facets'] {
+  return { reasons: countBy(entries, reasonOf), types: countBy(entries, typeOf) };
 }
 
 function countBy(entries: StoredEntry[], keyOf: (entry: StoredEntry) => string): Record<string, number> {

@@ -6,6 +6,7 @@ import type { MemoryRoutesContext } from './memory-routes-context.js';
 import { createMemoryInfoRoute } from './search/memory-info.js';
 import { createMemorySearchRoute } from './search/memory-search.js';
 import { createMemoRoutes } from './search/memos.js';
+import { createPastConversationRoutes } from './search/past-conversations.js';
 import { createPlainSearchRoutes } from './search/plain-searches.js';
 import { createSideQuestAsideRoute } from './side-quest-asides.js';
 import { createMemorySourceRoutes } from './sources/memory-sources.js';
@@ -14,11 +15,12 @@ import { createMemorySourceRoutes } from './sources/memory-sources.js';
 export function createMemoryRoutes(context: MemoryRoutesContext) {
   const router = Router();
   // Whole files, whatever project they tell of.
-  router.use('/memory-sources', forUserOnly);
+  router.use(['/memory-sources', '/past-conversations'], forUserOnly);
   router.use(createMemoGenerationRoute(context));
   router.use(createMemorySourceRoutes(context));
   router.use(createMemorySearchRoute(context));
   router.use(createMemoRoutes(context));
+  router.use(createPastConversationRoutes(context));
   router.use(createPlainSearchRoutes(context));
   router.use(createMemoryInfoRoute(context));
   router.use(createArchivedMemoryRoutes(context));

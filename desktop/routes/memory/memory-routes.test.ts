@@ -49,3 +49,12 @@ test('a memory store that cannot be opened is told, not shown as empty', async (
     },
   });
 });
+
+test('whole conversations are told to no program outside', async () => {
+  const { request } = await startTestServer();
+  const headers = { 'x-kestrelbay-actor': 'external-ai' };
+  for (const path of ['/past-conversations', '/past-conversations/graph-1', '/memory-sources']) {
+    expect((await request(path, { headers })).status).toBe(403);
+    expect((await request(path)).status).not.toBe(403);
+  }
+});

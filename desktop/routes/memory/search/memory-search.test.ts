@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { createTestStore, toLines } from '../../../../src/backend/common/test-store.js';
 import { startTestServer } from '../../../server/test-server.js';
+import { writeDecisionPage } from '../../../utils/agents/decisions/decision-page.js';
 import type { NotebookPage } from '../../../utils/knowledge/notebook/notebook-types.js';
 import { createMemorySearchRoute } from './memory-search.js';
 
@@ -68,6 +69,7 @@ async function openSearch(files: Record<string, string> = {}) {
   return {
     search,
     searchedProfiles,
+    request: api.request,
     listIds: async (query: string) => (await search(query)).map(({ id }: { id: string }) => id),
   };
 }
@@ -179,6 +181,42 @@ test.each([
   const ids: string[] = await listIds(`q=tide&${query}`);
   expect(ids.filter((id) => id.startsWith('notebook_'))).toHaveLength(pageCount);
   expect(searchedProfiles).toEqual(profiles);
+});
+
+test('asked for everything, it also finds what the user has approved of themselves, and their timeline', async () => {
+  const keystone = (id: string, content: string, fields: object = {}) => ({ id, content, ...fields });
+  const approved = [
+    keystone('k1', 'Is allergic to hazelnuts'),
+    keystone('k2', 'Hides her hazelnuts', { sensitivity: 'high' }),
+    keystone('k3', 'Ate hazelnuts once', { status: 'superseded' }),
+  ];
+  const { search, listIds, request } = await openSearch({
+    'Keystone/keystone_index.json': JSON.stringify({
+      approved,
+      pending: [keystone('k4', 'Sells hazelnuts')],
+    }),
+    'Timeline/2026.jsonl': toLines(memory('born', { type: 'timeline_event', content: 'Born in Uppsala' })),
+  });
+  expect(await listIds('q=a%20hazelnut&everything=true')).toEqual(['keystone_k1', 'keystone_k2']);
+  expect(await listIds('q=uppsala&everything=true')).toEqual(['born']);
+  expect(await listIds('q=hazelnuts')).toEqual([]);
+  expect((await search('q=what%20about%20hazelnuts&everything=true&meta=1')).words).toEqual(['hazeln']);
+  const headers = { 'x-kestrelbay-actor': 'external-ai' };
+  const told = await (await request('/memory-search?q=hazelnuts&everything=true', { headers })).json();
+  expect(told).toMatchObject([{ id: 'keystone_k1' }]);
+});
+
+test('of a logged decision the search tells what was decided', async () => {
+  const { content, title } = writeDecisionPage(
+    { topic: 'Lamps', choice: 'Brass ones.', rationale: 'They last.', source: 'user' },
+    Date.now(),
+  );
+  const page = { ...PAGES[0]!, title, content, breadcrumb: { identity: 'ann', domain: 'Decisions' } };
+  PAGES.unshift(page);
+  const { search } = await openSearch();
+  const [found] = await search('q=lamps&profileId=ann&mode=substring&max=2');
+  PAGES.shift();
+  expect(found.content.split('\n\n').slice(1)).toEqual(['Brass ones.', 'They last.']);
 });
 
 test('a search for fewer than none finds nothing', async () => {

@@ -1,5 +1,6 @@
 import { Router } from 'express';
 import type { MemoryEntry } from '../../../../src/backend/common/memory-entry.js';
+import { readQueryWords } from '../../../../src/backend/common/query-words.js';
 import type { SearchOptions } from '../../../../src/backend/common/search-filters.js';
 import { isAsLongAs } from '../../../../src/shared/is-as-long-as.js';
 import type { MemorySearchAnswer } from '../../../../src/shared/memory-search.js';
@@ -12,6 +13,7 @@ import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.
 import { readNumber } from '../requests.js';
 import { findDocuments } from './document-results.js';
 import { createNotebookFinder } from './notebook-results.js';
+import { findOwnFacts } from './own-facts.js';
 
 const MIN_CONTENT_LENGTH = 20;
 
@@ -42,6 +44,7 @@ export function createMemorySearchRoute(context: SearchContext) {
         results: await withNeighborCounts(results),
         appliedFilters: { scope, filters, mode },
         resultCount: results.length,
+        ...(request.isForEverything && { words: request.words.map(({ stem }) => stem) }),
       } satisfies MemorySearchAnswer);
     },
   );
@@ -68,6 +71,11 @@ export function createMemorySearchRoute(context: SearchContext) {
     for (const document of await orNothing(documents)) {
       const chunkTag = `source_document:${document.data.sourceName}`;
       if (!results.some(({ tags }) => tags?.includes(chunkTag))) results.push(document);
+    }
+    if (request.isForEverything) {
+      const ids = new Set(results.map(({ id }) => id));
+      const facts = await orNothing(findOwnFacts(context, request.words));
+      results.push(...facts.filter(({ id }) => !ids.has(id)));
     }
 
     const isSummary = ({ type }: MemoryEntry) => SUMMARY_TYPES.includes(type);
@@ -129,8 +137,13 @@ function readRequest(query: JsonRecord) {
     timestamp_after: readNumber(query.timestamp_after),
     tagMode: tagMode ? (tagMode === 'all' ? 'all' : 'any') : undefined,
   };
+  const text = textOf(query.q);
   return {
-    text: textOf(query.q),
+    text,
+    /** Those that tell what is looked for. */
+    words: readQueryWords(text),
+    /** Also for what the user has approved of themselves, and put on their timeline. */
+    isForEverything: query.everything === 'true',
     mode: textOf(query.mode) || 'hybrid',
     filters,
     options: {

@@ -3,7 +3,8 @@ import { filterInSlices } from '../../../../src/backend/base/processes/work-slic
 import { newestFirst } from '../../../../src/backend/common/memory-entry.js';
 import type { LinkedMemories } from '../../../../src/shared/memory-search.js';
 import type { MemoList } from '../../../../src/shared/memos.js';
-import { textOf } from '../../../../src/shared/unknown-values.js';
+import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { isDeletedByUser } from '../../../memory/restore-archived.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
 import { clamp, readNumber } from '../requests.js';
@@ -19,10 +20,11 @@ export function createMemoRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'm
     const projectId = textOf(query.projectId);
     const memos = await filterInSlices(
       await memoryManager.getMemories(),
-      ({ type, tags, content }) =>
-        type === 'memo' &&
-        (!projectId || tags?.includes(`project:${projectId}`)) &&
-        content.toLowerCase().includes(text),
+      (entry) =>
+        entry.type === 'memo' &&
+        !isDeletedByUser(entry) &&
+        (!projectId || entry.tags?.includes(`project:${projectId}`)) &&
+        entry.content.toLowerCase().includes(text),
       { pauseMs: 0 },
     );
     res.json({
@@ -31,6 +33,16 @@ export function createMemoRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'm
         .map(({ id, timestamp, content, tags }) => ({ id, timestamp, content, tags })),
       total: memos.length,
     } satisfies MemoList);
+  });
+
+  router.put('/memo/:id', onFailure({ error: 'The memo could not be changed' }), async (req, res) => {
+    const id = readId(req, 'memo id required');
+    const content = textOf(recordOf(req.body).content).trim();
+    if (!content) throw new Refusal(400, 'A memo needs a text');
+    const memo = await memoryManager.getMemory(id);
+    if (memo?.type !== 'memo') throw new Refusal(404, 'This memo is gone');
+    await memoryManager.replaceMemory(id, { content, timestamp: memo.timestamp ?? new Date().toISOString() });
+    res.json({ id, content });
   });
 
   /** The memories that a memo sums up. */

@@ -1,4 +1,5 @@
 import { cutSnippet } from '../../../memory/recall/snippet.js';
+import { DECISIONS_DOMAIN, readDecisionPage } from '../../../utils/agents/decisions/decision-page.js';
 import type { NotebookPage } from '../../../utils/knowledge/notebook/notebook-types.js';
 import { toPlainLine } from '../../../utils/knowledge/notebook/plain-line.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
@@ -15,21 +16,33 @@ export function createNotebookFinder({ notebookManager }: Pick<MemoryRoutesConte
       // One that cannot be read costs only itself.
       found.slice(0, maxCount).map(({ id }) => notebookManager.getPage(profileId, id).catch(() => null)),
     );
-    return pages.flatMap((page) => (page ? [toResult(page, profileId, text)] : []));
+    const results = pages.map(
+      async (page) => page && toResult(page, profileId, cutSnippet(await readPage(page), text)),
+    );
+    return (await Promise.all(results)).filter((result) => result !== null);
   };
+}
+
+/** What a page tells its reader: above a decision, the log has written what only the log needs. */
+async function readPage(page: NotebookPage): Promise<string> {
+  if (page.breadcrumb.domain === DECISIONS_DOMAIN) {
+    const { choice, rationale } = await readDecisionPage(page);
+    if (choice) return [choice, rationale].filter(Boolean).join('\n\n');
+  }
+  return toPlainLine(page.content);
 }
 
 function toResult(
   { id, title, breadcrumb, content, updatedAt }: NotebookPage,
   profileId: string,
-  question: string,
+  snippet: string,
 ) {
   const { identity, domain, subdomain } = breadcrumb;
   const path = [identity, domain, ...(subdomain ? [subdomain] : [])].join(' → ');
   return {
     id: `notebook_${id}`,
     type: 'notebook_page',
-    content: `[Notebook Page: ${title}]\nBreadcrumb: ${path}\n\n${cutSnippet(toPlainLine(content), question)}`,
+    content: `[Notebook Page: ${title}]\nBreadcrumb: ${path}\n\n${snippet}`,
     timestamp: updatedAt,
     tags: ['notebook', `domain:${domain}`, ...(subdomain ? [`subdomain:${subdomain}`] : [])],
     data: {

@@ -1,6 +1,11 @@
 import { systemClock } from '../../../../src/backend/base/clock/clock.js';
 import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import { type StoredEntry, tagValue, timeOf } from '../../../../src/backend/common/memory-entry.js';
+import {
+  isArchived,
+  type StoredEntry,
+  tagValue,
+  timeOf,
+} from '../../../../src/backend/common/memory-entry.js';
 import type { DailyInsight } from '../../../../src/shared/daily-insight.js';
 import { localDay } from '../../../../src/shared/local-day.js';
 import { listOf, textOf } from '../../../../src/shared/unknown-values.js';
@@ -19,7 +24,11 @@ export function createInsightRecords({
 }: Pick<RouteContext, 'memoryManager' | 'clock'>) {
   /** The newest first, also among those of one day. */
   async function getAllInsightsSorted(): Promise<DailyInsight[]> {
-    const insights = await filterInSlices(await memoryManager.getMemories(), isDailyInsight, { pauseMs: 0 });
+    const insights = await filterInSlices(
+      await memoryManager.getMemories(),
+      (entry) => isDailyInsight(entry) && !isArchived(entry),
+      { pauseMs: 0 },
+    );
     return insights
       .map((entry) => ({ insight: decodeInsightFromMemory(entry), time: timeOf(entry) }))
       .sort((a, b) => compareDays(b.insight, a.insight) || b.time - a.time)

@@ -4,7 +4,11 @@ import { isReservedDeviceName } from '../../../../src/backend/base/paths/path-po
 import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
 import { randomId } from '../../../../src/shared/graph/random-id.js';
-import type { DocumentIngestion, IngestedDocumentEntry } from '../../../../src/shared/ingested-documents.js';
+import {
+  type DocumentIngestion,
+  type IngestedDocumentEntry,
+  titleOfSource,
+} from '../../../../src/shared/ingested-documents.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { WriteText } from '../../models/model-policy/write-text.js';
 import { analyzeDocument, type DocumentAnalysis } from './analyze-document.js';
@@ -30,9 +34,6 @@ type Services = {
   writeText?: WriteText;
 };
 
-/** "George A. Romero's Films" and "Plan 2.1" end in no kind of file. */
-const FILE_ENDING = /\.(?=\d*[a-z])[a-z\d]{1,10}$/i;
-
 const NO_ANALYSIS: DocumentAnalysis & { problem?: string } = { summary: '', tags: [] };
 
 /** Who adds a document hears of a model's summary if it comes that soon. A later one is added all the same. */
@@ -49,8 +50,9 @@ export async function embeddedLayeredDocumentIngestion(
     wordCount: await countWords(text),
     characterCount: text.length,
   });
+  let isKnown: boolean;
   try {
-    await storeDocument(memoryPath, entry, createFile(entry, text));
+    isKnown = await storeDocument(memoryPath, entry, createFile(entry, text));
   } catch (error) {
     throw new Error(`Document ingestion failed: ${errorMessage(error)}`);
   }
@@ -61,6 +63,7 @@ export async function embeddedLayeredDocumentIngestion(
   return {
     success: true,
     documentId,
+    ...(isKnown && { isKnown }),
     safeFilename,
     wordCount,
     aiTagsGenerated: analysis.tags.length,
@@ -88,7 +91,7 @@ function createEntry(
   counts: Pick<IngestedDocumentEntry, 'wordCount' | 'characterCount'>,
 ): IngestedDocumentEntry {
   const id = randomId(8);
-  const title = sourceName.replace(FILE_ENDING, '');
+  const title = titleOfSource(sourceName);
   const safeFilename = createSafeFilename(title, id);
   return {
     id,

@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises';
+import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
 import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
@@ -39,8 +39,12 @@ export function findDocumentPath(memoryPath: string, safeFilename: unknown): str
   return file.ok ? file.path : null;
 }
 
-/** Adds a document, in the place of an earlier one with the same name and text in the same project. */
-export function storeDocument(memoryPath: string, entry: IngestedDocumentEntry, file: object): Promise<void> {
+/** Adds a document, in the place of an earlier one with the same name and text in the same project; tells whether there was one. */
+export function storeDocument(
+  memoryPath: string,
+  entry: IngestedDocumentEntry,
+  file: object,
+): Promise<boolean> {
   return openDocumentsIndex(memoryPath).edit(async (index) => {
     if (!isIndex(index)) throw new Error('documents_index.json lists no documents and was left as it is');
     const place = await findSame(memoryPath, index.documents, entry, readText(file));
@@ -49,6 +53,7 @@ export function storeDocument(memoryPath: string, entry: IngestedDocumentEntry, 
     if (place < 0) index.documents.push(entry);
     else index.documents[place] = entry;
     index.lastUpdated = new Date().toISOString();
+    return place >= 0;
   });
 }
 
@@ -62,7 +67,44 @@ export async function describeStoredDocument(
     const place = documents.findIndex(({ id }) => id === entry.id);
     if (place < 0) return;
     await writeDocumentFile(memoryPath, entry, file);
-    documents[place] = entry;
+    // The user may have given it another name meanwhile.
+    documents[place] = { ...entry, title: documents[place]!.title };
+  });
+}
+
+/** What the user calls it. Tools and links know a document by the name of its source, which stays. */
+export function renameDocument(memoryPath: string, id: string, title: string): Promise<boolean> {
+  return openDocumentsIndex(memoryPath).edit(({ documents }) => {
+    const entry = documents.find((document) => document.id === id);
+    if (entry) entry.title = title;
+    return entry !== undefined;
+  });
+}
+
+export type RemovedDocument = { entry: IngestedDocumentEntry; file: unknown; place: number };
+
+/** Gives all that was known of it, so that it can be put back; null where it is gone already. */
+export async function removeDocument(memoryPath: string, id: string): Promise<RemovedDocument | null> {
+  const removed = await openDocumentsIndex(memoryPath).edit(async ({ documents }) => {
+    const place = documents.findIndex((document) => document.id === id);
+    if (place < 0) return null;
+    const file = await readDocumentFile(memoryPath, documents[place]!.safeFilename);
+    const [entry] = documents.splice(place, 1);
+    return { entry: entry!, file, place };
+  });
+  // A damaged file could not be put back, so it stays.
+  const path = removed?.file !== undefined && findDocumentPath(memoryPath, removed.entry.safeFilename);
+  if (path) await rm(path, { force: true });
+  return removed;
+}
+
+export async function putDocumentBack(
+  memoryPath: string,
+  { entry, file, place }: RemovedDocument,
+): Promise<void> {
+  await openDocumentsIndex(memoryPath).edit(async ({ documents }) => {
+    if (file !== undefined) await writeDocumentFile(memoryPath, entry, file as object);
+    documents.splice(place, 0, entry);
   });
 }
 

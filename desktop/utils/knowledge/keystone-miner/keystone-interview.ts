@@ -2,9 +2,11 @@ import { cutText } from '../../../../src/shared/cut-text.js';
 import { KEYSTONE_CATEGORIES, type Keystone } from '../../../../src/shared/keystones.js';
 import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
+import { createIdentityFiles } from '../../models/chat/identity-files.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import { isCurrent } from '../keystones/keystone.js';
 import { readIndex } from '../keystones/keystone-index.js';
+import { findSame } from '../keystones/propose-keystone.js';
 import { createMinerModel, type MinerModelServices } from './ask-miner-model.js';
 import { readCategory } from './miner-prompt.js';
 
@@ -48,7 +50,12 @@ export function createKeystoneInterview(services: InterviewServices) {
       confidence: confidence || 0.9,
       importance: importance || 0.7,
     });
-    if (!added) return { proposal: { content, category }, isKnown: true as const };
+    if (!added) {
+      const { pending } = await readIndex(getKeystoneBaseDir());
+      const userName = await createIdentityFiles({ memoryPath: getKeystoneBaseDir() }).readUserName();
+      const isWaiting = findSame({ pending }, content, userName) !== undefined;
+      return { proposal: { content, category }, isKnown: true as const, ...(isWaiting && { isWaiting }) };
+    }
     recordChange('keystone', `Interview proposed: ${cutText(content, MAX_DETAIL_LENGTH)}...`);
     return { proposal: { content, category } };
   }

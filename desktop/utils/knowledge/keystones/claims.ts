@@ -1,4 +1,5 @@
 import { replaceWord } from '../../../../src/shared/replace-word.js';
+import { ownValue } from '../../../../src/shared/unknown-values.js';
 import { withoutEnd } from '../../../../src/shared/without-end.js';
 import { normalizeText } from './keystone-text.js';
 
@@ -16,8 +17,11 @@ const MAX_KNOWN_MEANINGS = 5000;
 
 /** They come and go without making another claim, which "for" or "with" do not. */
 const FILL_WORDS = new Set(
-  'a an the of as in on at that is are am be user they their i my always'.split(' '),
+  "a an the of as in on at that is are am be user they their i i'm my always".split(' '),
 );
+/** Of oneself one says "I have" and "I never work", of others "has" and "never works". */
+const FIRST_VERB = /^((?:never|not|often|usually|sometimes|still|no longer) )*(\p{L}+)/u;
+const BASE_FORMS: Record<string, string> = { has: 'have', does: 'do', was: 'were', goes: 'go' };
 const SURROUNDINGS = /^["'([]+|'s$/g;
 
 /** The embedding model knows no other language: in Italian it takes "lives in Rome" and "works in Rome" for the same. */
@@ -34,7 +38,17 @@ export function readClaim(content: unknown, userName: string): Claim {
     .split(' ')
     .map((word) => withoutEnd(word, /["')\].,;:!?]/).replaceAll(SURROUNDINGS, ''));
   const telling = words.filter((word) => !FILL_WORDS.has(word));
-  return { text, words: (telling.length > 0 ? telling : words).join(' ') };
+  return { text, words: inBaseForm((telling.length > 0 ? telling : words).join(' ')) };
+}
+
+function inBaseForm(words: string): string {
+  return words.replace(FIRST_VERB, (beginning) => {
+    const verb = beginning.slice(beginning.lastIndexOf(' ') + 1);
+    const base =
+      ownValue(BASE_FORMS, verb) ??
+      verb.replace(/(?<=\p{L}{2})ies$/u, 'y').replace(/(?<=ch|sh|ss|x|z)es$|(?<=\p{L}{2}[^s])s$/u, '');
+    return beginning.slice(0, beginning.length - verb.length) + base;
+  });
 }
 
 /** Keeps the meanings that it has read, since each costs the model some milliseconds. */

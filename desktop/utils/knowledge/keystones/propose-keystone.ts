@@ -13,6 +13,18 @@ import { listDeclined } from './review-keystones.js';
  */
 export type ProposeKeystone = (proposal: KeystoneProposal) => Promise<Keystone | null>;
 
+/** The keystone that says the same already, of the user or in their own voice. What was replaced can become true again. */
+export function findSame(
+  { pending = [], approved = [] }: KeystoneLists,
+  content: unknown,
+  userName: string,
+): Keystone | undefined {
+  const { words } = readClaim(content, userName);
+  return [...approved.filter(isCurrent), ...pending].find(
+    (each) => readClaim(each.content, userName).words === words,
+  );
+}
+
 type ProposerServices = {
   memoryManager: Pick<MemoryManager, 'embedText'>;
   getKeystoneBaseDir: () => string;

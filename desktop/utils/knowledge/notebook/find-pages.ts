@@ -29,7 +29,7 @@ export function createPageFinder({ notebooks }: { notebooks: ProfileNotebooks })
     const fullest = Math.max(0, ...sharing.map(shareOf));
     const ranked = sharing.filter((page) => shareOf(page) >= MIN_SHARE * fullest).map(({ id }) => id);
 
-    const withPhrase = await findWithPhrase(match.findCandidates(parts));
+    const withPhrase = await findWithPhrase(new Set(match.findCandidates(parts).keys()));
     return [...new Set([...withPhrase, ...ranked])].flatMap((id) => pages.get(id) ?? []);
 
     /**

@@ -357,6 +357,24 @@ test('a search finds titles first, then texts as they are read', async () => {
   expect(await search('nothing')).toEqual([]);
 });
 
+test('a search finds whole words before longer ones, and knows it before it has found enough', async () => {
+  const manager = createTestNotebook().open();
+  const entries = [
+    ['Resources', ''],
+    ['Sources', ''],
+    ['Sour', ''],
+    ['a', 'The soil is sour.'],
+    ['b', 'resource'],
+    ['c', 'source'],
+  ].map(([title, content]) => ({ domain: 'Garden', title: title!, content: content! }));
+  await manager.createPagesBulk('anna', entries);
+  await manager.createPagesBulk('anna', entries.slice(4));
+  const search = async (options = {}) =>
+    (await manager.searchPages('anna', 'sour', options)).map(({ title }) => title);
+  expect(await search()).toEqual(['Sour', 'Sources', 'Resources', 'a', 'c', 'c', 'b', 'b']);
+  expect(await search({ limit: 4 })).toEqual(['Sour', 'Sources', 'Resources', 'a']);
+});
+
 test('a search asks for words as people type them, however they were pasted', async () => {
   const manager = createTestNotebook().open();
   const pasted = [

@@ -1,4 +1,4 @@
-import { foldText } from '../../../../src/backend/common/words/fold-letters.js';
+import { foldText, WORD } from '../../../../src/backend/common/words/fold-letters.js';
 import { createLiteralMatch } from '../../../../src/backend/common/words/literal-match.js';
 import type { TextPart } from '../../../../src/backend/common/words/text-part.js';
 import { createMarkdownReader } from '../../../../src/shared/markdown/read-markdown.js';
@@ -14,7 +14,9 @@ const readMarkdown = createMarkdownReader({});
 export function createPhraseMatch(query: string) {
   const phrase = foldText(toLine(query));
   const words = phrase.split(' ');
-  const match = createLiteralMatch(phrase);
+  // Who looks for "sour" wants neither "sources" nor "resources" first.
+  const matches = [` ${phrase} `, ` ${phrase}`, phrase].map(createLiteralMatch);
+  const spaced = spaceWords(phrase);
   const holdsWords = (text: string) => words.every((word) => text.includes(word));
   const isIn = (html: string) => foldText(toPlainLine(html)).includes(phrase);
 
@@ -37,17 +39,26 @@ export function createPhraseMatch(query: string) {
   return {
     isEmpty: phrase === '',
     isInTitle: (title: string) => foldText(toLine(title)).includes(phrase),
+    /** The less the better: 0 where it stands as whole words, 1 where a word only begins with it. */
+    rankTitle(title: string): number {
+      const words = spaceWords(foldText(toLine(title)));
+      return words.includes(spaced) ? 0 : words.includes(spaced.trimEnd()) ? 1 : 2;
+    },
     isInText,
-    /** The ids of those pages that may hold it, as far as their words tell. */
-    findCandidates(parts: readonly TextPart[]): Set<string> {
-      const ids = new Set<string>();
-      for (const { words, entries } of parts) {
-        for (const number of match.findCandidates(words)) {
-          const entry = entries[number];
-          if (entry) ids.add(entry.id);
+    /** The ids of those pages that may hold it, as far as their words tell, each with the rank of its text. */
+    findCandidates(parts: readonly TextPart[]): Map<string, number> {
+      const ranks = new Map<string, number>();
+      for (const [rank, match] of matches.entries()) {
+        for (const { words, entries } of parts) {
+          for (const number of match.findCandidates(words)) {
+            const entry = entries[number];
+            if (entry && !ranks.has(entry.id)) ranks.set(entry.id, rank);
+          }
         }
       }
-      return ids;
+      return ranks;
     },
   };
 }
+
+const spaceWords = (folded: string) => ` ${(folded.match(WORD) ?? []).join(' ')} `;

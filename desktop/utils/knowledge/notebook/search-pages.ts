@@ -36,7 +36,8 @@ export function createPageSearch({ notebooks }: { notebooks: ProfileNotebooks })
     const isSearched = (page: NotebookPageMeta) => !withoutJournal || !isJournalEntry(page);
     const pages = [...(await index.read()).pages.values()].filter(isSearched);
     const titled = await filterInSlices(pages, ({ title }) => match.isInTitle(title), { pauseMs: 0 });
-    const found: NotebookPage[] = await mapInGroups(titled.slice(0, limit), GROUP_SIZE, async (page) => {
+    const best = sortByRank(titled, ({ title }) => match.rankTitle(title)).slice(0, limit);
+    const found: NotebookPage[] = await mapInGroups(best, GROUP_SIZE, async (page) => {
       return { ...page, content: await files.readText(page.id) };
     });
     if (titleOnly || found.length >= limit) return found;
@@ -49,7 +50,10 @@ export function createPageSearch({ notebooks }: { notebooks: ProfileNotebooks })
     if (!parts) return found;
     const candidates = match.findCandidates(parts);
     for (const { id } of titled) candidates.delete(id);
-    let others = pages.filter(({ id }) => candidates.has(id));
+    let others = sortByRank(
+      pages.filter(({ id }) => candidates.has(id)),
+      ({ id }) => candidates.get(id)!,
+    );
     if (others.length > MANY_PAGES) others = await findHolding(others, limit - found.length);
     const slices = createWorkSlices();
     for (let start = 0; start < others.length && found.length < limit && !isLate(); start += GROUP_SIZE) {
@@ -76,4 +80,14 @@ export function createPageSearch({ notebooks }: { notebooks: ProfileNotebooks })
   };
 
   return { searchPages };
+}
+
+/** Pages of the same rank stay in their order. */
+function sortByRank(
+  pages: NotebookPageMeta[],
+  rankOf: (page: NotebookPageMeta) => number,
+): NotebookPageMeta[] {
+  const ranks: NotebookPageMeta[][] = [[], [], []];
+  for (const page of pages) ranks[rankOf(page)]!.push(page);
+  return ranks.flat();
 }

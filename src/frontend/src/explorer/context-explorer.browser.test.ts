@@ -14,6 +14,12 @@ const turn = (id: string, content: string, more: object = {}) =>
     tags: ['source:claude', 'speaker:user'],
     ...more,
   })}\n`;
+/** A conversation of the canvas, on two days. */
+const talk = (id: string, day: number, question: string, answer: string) =>
+  turn(id, `User: ${question}\n\nAssistant: ${answer}`, {
+    timestamp: new Date(2026, 3, day, 12).toISOString(),
+    tags: ['source:kestrelbay', 'conversation:pier', 'title:Pier'],
+  });
 const ANSWER = 'Take the early boat.\nIts skipper knows the sandbank, and the tide is with you until five.';
 
 await Promise.all(
@@ -21,6 +27,22 @@ await Promise.all(
     'Claude/imported/harbour_walk.jsonl':
       turn('c1', 'When does the tide turn for the harbour walk?') +
       turn('c2', ANSWER, { tags: ['source:claude', 'speaker:assistant', 'model:opus'] }),
+    'Kestrelbay/conversations/pier.jsonl':
+      talk('k1', 1, 'Who repairs the pier?', 'The port authority.') +
+      talk('k2', 3, 'Which lamps last longest?', 'Those of **brass** with a gasket.'),
+    'Claude/imported/lamp.jsonl': ['Which lamp is seen from the sea?', 'The green one.']
+      .map((text, place) =>
+        turn(`i${place}`, text, {
+          type: 'imported_claude_memory',
+          tags: [
+            'source:claude',
+            `speaker:${place ? 'assistant' : 'user'}`,
+            'conversation:lamp',
+            'title:A lamp',
+          ],
+        }),
+      )
+      .join(''),
     'Claude/imported/bread.jsonl': turn('c3', 'How long does a sourdough loaf have to rest?'),
     'Claude/imported/log.jsonl': Array.from({ length: 450 }, (_, day) =>
       turn(`d${day}`, `Day ${day} at sea`),
@@ -51,8 +73,51 @@ const file = (name: string) => page.getByRole('row', { name, exact: true });
 const search = page.getByRole('searchbox', { name: 'Search your memories' });
 await openExplorer();
 
+test('past conversations are listed by day, and read on from there', async () => {
+  const rows = page.getByRole('grid', { name: 'Conversations' }).getByRole('row');
+  await expect.poll(() => rows.count()).toBe(3);
+  await rows.filter({ hasText: 'Which lamps last longest?' }).click();
+  const reader = page.getByRole('article');
+  await reader.getByText('with a gasket').waitFor();
+  expect(await reader.getByText('The port authority.').count()).toBe(0);
+  await reader.getByRole('button', { name: /^Before that/ }).click();
+  await reader.getByText('The port authority.').waitFor();
+
+  await reader.getByRole('button', { name: 'Delete this conversation' }).click();
+  await expect.poll(() => rows.count()).toBe(1);
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await expect.poll(() => rows.count()).toBe(3);
+});
+
+test('a word leads to the day on which it was said', async () => {
+  await search.fill('brass');
+  // The best result is open at once, while the keyboard stays with the search.
+  const reader = page.getByRole('article');
+  await reader.getByRole('heading', { name: 'Pier' }).waitFor();
+  await expect.poll(() => reader.locator('mark').allInnerTexts()).toEqual(['brass']);
+  await reader.getByRole('button', { name: 'Close', exact: true }).click();
+  await search.fill('');
+});
+
+test('what was said elsewhere is found with all of its conversation', async () => {
+  await search.fill('lamp sea');
+  await page.getByRole('list', { name: 'Search results' }).getByRole('button').first().click();
+  const reader = page.getByRole('article');
+  await reader.getByText('The green one.').waitFor();
+  await reader.getByRole('button', { name: 'Continue it' }).waitFor();
+  await reader.getByRole('button', { name: 'Close', exact: true }).click();
+  await search.fill('');
+});
+
+test('a topic on the map opens its conversation', async () => {
+  await label('topic', 'Pier').click();
+  await page.getByRole('article').getByRole('heading', { name: 'Pier' }).waitFor();
+  await page.getByRole('article').getByRole('button', { name: 'Close', exact: true }).click();
+});
+
 test('the map opens a source into its folders, and the list does so with it', async () => {
   await label('source', 'Claude').waitFor();
+  await showSources();
   await expect.poll(() => node('Claude').or(node('Lumora')).or(node('Loose')).count()).toBe(2);
   await node('Claude').click();
   await label('ray', 'imported').waitFor();
@@ -64,14 +129,25 @@ test('the map opens a source into its folders, and the list does so with it', as
   await node('Claude').click();
   await label('ray', 'imported').waitFor({ state: 'detached' });
 
+  // The empty sky leads back to the whole, and so does the Escape key.
+  for (const leave of [
+    () => page.locator('canvas').click({ position: { x: 5, y: 5 } }),
+    () => page.keyboard.press('Escape'),
+  ]) {
+    await node('Claude').click();
+    await expect.poll(opacity).toBe('0.9');
+    await leave();
+    await label('ray', 'imported').waitFor({ state: 'detached' });
+  }
+
   await node('Claude').click();
   await expect.poll(opacity).toBe('0.9');
   await label('ray', 'imported').dispatchEvent('click');
-  await file('harbour walk').waitFor();
+  await file('Harbour walk').waitFor();
 });
 
 test('a conversation is read turn by turn, and words are found in it', async () => {
-  await file('harbour walk').getByRole('button', { name: 'VIEW' }).click();
+  await file('Harbour walk').getByRole('button', { name: 'VIEW' }).click();
   const reader = page.getByRole('article');
   await reader.getByText('Opus').waitFor();
   await reader.getByText('Click to search within this content...').click();
@@ -93,7 +169,7 @@ test('a conversation is read turn by turn, and words are found in it', async () 
   await expect.poll(() => reader.locator('mark').count()).toBe(0);
 
   // A long file comes in pages.
-  await file('log').getByRole('button', { name: 'VIEW' }).click();
+  await file('Log').getByRole('button', { name: 'VIEW' }).click();
   await reader.getByText('Page 1 of 3').waitFor();
   await reader.getByText('Click to search within this content...').click();
   await field.fill('day 404');
@@ -102,14 +178,14 @@ test('a conversation is read turn by turn, and words are found in it', async () 
   await reader.getByRole('button', { name: 'Previous page' }).click();
   await reader.getByText('Day 200 at sea').waitFor();
 
-  await file('chart.png').getByRole('button', { name: 'VIEW' }).click();
+  await file('Chart.png').getByRole('button', { name: 'VIEW' }).click();
   await reader.getByText('This file holds no text to read').waitFor();
 });
 
 test('a search leads to the memory, and a beacon to the file that it comes from', async () => {
   await search.fill('early boat');
   await search.press('Enter');
-  await page.getByText(/^Found by their words only/).waitFor();
+  await page.getByText(/^Found by their words/).waitFor();
   const job = { id: 'j1', type: 'embed-index', status: 'failed', progress: 0, createdAt: '' };
   await page.route('**/api/jobs', (route) => route.fulfill({ json: { jobs: [job] } }));
   await page.route('**/api/jobs/j1', (route) =>
@@ -119,7 +195,7 @@ test('a search leads to the memory, and a beacon to the file that it comes from'
   await page.unrouteAll({ behavior: 'wait' });
   const results = page.getByRole('list', { name: 'Search results' });
   await results.getByRole('button', { name: /^Take the early boat/ }).click();
-  await expect.poll(() => page.locator('mark').allInnerTexts()).toEqual(['early boat']);
+  await expect.poll(() => page.locator('article mark').allInnerTexts()).toEqual(['early boat']);
   await label('beacon', 'Apr 5, 2026').waitFor({ state: 'attached' });
 
   await search.blur();
@@ -141,19 +217,20 @@ test('a memory is deleted where it is read', async () => {
 });
 
 test('an imported conversation becomes a project, which is deleted after a question', async () => {
-  await file('harbour walk').getByRole('button', { name: 'CONVERT' }).click();
+  await file('Harbour walk').getByRole('button', { name: 'CONVERT' }).click();
   await page.locator('.react-flow__node').first().waitFor();
   await openExplorer();
+  await showSources();
   await node('Claude').click();
   await node('converted').click();
   const remove = (name: string) => file(name).getByRole('button', { name: 'DELETE' }).click();
-  await remove('old graph');
+  await remove('Old graph');
   await page.getByText('Unable to find the associated project for deletion.').waitFor();
 
-  await remove('harbour walk');
+  await remove('Harbour walk');
   await page.getByText(/^Are you sure you want to delete project: '.*harbour/i).waitFor();
   await page.getByRole('button', { name: 'Delete', exact: true }).click();
-  await file('harbour walk').waitFor({ state: 'detached' });
+  await file('Harbour walk').waitFor({ state: 'detached' });
   expect((await server.get('/projects/list')).body).toEqual([]);
 });
 
@@ -169,9 +246,11 @@ test('a click on the sun opens what Lumora knows of herself', async () => {
 test('what has a screen of its own opens there, and a chat with Lumora is read like any other', async () => {
   await openExplorer();
   await label('source', 'Keystones').waitFor();
+  await showSources();
   await node('Keystones').click();
   await page.getByRole('heading', { name: 'Keystones' }).waitFor();
   await openExplorer();
+  await showSources();
   await node('Lumora').click();
   await node('global-chats').click();
   await file('The ferry to Bergen').click();
@@ -188,13 +267,18 @@ test('where there is no 3-D, the list still holds all', async () => {
   await page.reload();
   await openExplorer();
   await page.getByText(/^Failed to initialize 3D scene: /).waitFor();
+  await showSources();
   await node('Claude').click();
   await node('imported').click();
-  await file('bread').click();
+  await file('Bread').click();
   await page.getByText('How long does a sourdough loaf').waitFor();
 });
 
 async function openExplorer() {
   await page.getByRole('button', { name: 'Context', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Explorer' }).click();
+}
+
+async function showSources() {
+  await page.getByText('Sources', { exact: true }).click();
 }

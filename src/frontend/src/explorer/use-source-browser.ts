@@ -18,6 +18,7 @@ export function useSourceBrowser() {
     selectedRay,
     shownFile,
     expand,
+    collapseAll: () => setExpandedSources(new Set()),
     toggleSource: (name: string) => {
       if (!expandedSources.has(name)) return expand(name);
       setExpandedSources(new Set([...expandedSources].filter((each) => each !== name)));

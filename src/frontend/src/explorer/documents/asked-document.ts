@@ -1,4 +1,7 @@
 import { create } from 'zustand';
 
-/** The document that the screen is to begin with, where a link has led there. */
-export const useAskedDocument = create<{ sourceName: string | null }>(() => ({ sourceName: null }));
+/** The document that the screen is to begin with, where a link has led there, and the words that it was found by. */
+export const useAskedDocument = create<{ sourceName: string | null; words: string }>(() => ({
+  sourceName: null,
+  words: '',
+}));

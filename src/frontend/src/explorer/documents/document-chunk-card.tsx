@@ -1,11 +1,10 @@
 import type { ReactNode } from 'react';
 import type { DocumentChunkItem, IngestedDocumentEntry } from '../../../../shared/ingested-documents.js';
 import { toPlainText } from '../../lib/markdown/plain-text.js';
-import { Badge } from '../../lib/ui/badge.js';
-import { Card } from '../../lib/ui/card.js';
 import { highlightFindMatches } from '../find/highlight-find-matches.js';
 import { RecordText } from '../reader/record-text.js';
-import { yearOf } from './ingested-document-card.js';
+import { yearOf } from './describe-document.js';
+import { Theme } from './theme.js';
 
 /** Other versions store parts of a document as layers of their own. */
 type Layer = Omit<Partial<DocumentChunkItem>, 'type' | 'metadata'> & {
@@ -21,6 +20,7 @@ type DocumentChunkCardProps = {
   index: number;
   findTerm: string;
   currentMatch: number;
+  onTheme: (theme: string) => void;
 };
 
 function layerText({ type, contentSnippet, fullContent }: Layer): string {
@@ -47,6 +47,7 @@ export function DocumentChunkCard({
   index,
   findTerm,
   currentMatch,
+  onTheme,
 }: DocumentChunkCardProps) {
   const written = layerText(chunk);
   const text = isFormatted(chunk, document) ? (
@@ -57,31 +58,41 @@ export function DocumentChunkCard({
   switch (chunk.type) {
     case 'document_summary':
       return (
-        <Card title="Document Summary (User Notes)">
+        <Summary title="Document Summary (User Notes)">
           <div className="italic">{text}</div>
-        </Card>
+        </Summary>
       );
     case 'document_ai_summary':
       return (
-        <Card title="AI Literary Analysis">
+        <Summary title="AI Literary Analysis">
           {text}
-          <Themes tags={chunk.tags ?? []} />
-        </Card>
+          <Themes tags={chunk.tags ?? []} onTheme={onTheme} />
+        </Summary>
       );
     case 'document_original':
       return <Original chunk={chunk} document={document} text={text} />;
     default:
-      return <Card title={`Chunk ${chunk.chunkIndex ?? index + 1}`}>{text}</Card>;
+      return <Summary title={`Chunk ${chunk.chunkIndex ?? index + 1}`}>{text}</Summary>;
   }
 }
 
-function Themes({ tags }: { tags: string[] }) {
+/** What was written about the document stands apart from it. */
+function Summary({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section aria-label={title} className="border-line-strong border-l-2 pl-4 text-ink-soft">
+      <h3 className="mb-1 text-ink-faint text-xs">{title}</h3>
+      {children}
+    </section>
+  );
+}
+
+function Themes({ tags, onTheme }: { tags: string[] } & Pick<DocumentChunkCardProps, 'onTheme'>) {
   if (tags.length === 0) return null;
   return (
-    <div className="mt-4 flex flex-wrap items-center gap-1.5">
+    <div className="mt-3 flex flex-wrap items-center gap-1.5">
       <span className="text-ink-faint text-xs">Generated Themes:</span>
       {tags.map((tag) => (
-        <Badge key={tag}>{tag}</Badge>
+        <Theme key={tag} name={tag} onChoose={onTheme} />
       ))}
     </div>
   );
@@ -92,15 +103,21 @@ type OriginalProps = Pick<DocumentChunkCardProps, 'chunk' | 'document'> & { text
 function Original({ chunk: { metadata }, document, text }: OriginalProps) {
   const wordCount = metadata?.wordCount ?? document.wordCount ?? 0;
   const fileName = metadata?.safeFilename || document.safeFilename || 'unknown';
-  const year = yearOf(document.originalTimestamp);
+  const year = yearOf(document);
   return (
     <section>
       <header className="mb-4 flex flex-wrap items-baseline gap-x-3 text-ink-faint text-xs">
-        <h3 title={`Stored as: ${fileName}.json`}>Complete Document ({wordCount.toLocaleString()} words)</h3>
+        <h3 className="font-medium text-ink text-sm">
+          Complete Document ({wordCount.toLocaleString()} words)
+        </h3>
         {document.contentNature && <span>{document.contentNature}</span>}
         {year && <span>Written {year}</span>}
       </header>
       <div className="text-base leading-relaxed">{text}</div>
+      <footer className="mt-6 break-words border-line border-t pt-2 text-ink-faint text-xs">
+        <p>Stored as: {fileName}.json</p>
+        <p>This is the text of your file. The file itself stays where you have it.</p>
+      </footer>
     </section>
   );
 }

@@ -1,15 +1,34 @@
 import { useQuery } from '@tanstack/react-query';
+import { Pencil, Trash2 } from 'lucide-react';
+import { useState } from 'react';
 import type { DocumentChunks, IngestedDocumentEntry } from '../../../../shared/ingested-documents.js';
 import { sendJson } from '../../lib/api.js';
+import { formatDay } from '../../lib/format-times.js';
+import { IconButton } from '../../lib/ui/button.js';
+import { NameField } from '../../lib/ui/name-field.js';
 import { ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { answers } from '../../lib/use-answer.js';
 import { listFindMarks } from '../find/find-matches.js';
+import { pickTerm } from '../reader/pick-term.js';
 import { ReaderFrame } from '../reader/reader-frame.js';
+import { deleteDocument, renameDocument } from './change-documents.js';
+import { factsOf, NO_NOTE, nameDocument } from './describe-document.js';
 import { DocumentChunkCard, plainLayerText } from './document-chunk-card.js';
 
+type DocumentLayersProps = {
+  document: IngestedDocumentEntry;
+  /** What it was found by. */
+  query: string;
+  /** Where it is not the only thing to read. */
+  onClose?: () => void;
+  /** Looks for whatever else has a theme. */
+  onTheme: (theme: string) => void;
+};
+
 /** The summaries of a document, then the document itself. */
-export function DocumentLayers({ document }: { document: IngestedDocumentEntry }) {
-  const { sourceName } = document;
+export function DocumentLayers({ document, query, onClose, onTheme }: DocumentLayersProps) {
+  const { id, sourceName, ingestedAt } = document;
+  const [isRenamed, setIsRenamed] = useState(false);
   const { data, error, refetch } = useQuery(
     {
       queryKey: ['/api/get-document-chunks', sourceName],
@@ -29,18 +48,57 @@ export function DocumentLayers({ document }: { document: IngestedDocumentEntry }
     );
   }
 
-  const texts = data.chunks.map((chunk) => plainLayerText(chunk, document));
+  // Another one may bear the same name.
+  const own = data.chunks.filter((chunk) => chunk.id.startsWith(id));
+  const chunks = (own.length > 0 ? own : data.chunks).filter(
+    ({ type, fullContent }) => type !== 'document_summary' || fullContent !== NO_NOTE,
+  );
+  const texts = chunks.map((chunk) => plainLayerText(chunk, document));
+  const content = texts.join('\n');
   return (
-    <ReaderFrame title={sourceName} content={texts.join('\n')}>
+    <ReaderFrame
+      title={
+        isRenamed ? (
+          <NameField
+            label="Name of the document"
+            start={nameDocument(document)}
+            onCommit={async (name) => {
+              await renameDocument(document, name);
+              setIsRenamed(false);
+            }}
+            onCancel={() => setIsRenamed(false)}
+          />
+        ) : (
+          <span title={sourceName}>{nameDocument(document)}</span>
+        )
+      }
+      facts={[factsOf(document), ingestedAt && `added ${formatDay(ingestedAt)}`].filter(Boolean).join(' · ')}
+      content={content}
+      initialQuery={pickTerm(content, query)}
+      actions={
+        <>
+          <IconButton label="Rename" size="small" onClick={() => setIsRenamed(true)}>
+            <Pencil />
+          </IconButton>
+          <IconButton label="Delete this document" size="small" onClick={() => deleteDocument(document)}>
+            <Trash2 />
+          </IconButton>
+        </>
+      }
+      onClose={onClose}
+    >
       {(findTerm, current) => {
         let marksBefore = 0;
         return (
-          <div className="flex max-w-3xl flex-col gap-4">
-            {data.chunks.map((chunk, index) => {
+          <div className="flex max-w-3xl flex-col gap-6">
+            {chunks.map((chunk, index) => {
               const currentMatch = current - marksBefore;
               marksBefore += listFindMarks(texts[index]!, findTerm).length;
               return (
-                <DocumentChunkCard key={chunk.id} {...{ chunk, document, index, currentMatch, findTerm }} />
+                <DocumentChunkCard
+                  key={chunk.id}
+                  {...{ chunk, document, index, currentMatch, findTerm, onTheme }}
+                />
               );
             })}
           </div>

@@ -1,93 +1,95 @@
 import { FileText } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import type { IngestedDocumentEntry, IngestedDocumentsList } from '../../../../shared/ingested-documents.js';
-import { useChosenTab } from '../../imports/chosen-tab.js';
-import { openView } from '../../lib/navigation.js';
-import { Button } from '../../lib/ui/button.js';
+import type { IngestedDocumentsList } from '../../../../shared/ingested-documents.js';
 import { ListDetail } from '../../lib/ui/list/list-detail.js';
+import { useChosen } from '../../lib/ui/list/use-chosen.js';
 import { Screen } from '../../lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
-import { useAnswer } from '../../lib/use-answer.js';
+import { useAnswer, useLastAnswer } from '../../lib/use-answer.js';
+import { useSettled } from '../../lib/use-settled.js';
+import { AddDocuments } from './add-documents.js';
 import { useAskedDocument } from './asked-document.js';
+import { DOCUMENTS_PATH } from './change-documents.js';
 import { DocumentLayers } from './document-layers.js';
-import { IngestedDocumentCard } from './ingested-document-card.js';
+import { DocumentList } from './document-list.js';
 
 /** The documents that the user has added, with what is known of each. */
 export function DocumentsView() {
-  const { data, error, reload } = useAnswer<IngestedDocumentsList>('/api/list-ingested-documents');
-  const [chosen, setChosen] = useState<IngestedDocumentEntry | null>(null);
-  const [isListOnly, setIsListOnly] = useState(false);
-  const documents = data?.documents ?? [];
-  const [askedName] = useState(() => useAskedDocument.getState().sourceName);
-  useEffect(() => useAskedDocument.setState({ sourceName: null }), []);
-  const asked = documents.find(({ sourceName }) => sourceName === askedName);
-  const selected = chosen ?? (isListOnly ? null : (asked ?? documents[0] ?? null));
+  const { data: all, error, reload } = useAnswer<IngestedDocumentsList>(DOCUMENTS_PATH);
+  const [query, setQuery] = useState('');
+  const wanted = useSettled(query).trim();
+  const search = useAnswer<IngestedDocumentsList>(
+    wanted ? `${DOCUMENTS_PATH}?${new URLSearchParams({ q: wanted })}` : null,
+  );
+  const found = useLastAnswer(search.data);
+  // What was added last is what one comes for.
+  const documents = (wanted && found ? found.documents : all?.documents.toReversed()) ?? [];
+  const open = useChosen(documents, ({ id }) => id);
+  const { choose } = open;
+  const [asked] = useState(() => useAskedDocument.getState());
+  useEffect(() => useAskedDocument.setState({ sourceName: null, words: '' }), []);
+  const askedId = all?.documents.find(({ sourceName }) => sourceName === asked.sourceName)?.id;
+  useEffect(() => {
+    if (askedId) choose(askedId);
+  }, [askedId, choose]);
+  const selected = open.shown;
+  const showNewest = () => {
+    setQuery('');
+    open.chooseFirst();
+  };
   return (
     <Screen
       title="Documents"
-      description="What you have given Kestrelbay to read: papers, stories and other files."
-      actions={documents.length > 0 && <Button onClick={openImport}>Import documents</Button>}
+      description="What you have given Kestrelbay to read: papers, letters and other files."
+      actions={all && all.documents.length > 0 && <AddDocuments onAdded={showNewest} />}
       isFilled
     >
-      {!data &&
+      {!all &&
         (error ? (
           <ErrorState title="Your documents could not be loaded" message={error} onRetry={reload} />
         ) : (
           <LoadingState />
         ))}
-      {data && documents.length === 0 && (
+      {all?.documents.length === 0 && (
         <EmptyState
           icon={<FileText />}
           title="No documents yet"
-          hint="PDFs, Word files and texts that you import will be found here."
-          action={
-            <Button look="primary" onClick={openImport}>
-              Import documents
-            </Button>
-          }
+          hint="Add PDFs, Word files and texts: you can read and search them here, and every model can be asked about them."
+          action={<AddDocuments isFirst onAdded={showNewest} />}
         />
       )}
-      {documents.length > 0 && (
+      {all && all.documents.length > 0 && (
         <ListDetail
           name="documents"
           label="Documents"
           list={
-            <ul
-              data-rows
-              tabIndex={-1}
-              aria-label="Documents"
-              className="min-h-0 flex-1 overflow-y-auto outline-none"
-            >
-              {documents.map((document) => (
-                <IngestedDocumentCard
-                  key={document.id}
-                  document={document}
-                  isSelected={document.sourceName === selected?.sourceName}
-                  onSelect={() => setChosen(document)}
-                />
-              ))}
-            </ul>
+            <DocumentList
+              documents={documents}
+              query={query}
+              onQuery={setQuery}
+              selected={selected}
+              onSelect={({ id }) => open.choose(id)}
+            />
           }
           openKey={selected?.id ?? null}
-          isUnasked={!chosen && !asked}
-          onClose={() => {
-            setChosen(null);
-            setIsListOnly(true);
-          }}
+          isUnasked={open.isUnasked}
+          onClose={open.close}
           detail={
             selected ? (
-              <DocumentLayers key={selected.sourceName} document={selected} />
+              <DocumentLayers
+                key={selected.id}
+                document={selected}
+                query={wanted || (selected.id === askedId ? asked.words : '')}
+                onTheme={setQuery}
+              />
             ) : (
-              <EmptyState title="Choose a document" hint="Its summaries and its text show here." />
+              documents.length > 0 && (
+                <EmptyState title="Choose a document" hint="Its summaries and its text show here." />
+              )
             )
           }
         />
       )}
     </Screen>
   );
-}
-
-function openImport(): void {
-  useChosenTab.setState({ tab: 'documents' });
-  openView('ingestion');
 }

@@ -5,6 +5,7 @@ import { Pager } from '../../lib/ui/pager.js';
 import { highlightFindMatches } from '../find/highlight-find-matches.js';
 import { RecordText } from '../reader/record-text.js';
 import type { ConversationTurn } from './conversation-turns.js';
+import { ImportedPicture } from './imported-picture.js';
 import { usePages } from './use-pages.js';
 
 /** An archive of tweets is one file, and all of its tens of thousands at once would bring the window to a halt. */
@@ -13,6 +14,8 @@ const TURNS_PER_PAGE = 200;
 const TEXT_PAGES = /.{1,100000}(?:\n|$)|.{1,100000}/gsu;
 
 type ConversationFileViewerProps = {
+  /** The service that the file comes from, whose pictures lie apart. */
+  source?: string;
   text: string;
   /** Null for what is no conversation: it is shown as it stands. */
   turns: ConversationTurn[] | null;
@@ -21,7 +24,13 @@ type ConversationFileViewerProps = {
   currentMatch: number;
 };
 
-export function ConversationFileViewer({ text, turns, findTerm, currentMatch }: ConversationFileViewerProps) {
+export function ConversationFileViewer({
+  source = '',
+  text,
+  turns,
+  findTerm,
+  currentMatch,
+}: ConversationFileViewerProps) {
   const texts = useMemo(
     () => turns?.map(({ plainText }) => plainText) ?? text.match(TEXT_PAGES) ?? [],
     [turns, text],
@@ -39,9 +48,12 @@ export function ConversationFileViewer({ text, turns, findTerm, currentMatch }: 
     <div ref={top} className="flex flex-col gap-3">
       {turns ? (
         <ol className="flex flex-col gap-3">
-          {turns.slice(first, first + pageSize).map(({ content, ...turn }, place) => (
+          {turns.slice(first, first + pageSize).map(({ content, pictures, ...turn }, place) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: turns never change their place in a file
             <Turn key={first + place} {...turn}>
+              {pictures?.map((picture) => (
+                <ImportedPicture key={picture.name} source={source} picture={picture} />
+              ))}
               <RecordText text={content} findTerm={findTerm} currentMatch={currentIn(first + place)} />
             </Turn>
           ))}

@@ -1,8 +1,12 @@
-import { isRecord, listOf, recordOf, textOf } from '../../../../shared/unknown-values.js';
+import { arrangeSessions, isSessionSummary } from '../../../../shared/session-records.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../../shared/unknown-values.js';
 import { toPlainText } from '../../lib/markdown/plain-text.js';
 import { isModelKnown, nameModel } from '../../lib/model-names.js';
-import { readableText } from '../../lib/readable-memory.js';
+import { readableText, withoutPictureNotes } from '../../lib/readable-memory.js';
 import { tagValue } from '../records/memory-record.js';
+
+/** By the name under which the import has put it aside. */
+export type TurnPicture = { name: string; width: number; height: number };
 
 export type ConversationTurn = {
   isUser: boolean;
@@ -12,6 +16,7 @@ export type ConversationTurn = {
   content: string;
   /** The same as the find bar searches it. */
   plainText: string;
+  pictures?: TurnPicture[];
   timestamp?: string;
 };
 
@@ -21,14 +26,15 @@ export function readConversationTurns(text: string): ConversationTurn[] | null {
 }
 
 function readLines(text: string): ConversationTurn[] | null {
-  const turns: ConversationTurn[] = [];
-  for (const line of text.split('\n')) {
-    if (!line.trim()) continue;
-    const turn = readTurn(parse(line));
-    if (!turn) return null;
-    turns.push(turn);
+  const lines = text.split('\n').filter((line) => line.trim());
+  const records: JsonRecord[] = [];
+  for (const line of lines) {
+    const record = parse(line);
+    if (!isRecord(record)) return null;
+    records.push(record);
   }
-  return turns.length > 0 ? turns : null;
+  const turns = arrangeSessions(records).map(readTurn);
+  return turns.length > 0 && turns.every((turn) => turn !== null) ? turns : null;
 }
 
 /** Chats with the assistant are kept like this. */
@@ -39,6 +45,7 @@ function readMessages(text: string): ConversationTurn[] | null {
 
 function readTurn(record: unknown): ConversationTurn | null {
   if (!isRecord(record) || typeof record.content !== 'string') return null;
+  if (isSessionSummary(record)) return beginSession(record, record.content);
   const tags = listOf(record.tags);
   const metadata = recordOf(record.metadata);
   const data = recordOf(record.data);
@@ -50,14 +57,38 @@ function readTurn(record: unknown): ConversationTurn | null {
     textOf(record.role);
   const modelId = textOf(metadata.model) || tagValue(tags, 'model:') || textOf(data.model);
   const model = isModelKnown(modelId) ? nameModel(modelId) : '';
-  const content = readableText(record.content);
+  const pictures = listOf(data.imageRefs).map(readPicture);
+  const content = readableText(
+    // The pictures themselves are shown.
+    pictures.length > 0 ? withoutPictureNotes(record.content) : record.content,
+  );
   return {
     isUser: role === 'user',
     speaker: role === 'user' ? 'You' : model ? model[0]!.toUpperCase() + model.slice(1) : 'Assistant',
     content,
     plainText: toPlainText(content),
+    ...(pictures.length > 0 && { pictures }),
     timestamp: textOf(record.timestamp) || undefined,
   };
+}
+
+/** The user knows a session by what they asked first. The rest of its summary is for models. */
+function beginSession({ timestamp }: JsonRecord, summary: string): ConversationTurn {
+  const opening = /^Opening: (.*)$/m.exec(summary)?.[1] ?? 'Without a question';
+  return {
+    isUser: false,
+    speaker: 'Session',
+    content: `### ${opening}`,
+    plainText: opening,
+    timestamp: textOf(timestamp) || undefined,
+  };
+}
+
+function readPicture(ref: unknown): TurnPicture {
+  const { id, filename, width, height } = recordOf(ref);
+  // Older imports have kept the address: "sediment://file_0a1b".
+  const name = (textOf(id) || textOf(filename)).replace(/^[a-z][a-z0-9+.-]*:\/\//i, '');
+  return { name, width: Number(width) || 0, height: Number(height) || 0 };
 }
 
 function parse(line: string): unknown {

@@ -1,12 +1,17 @@
 import { ArrowLeft } from 'lucide-react';
 import { useMemo } from 'react';
+import { formatByteSize } from '../../../../shared/format-byte-size.js';
 import type { SourceFile, SourceFiles } from '../../../../shared/memory-sources.js';
+import type { ProjectEntry } from '../../../../shared/projects.js';
+import { formatDay } from '../../lib/format-times.js';
 import { folderDisplayName } from '../../lib/source-names.js';
 import { IconButton } from '../../lib/ui/button.js';
 import { RowsFrame } from '../../lib/ui/list/rows-frame.js';
 import { useRows } from '../../lib/ui/list/use-rows.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
+import { useAllProjects } from '../../projects/project-list.js';
+import { nameConversation } from '../conversations/conversation-names.js';
 import { filesPathOf, rayIdOf, type SourceRay } from '../sources/memory-source.js';
 import { listFileActions } from './list-file-actions.js';
 import { SourceFileCard } from './source-file-card.js';
@@ -59,6 +64,7 @@ function FileRows({ ray, files, shownFile, onView, label }: FileRowsProps) {
   const keys = useMemo(() => files.map(({ name }) => name), [files]);
   const rows = useRows({ keys, openKey: shownFile, rowHeight: 56, name: filesPathOf(ray) });
   const actions = useFileActions();
+  const { data: projects } = useAllProjects();
   const actionsOf = (index: number) => {
     const file = files[index]!;
     const view = () => {
@@ -79,16 +85,35 @@ function FileRows({ ray, files, shownFile, onView, label }: FileRowsProps) {
         return true;
       }}
     >
-      {(index, rowId) => (
-        <SourceFileCard
-          id={rowId}
-          index={index}
-          file={files[index]!}
-          actions={actionsOf(index)}
-          isOpen={keys[index] === shownFile}
-          isCursor={index === rows.cursor}
-        />
-      )}
+      {(index, rowId) => {
+        const file = files[index]!;
+        return (
+          <SourceFileCard
+            id={rowId}
+            index={index}
+            title={nameFile(file, projects ?? [])}
+            facts={[describeLength(file), formatDay(file.modified)].filter(Boolean).join(' · ')}
+            actions={actionsOf(index)}
+            isOpen={file.name === shownFile}
+            isCursor={index === rows.cursor}
+          />
+        );
+      }}
     </RowsFrame>
   );
+}
+
+/** The file of a canvas bears an id, which only its project can tell. One that was made of a chat bears its title. */
+function nameFile({ name, title = name }: SourceFile, projects: readonly ProjectEntry[]): string {
+  const graphId = name.replace(/\.json$/, '');
+  const project = projects.find(({ primaryGraphId }) => primaryGraphId === graphId);
+  const ownName = project?.originalFile ? '' : project?.name;
+  return ownName || nameConversation(title) || 'Conversation without a name';
+}
+
+/** Notes and pictures are made of neither messages nor nodes. */
+function describeLength({ size, messageCount, nodeCount }: SourceFile): string {
+  if (messageCount) return `${messageCount.toLocaleString()} ${messageCount === 1 ? 'message' : 'messages'}`;
+  if (nodeCount === undefined) return formatByteSize(size);
+  return `${nodeCount.toLocaleString()} ${nodeCount === 1 ? 'node' : 'nodes'}`;
 }

@@ -25,6 +25,7 @@ export function listFileActions({ ray, file, actions, onView }: ListOptions): Ro
       const convert: RowAction = {
         label: isConverting ? 'CONVERTING...' : 'CONVERT',
         icon: <FolderInput />,
+        title: 'Makes a project of it, to go on with on the canvas',
         disabled: isConverting,
         onSelect: () => actions.convert(ray, file),
       };

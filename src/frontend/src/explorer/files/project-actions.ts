@@ -14,11 +14,15 @@ import { loadProjects } from '../../projects/project-list.js';
 import type { SourceRay } from '../sources/memory-source.js';
 
 /** Makes a project of an imported conversation and opens it on the canvas. Rejects with what went wrong. */
-export async function convertFileToProject({ name }: SourceFile, ray: SourceRay): Promise<void> {
+export async function convertFileToProject(
+  filename: string,
+  { source, subfolder }: SourceRay,
+): Promise<void> {
   try {
     const { projectId, graphId } = await sendJson<ConversionResult>('POST', '/api/convert-file', {
-      ...ray,
-      filename: name,
+      source,
+      subfolder,
+      filename,
     });
     // The canvas may still hold a graph that had the same name.
     if (graphId) invalidateGraphCache(graphId);

@@ -18,7 +18,7 @@ export function useFileActions() {
     convert: (ray: SourceRay, file: SourceFile) =>
       void attempt(
         'The conversation could not be converted',
-        () => convertFileToProject(file, ray),
+        () => convertFileToProject(file.name, ray),
         `convert ${keyOf(ray, file)}`,
       ),
     async remove(ray: SourceRay, file: SourceFile): Promise<void> {

@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronUp, Search, X } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
-import { Button, IconButton } from '../../lib/ui/button.js';
+import { IconButton } from '../../lib/ui/button.js';
 import { MAX_MATCHES, MIN_TERM_LENGTH } from './find-matches.js';
 import { type FindListener, useFind } from './use-find.js';
 
@@ -11,16 +11,24 @@ type ContentFindBarProps = {
   onFind: FindListener;
   /** What the text was found by. */
   initialQuery?: string;
+  initialMatch?: number;
 };
+
+const BAR_LOOK = 'flex h-7 items-center rounded-md border border-line';
 
 /** Finds words within one text. Whoever shows the text marks them. */
 export function ContentFindBar(props: ContentFindBarProps) {
   const find = useFind(props);
   if (!find.isOpen) {
     return (
-      <Button look="quiet" size="small" className="w-full justify-start!" onClick={find.open}>
-        <Search /> Click to search within this content...
-      </Button>
+      <button
+        type="button"
+        onClick={find.open}
+        className={`${BAR_LOOK} min-w-0 gap-1.5 px-2 text-ink-faint text-xs hover:border-line-strong hover:text-ink-soft`}
+      >
+        <Search aria-hidden className="size-3.5 shrink-0" />
+        <span className="truncate">Click to search within this content...</span>
+      </button>
     );
   }
 
@@ -33,7 +41,8 @@ export function ContentFindBar(props: ContentFindBarProps) {
     event.stopPropagation();
   };
   return (
-    <search className="flex h-7 items-center gap-1">
+    // Below the title and its buttons, where there is room for what is typed.
+    <search className={`${BAR_LOOK} order-last basis-full gap-1 bg-panel`}>
       <Search aria-hidden className="ml-2.5 size-4 shrink-0 text-ink-faint" />
       <input
         // biome-ignore lint/a11y/noAutofocus: the user has just asked for this field

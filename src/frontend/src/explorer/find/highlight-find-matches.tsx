@@ -4,6 +4,7 @@ import { listFindMarks } from './find-matches.js';
 
 /** By this class the find bar knows the mark that it has come to. */
 export const CURRENT_MARK = 'content-find-current';
+export const CURRENT_LOOK = [CURRENT_MARK, 'bg-sun', 'text-on-sun', 'outline-2', 'outline-sun'];
 
 /** The text with marks on what is looked for. `current` counts the marks from 1. */
 export function highlightFindMatches(text: string, term: string, current: number): ReactNode {
@@ -19,9 +20,7 @@ export function highlightFindMatches(text: string, term: string, current: number
         key={mark.start}
         className={classNames(
           'content-find-highlight rounded-[2px]',
-          index + 1 === current
-            ? `${CURRENT_MARK} bg-sun text-on-sun outline-1 outline-sun`
-            : 'bg-sun/25 text-inherit',
+          index + 1 === current ? CURRENT_LOOK.join(' ') : 'bg-sun/25 text-inherit',
         )}
       >
         {text.slice(mark.start, mark.end)}

@@ -8,10 +8,16 @@ const SCROLL_DELAY_MS = 50;
 
 export type FindListener = (term: string, current: number, total: number) => void;
 
-type FindOptions = { content: string; onFind: FindListener; initialQuery?: string };
+type FindOptions = {
+  content: string;
+  onFind: FindListener;
+  initialQuery?: string;
+  /** Which of its places comes first, where the text has more of them. */
+  initialMatch?: number;
+};
 
 /** What the find bar knows: whether it is open, what is typed, and which of how many matches is shown. */
-export function useFind({ content, onFind, initialQuery = '' }: FindOptions) {
+export function useFind({ content, onFind, initialQuery = '', initialMatch = 1 }: FindOptions) {
   const [isOpen, setIsOpen] = useState(false);
   const [wasAskedFor, setWasAskedFor] = useState(false);
   const [text, setText] = useState('');
@@ -40,7 +46,7 @@ export function useFind({ content, onFind, initialQuery = '' }: FindOptions) {
   const total = Math.min(count, MAX_MATCHES);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another text may hold the term as often
   useEffect(() => {
-    const first = Math.min(count, 1);
+    const first = Math.min(count, term === initialQuery ? initialMatch : 1);
     setCurrent(first);
     tell.current(term, first, count);
   }, [content, term, count]);

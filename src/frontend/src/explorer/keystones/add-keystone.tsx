@@ -35,7 +35,7 @@ export function AddKeystone() {
     const { added } = await sendJson<ProposedKeystone>('POST', '/api/keystone2/propose', proposal).catch(
       failWith('Propose failed'),
     );
-    if (!added) showToast('This keystone is there already', 4000);
+    if (!added) showToast('You already have this', 4000);
     else if (isApprovedAtOnce) {
       const { id, hash } = added;
       await sendJson('POST', '/api/keystone2/approve', { id, hash }).catch(failWith('Approve failed'));
@@ -57,19 +57,23 @@ export function AddKeystone() {
           onChange={(event) => setDraft(event.target.value)}
           className="flex-1"
         />
-        <Select
-          label="Category"
-          isLabelHidden
-          value={category}
-          options={CATEGORIES}
-          onChange={setCategory}
-          className="w-32"
-        />
         <Button type="submit" look="primary" className="h-9!" disabled={!draft.trim()} isBusy={isRunning()}>
-          Add keystone
+          Add
         </Button>
       </div>
-      <Checkbox label="Approve it at once" isChecked={isApprovedAtOnce} onChange={setIsApprovedAtOnce} />
+      {draft.trim() && (
+        <div className="flex items-center gap-4">
+          <Select
+            label="Category"
+            isLabelHidden
+            value={category}
+            options={CATEGORIES}
+            onChange={setCategory}
+            className="w-32"
+          />
+          <Checkbox label="Approve it at once" isChecked={isApprovedAtOnce} onChange={setIsApprovedAtOnce} />
+        </div>
+      )}
     </form>
   );
 }

@@ -40,7 +40,7 @@ export function ApprovedKeystone(props: ApprovedKeystoneProps) {
   ].filter(Boolean);
   return (
     <Row
-      title={<KeystoneTitle keystone={keystone} />}
+      title={<KeystoneTitle keystone={keystone} onEdit={onEdit} />}
       isDimmed={!isActive(keystone)}
       facts={facts.length > 0 && facts}
       actions={[

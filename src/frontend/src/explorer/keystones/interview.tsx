@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { Button } from '../../lib/ui/button.js';
 import { Card } from '../../lib/ui/card.js';
 import { TextArea } from '../../lib/ui/field.js';
@@ -6,20 +7,13 @@ import { useInterview } from './use-interview.js';
 
 export function Interview() {
   const { question, answer, proposal, asking, proposing, status, setAnswer, ask, submit } = useInterview();
+  // Who comes back to a question has not come for it.
+  const [isAsked, setIsAsked] = useState(false);
   const isBusy = asking.isRunning || proposing.isRunning;
   return (
     <Card
-      title="Interview"
-      description="A model asks about what it does not know of you yet, and proposes a keystone from your answer."
-      actions={
-        <>
-          <StopButton errand={asking} size="normal" />
-          <StopButton errand={proposing} size="normal" />
-          <Button disabled={isBusy} onClick={ask}>
-            {question ? 'Next question' : 'Ask me a question'}
-          </Button>
-        </>
-      }
+      title="Let a model ask you"
+      description="It looks for what is not known of you yet, and makes a keystone of your answer."
     >
       {question && (
         <form
@@ -31,7 +25,7 @@ export function Interview() {
         >
           <TextArea
             label={question}
-            autoFocus
+            autoFocus={isAsked}
             rows={3}
             value={answer}
             onChange={(event) => setAnswer(event.target.value)}
@@ -46,6 +40,19 @@ export function Interview() {
       <p role="status" className="mt-3 text-ink-soft text-sm empty:hidden">
         {status}
       </p>
+      <div className="not-first:mt-3 flex items-center gap-2">
+        <Button
+          disabled={isBusy}
+          onClick={() => {
+            setIsAsked(true);
+            void ask();
+          }}
+        >
+          {question ? 'Next question' : 'Ask me a question'}
+        </Button>
+        <StopButton errand={asking} size="normal" />
+        <StopButton errand={proposing} size="normal" />
+      </div>
     </Card>
   );
 }

@@ -1,11 +1,24 @@
-import type { Keystone } from '../../../../shared/keystones.js';
-import { Badge } from '../../lib/ui/badge.js';
+import { KEYSTONE_CATEGORIES, type Keystone } from '../../../../shared/keystones.js';
 
-export function KeystoneTitle({ keystone: { content, category } }: { keystone: Keystone }) {
+/** Most keystones tell who the user is, which need not be said of each. */
+const [PLAIN_CATEGORY] = KEYSTONE_CATEGORIES;
+
+type KeystoneTitleProps = { keystone: Keystone; onEdit: () => void };
+
+/** The text of a keystone, which is edited where it stands. */
+export function KeystoneTitle({ keystone: { content, category }, onEdit }: KeystoneTitleProps) {
   return (
-    <>
-      <span className="mr-2">{content}</span>
-      {category && <Badge>{category}</Badge>}
-    </>
+    <button
+      type="button"
+      title="Click to edit"
+      tabIndex={-1}
+      onClick={onEdit}
+      className="w-full cursor-text text-left"
+    >
+      {content}
+      {category && category !== PLAIN_CATEGORY && (
+        <span className="ml-2 text-ink-faint text-xs">{category}</span>
+      )}
+    </button>
   );
 }

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import type { KeystoneList } from '../../../../shared/keystones.js';
+import { classNames } from '../../lib/class-names.js';
 import { Button } from '../../lib/ui/button.js';
 import { RowList } from '../../lib/ui/list/row-list.js';
 import { Screen } from '../../lib/ui/screen.js';
@@ -16,6 +17,7 @@ import { KEYSTONES_PATH, reloadKeystones, useKeystoneActions } from './use-keyst
 import { useMiner } from './use-miner.js';
 
 const SHOWN_AT_ONCE = 20;
+const COLUMN_LOOK = 'contents @3xl:flex @3xl:min-w-0 @3xl:flex-col @3xl:gap-6';
 
 /** What every conversation is told of the user, and what is proposed for it. */
 export function KeystonesView() {
@@ -24,7 +26,9 @@ export function KeystonesView() {
   return (
     <Screen
       title="Keystones"
-      description={message || 'Lasting facts about you. Every conversation is told of those you approve.'}
+      description={
+        message || 'What is always true of you. Every model is told, so you need not say it again.'
+      }
       actions={
         <>
           <StopButton errand={scan} size="normal" />
@@ -43,7 +47,6 @@ export function KeystonesView() {
       ) : (
         <LoadingState />
       )}
-      <Interview />
     </Screen>
   );
 }
@@ -59,11 +62,27 @@ function KeystoneColumns({ pending, approved }: Pick<KeystoneList, 'pending' | '
   });
   const findActive = (id?: string | null) => approved.find((each) => each.id === id && isActive(each));
   return (
-    <>
-      <div className="grid grid-cols-1 items-start gap-6 @3xl:grid-cols-2">
+    <div className="grid grid-cols-1 items-start gap-x-8 gap-y-6 @3xl:grid-cols-[3fr_2fr]">
+      <div className={COLUMN_LOOK}>
+        <Column title="Approved" empty="None yet. Add the first above, or let a model ask you.">
+          {approved.map((keystone) => (
+            <ApprovedKeystone
+              key={keystone.id}
+              keystone={keystone}
+              actions={actions}
+              onSaved={reloadKeystones}
+              {...editing(keystone.id)}
+            />
+          ))}
+        </Column>
+        <CheckIns approved={approved} actions={actions} />
+      </div>
+      <div className={COLUMN_LOOK}>
+        {/* What waits for the user comes first where there is one column only. */}
         <Column
+          className={pending.length > 0 ? '@max-3xl:order-first' : undefined}
           title="Pending"
-          empty="Nothing to review. Models propose a keystone when you tell something that will stay true."
+          empty="Nothing waits for you. Models propose a fact here when you tell them something lasting."
         >
           {pending.map((keystone) => (
             <PendingKeystone
@@ -77,38 +96,26 @@ function KeystoneColumns({ pending, approved }: Pick<KeystoneList, 'pending' | '
             />
           ))}
         </Column>
-        <Column title="Approved" empty="None yet. Add the first above, or approve what is proposed.">
-          {approved.map((keystone) => (
-            <ApprovedKeystone
-              key={keystone.id}
-              keystone={keystone}
-              actions={actions}
-              onSaved={reloadKeystones}
-              {...editing(keystone.id)}
-            />
-          ))}
-        </Column>
+        <Interview />
       </div>
-      <CheckIns approved={approved} actions={actions} />
-    </>
+    </div>
   );
 }
 
-type ColumnProps = { title: string; empty: string; children: ReactNode[] };
+type ColumnProps = { title: string; empty: string; className?: string; children: ReactNode[] };
 
 /** Long lists grow when asked, so that what lies below stays within reach. */
-function Column({ title, empty, children }: ColumnProps) {
+function Column({ title, empty, className, children }: ColumnProps) {
   const [shown, setShown] = useState(SHOWN_AT_ONCE);
   const count = children.length;
   return (
-    <section aria-label={title} className="flex min-w-0 flex-col gap-2">
+    <section aria-label={title} className={classNames('flex min-w-0 flex-col gap-2', className)}>
       <h2 className="font-semibold text-base">
-        {title} <span className="font-normal text-ink-faint tabular-nums">{count.toLocaleString()}</span>
+        {title}{' '}
+        <span className="font-normal text-ink-faint tabular-nums">{count > 0 && count.toLocaleString()}</span>
       </h2>
       {count === 0 ? (
-        <p className="rounded-lg border border-line border-dashed px-6 py-8 text-center text-ink-faint text-sm">
-          {empty}
-        </p>
+        <p className="text-ink-faint text-sm">{empty}</p>
       ) : (
         <>
           <RowList label={`${title} keystones`}>{children.slice(0, shown)}</RowList>

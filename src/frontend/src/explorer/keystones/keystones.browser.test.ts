@@ -82,7 +82,7 @@ test('a proposal replaces what it corrects, or stands beside it', async () => {
 
   await row('Hates').getByRole('button', { name: 'Deny' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Deny' }).click();
-  await column('Pending').getByText('Nothing to review.').waitFor();
+  await column('Pending').getByText('Nothing waits for you.').waitFor();
 });
 
 test('what could not be saved stays in the editor', async () => {
@@ -129,7 +129,7 @@ test('the user adds what they know, also a second time without harm', async () =
     await field.press('Enter');
     await expect.poll(() => field.inputValue()).toBe('');
   }
-  await page.getByText('This keystone is there already').waitFor();
+  await page.getByText('You already have this').waitFor();
   expect(await column('Approved').getByText('Is allergic to mussels').count()).toBe(1);
   await press('Delete Is allergic to mussels');
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();

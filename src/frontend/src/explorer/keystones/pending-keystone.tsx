@@ -1,9 +1,9 @@
 import type { Keystone } from '../../../../shared/keystones.js';
-import { textOf } from '../../../../shared/unknown-values.js';
 import { useEditor } from '../../lib/forms/begun-forms.js';
 import { Button } from '../../lib/ui/button.js';
 import { Row } from '../../lib/ui/list/row.js';
 import { KeystoneEditor, keystoneForm } from './keystone-editor.js';
+import { originOf } from './keystone-origin.js';
 import { KeystoneTitle } from './keystone-title.js';
 import type { KeystoneActions } from './use-keystone-actions.js';
 
@@ -22,8 +22,7 @@ type PendingKeystoneProps = {
 
 export function PendingKeystone(props: PendingKeystoneProps) {
   const { keystone, replaced, similar, actions, isEdited, onEdit, onEditEnd, onSaved } = props;
-  const { id, content, evidence } = keystone;
-  const reason = textOf(evidence?.reason) || textOf(evidence?.quote);
+  const { id, content } = keystone;
   const isApproving = actions.isRunning('approve', keystone);
   const editor = useEditor({ name: keystoneForm(id), isAsked: isEdited, onClose: onEditEnd });
   if (editor.isOpen) {
@@ -36,7 +35,7 @@ export function PendingKeystone(props: PendingKeystoneProps) {
   );
   return (
     <Row
-      title={<KeystoneTitle keystone={keystone} />}
+      title={<KeystoneTitle keystone={keystone} onEdit={onEdit} />}
       detail={
         replaced ? (
           <span className="text-ink-faint">
@@ -46,7 +45,7 @@ export function PendingKeystone(props: PendingKeystoneProps) {
           similar && `Does “${similar.content}” still hold?`
         )
       }
-      facts={reason && <span className="min-w-0 break-words">{reason}</span>}
+      facts={<span className="min-w-0 break-words">{originOf(keystone)}</span>}
     >
       <div className="mt-2 flex flex-wrap gap-1.5">
         {similar && !replaced ? (

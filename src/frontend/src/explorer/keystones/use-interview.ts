@@ -44,13 +44,16 @@ export function useInterview() {
     onDone(result) {
       if (!result?.proposal) return setStatus(NO_PROPOSAL);
       change(({ question, answer, answered }) => ({
+        answer: '',
         proposal: result.proposal,
         answered: [...answered, { question, answer: answer.trim() }],
       }));
       setStatus(
-        result.isKnown
-          ? 'This is known already: a keystone says the same.'
-          : 'Keystone proposed! Check the Pending column above.',
+        result.isWaiting
+          ? 'This is known already: a keystone that says the same waits for your approval above.'
+          : result.isKnown
+            ? 'This is known already: a keystone that you have approved says the same.'
+            : 'Keystone proposed! Check the Pending column above. It counts once you approve it.',
       );
     },
   });
@@ -72,8 +75,7 @@ export function useInterview() {
         ? 'Processing your answer...'
         : status,
     setAnswer: (text: string) => change({ answer: text }),
-    ask: () =>
-      confirmDiscard(answer.trim() !== '' && !proposal, askNext, 'Your answer has not become a keystone.'),
+    ask: () => confirmDiscard(answer.trim() !== '', askNext, 'Your answer has not become a keystone.'),
     submit: () => void (answer.trim() && proposing.start({ question, answer: answer.trim() })),
   };
 }

@@ -1,18 +1,24 @@
-import { cutText } from '../../../../shared/cut-text.js';
+import { shortenText } from '../../../../shared/cut-text.js';
 import type { Memo } from '../../../../shared/memos.js';
-import { formatDay } from '../../lib/format-times.js';
+import { toPlainText } from '../../lib/markdown/plain-text.js';
+import { timeOfRecord } from '../records/time-of-record.js';
 
 const TITLE_LENGTH = 80;
+const EXCERPT_LENGTH = 160;
 
 /** How a memo is listed: by its first line, without the marks of headings and lists. */
-export function describeMemo({ content, timestamp }: Pick<Memo, 'content' | 'timestamp'>) {
-  const firstLine = content.split('\n')[0]!;
-  const title = firstLine
+export function describeMemo({ content, timestamp, tags }: Omit<Memo, 'id'>) {
+  const text = content.trim();
+  const end = text.includes('\n') ? text.indexOf('\n') : text.length;
+  const firstLine = text
+    .slice(0, end)
     .replace(/^[#\s]+/, '')
-    .replace(/^[-*]\s*/, '')
-    .trim();
+    // Two of them begin a bold word.
+    .replace(/^(?:-|\*(?!\*))\s*/, '');
   return {
-    title: title || cutText(content, TITLE_LENGTH),
-    day: formatDay(timestamp),
+    title: toPlainText(firstLine).trim() || shortenText(text, TITLE_LENGTH),
+    /** How it goes on. */
+    excerpt: shortenText(toPlainText(text.slice(end)).replace(/\s+/g, ' ').trim(), EXCERPT_LENGTH),
+    day: timeOfRecord({ type: 'memo', timestamp, tags }),
   };
 }

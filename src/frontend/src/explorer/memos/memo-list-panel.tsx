@@ -1,58 +1,63 @@
 import { useMemo, useState } from 'react';
 import type { Memo } from '../../../../shared/memos.js';
-import { Badge } from '../../lib/ui/badge.js';
 import { ItemList } from '../../lib/ui/list/item-list.js';
 import { Pager } from '../../lib/ui/pager.js';
 import { SearchField } from '../../lib/ui/search-field.js';
 import { EmptyState } from '../../lib/ui/states.js';
 import { describeMemo } from './describe-memo.js';
-import { useMemoProjects } from './use-memo-projects.js';
+import { GLOBAL, OF_NO_SINGLE_PROJECT, useMemoProjects } from './use-memo-projects.js';
 
 const PAGE_SIZE = 50;
 const LIST_ID = 'memo-list';
 
 type MemoListPanelProps = {
-  /** Null until they are loaded. */
-  memos: Memo[] | null;
+  /** Those that the search has found; null until they are loaded. */
+  memos: readonly Memo[] | null;
+  query: string;
+  onQuery: (query: string) => void;
   openMemo: Memo | null;
   onOpen: (memo: Memo) => void;
 };
 
-export function MemoListPanel({ memos, openMemo, onOpen }: MemoListPanelProps) {
-  const [query, setQuery] = useState('');
+export function MemoListPanel({ memos, query, onQuery, openMemo, onOpen }: MemoListPanelProps) {
   const [wantedPage, setWantedPage] = useState(1);
-  const wanted = query.trim().toLowerCase();
   const projectsOf = useMemoProjects();
-  const matching = useMemo(
-    () =>
-      memos?.filter(({ content, tags = [] }) =>
-        [content, ...tags].some((text) => text.toLowerCase().includes(wanted)),
-      ) ?? null,
-    [memos, wanted],
-  );
-  const pageCount = Math.max(1, Math.ceil((matching?.length ?? 0) / PAGE_SIZE));
+  const pageCount = Math.max(1, Math.ceil((memos?.length ?? 0) / PAGE_SIZE));
   const page = Math.min(wantedPage, pageCount);
-  const shown = useMemo(
-    () => matching?.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE) ?? null,
-    [matching, page],
-  );
+  const shown = useMemo(() => memos?.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE) ?? null, [memos, page]);
   return (
     <div className="flex min-h-0 flex-1 flex-col">
       <div className="border-line border-b p-3">
-        <SearchField label="Search memos" value={query} onChange={setQuery} resultsId={LIST_ID} isSmall />
+        <SearchField label="Search memos" value={query} onChange={onQuery} resultsId={LIST_ID} isSmall />
       </div>
       <ItemList
         label="Memos"
         id={LIST_ID}
-        query={`${wanted}|${page}`}
+        query={`${query.trim()}|${page}`}
         items={shown}
-        itemKey={keyOf}
+        itemKey={memoKey}
         row={(memo) => {
-          const { title, day } = describeMemo(memo);
+          const { title, excerpt, day } = describeMemo(memo);
           const projects = projectsOf(memo);
-          return { title, detail: projects && <Badge>{projects}</Badge>, meta: day };
+          return {
+            title,
+            detail: (
+              <>
+                <span className="line-clamp-2">{excerpt}</span>
+                <span className="mt-1 flex items-center gap-2">
+                  <span
+                    title={projects === GLOBAL ? OF_NO_SINGLE_PROJECT : projects}
+                    className="min-w-0 truncate"
+                  >
+                    {projects}
+                  </span>
+                  <span className="ml-auto shrink-0 tabular-nums">{day}</span>
+                </span>
+              </>
+            ),
+          };
         }}
-        openKey={openMemo && keyOf(openMemo)}
+        openKey={openMemo && memoKey(openMemo)}
         onOpen={onOpen}
         empty={<EmptyState title={`No memo tells of “${query.trim()}”`} />}
       />
@@ -63,4 +68,4 @@ export function MemoListPanel({ memos, openMemo, onOpen }: MemoListPanelProps) {
   );
 }
 
-const keyOf = ({ id, content }: Memo) => id ?? content;
+export const memoKey = ({ id, content }: Memo) => id ?? content;

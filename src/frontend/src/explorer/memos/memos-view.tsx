@@ -1,60 +1,92 @@
 import { StickyNote } from 'lucide-react';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import type { Memo, MemoList } from '../../../../shared/memos.js';
-import { toPlainText } from '../../lib/markdown/plain-text.js';
 import { useNavigation } from '../../lib/navigation.js';
+import { Button } from '../../lib/ui/button.js';
 import { ListDetail } from '../../lib/ui/list/list-detail.js';
+import { useChosen } from '../../lib/ui/list/use-chosen.js';
 import { Screen } from '../../lib/ui/screen.js';
 import { EmptyState, ErrorState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
-import { ReaderFrame } from '../reader/reader-frame.js';
-import { RecordText } from '../reader/record-text.js';
-import { describeMemo } from './describe-memo.js';
-import { MemoListPanel } from './memo-list-panel.js';
-import { useMemoProjects } from './use-memo-projects.js';
+import { MemoListPanel, memoKey } from './memo-list-panel.js';
+import { MemoReader } from './memo-reader.js';
+import { useSummingUp } from './use-summing-up.js';
+
+const NO_MEMOS: Memo[] = [];
 
 /** What was summed up of past conversations. */
 export function MemosView() {
   const { data, error, reload } = useAnswer<MemoList>('/api/list-memos?max=1000');
+  const summingUp = useSummingUp(data?.memos);
+  const listed = summingUp.shown ?? NO_MEMOS;
+  const [query, setQuery] = useState('');
   const initialMemo = useNavigation((navigation) => navigation.initialMemo);
-  const [openMemo, setOpenMemo] = useState(initialMemo);
+  // A link may lead to one that is not listed, being too old.
+  const [linked, setLinked] = useState(initialMemo);
+  const memos = useMemo(() => {
+    const isListed = !linked || listed.some(({ id }) => id === linked.id);
+    return findMemos(isListed ? listed : [linked, ...listed], query);
+  }, [listed, linked, query]);
+  const open = useChosen(memos, memoKey, initialMemo && memoKey(initialMemo));
   const [handedOver, setHandedOver] = useState(initialMemo);
   // Another link may come while the screen is open.
   if (initialMemo !== handedOver) {
     setHandedOver(initialMemo);
-    if (initialMemo) setOpenMemo(initialMemo);
+    if (initialMemo) {
+      setLinked(initialMemo);
+      setQuery('');
+      open.choose(memoKey(initialMemo));
+    }
   }
-  const [isListOnly, setIsListOnly] = useState(false);
-  const shownMemo = openMemo ?? (isListOnly ? null : (data?.memos[0] ?? null));
-  const isListed = openMemo || (data ? data.memos.length > 0 : !error);
+  const shownMemo = open.shown;
+  const isListed = linked || (data ? listed.length > 0 : !error);
   return (
-    <Screen title="Memos" description="Summaries of your conversations, written by a model." isFilled>
+    <Screen
+      title="Memos"
+      description="What was said in your conversations, summed up by a model."
+      actions={isListed && data && <SumUpButton {...summingUp} />}
+      isFilled
+    >
       {!data && error && (
         <ErrorState title="Your memos could not be loaded" message={error} onRetry={reload} />
       )}
-      {data?.memos.length === 0 && !openMemo && (
+      {data && listed.length === 0 && !linked && (
         <EmptyState
           icon={<StickyNote />}
           title="No memos yet"
-          hint="Long conversations are summed up in memos, on the canvas or over night."
+          hint="A model sums up your conversations month by month, so that you need not read them again."
+          action={<SumUpButton {...summingUp} isFirst />}
         />
       )}
       {isListed && (
         <ListDetail
           name="memos"
           label="Memos"
-          list={<MemoListPanel memos={data?.memos ?? null} openMemo={shownMemo} onOpen={setOpenMemo} />}
-          openKey={shownMemo && (shownMemo.id ?? shownMemo.content)}
-          isUnasked={!openMemo}
-          onClose={() => {
-            setOpenMemo(null);
-            setIsListOnly(true);
-          }}
+          list={
+            <MemoListPanel
+              memos={data || linked ? memos : null}
+              query={query}
+              onQuery={setQuery}
+              openMemo={shownMemo}
+              onOpen={(memo) => open.choose(memoKey(memo))}
+            />
+          }
+          openKey={shownMemo && memoKey(shownMemo)}
+          isUnasked={open.isUnasked}
+          onClose={open.close}
           detail={
             shownMemo ? (
-              <MemoReader key={shownMemo.id} memo={shownMemo} />
+              <MemoReader
+                key={shownMemo.id}
+                memo={shownMemo}
+                onChanged={(memo) => linked?.id === memo.id && setLinked(memo)}
+                query={query}
+                onDeleted={() => setLinked(null)}
+              />
             ) : (
-              data && <EmptyState title="Choose a memo" hint="It shows here with all of its text." />
+              memos.length > 0 && (
+                <EmptyState title="Choose a memo" hint="It shows here with all of its text." />
+              )
             )
           }
         />
@@ -63,23 +95,25 @@ export function MemosView() {
   );
 }
 
-function MemoReader({ memo }: { memo: Memo }) {
-  const { title, day } = describeMemo(memo);
-  const projects = useMemoProjects()(memo);
-  const text = textBelow(title, memo.content);
-  return (
-    <ReaderFrame
-      title={title}
-      facts={[day, projects].filter(Boolean).join(' · ')}
-      content={toPlainText(text)}
-    >
-      {(findTerm, currentMatch) => <RecordText text={text} findTerm={findTerm} currentMatch={currentMatch} />}
-    </ReaderFrame>
+function findMemos(memos: readonly Memo[], query: string): readonly Memo[] {
+  const wanted = query.trim().toLowerCase();
+  if (!wanted) return memos;
+  return memos.filter(({ content, tags = [] }) =>
+    [content, ...tags].some((text) => text.toLowerCase().includes(wanted)),
   );
 }
 
-/** Memos begin with their title, which the reader shows above. */
-function textBelow(title: string, content: string): string {
-  const end = content.indexOf('\n');
-  return content.slice(0, end).endsWith(title) ? content.slice(end).trim() || content : content;
+type SumUpButtonProps = ReturnType<typeof useSummingUp> & { isFirst?: boolean };
+
+function SumUpButton({ isUnderWay, isStarting, start, isFirst }: SumUpButtonProps) {
+  return (
+    <Button
+      look={isFirst ? 'primary' : 'secondary'}
+      isBusy={isUnderWay || isStarting}
+      title="A model reads what no memo tells of yet, which costs a little"
+      onClick={start}
+    >
+      {isUnderWay ? 'Summing up…' : isFirst ? 'Sum up my conversations' : 'Sum up more'}
+    </Button>
+  );
 }

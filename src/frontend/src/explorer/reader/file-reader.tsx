@@ -5,6 +5,7 @@ import { readRefusal } from '../../lib/api.js';
 import { folderDisplayName } from '../../lib/source-names.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { answers } from '../../lib/use-answer.js';
+import { nameConversation } from '../conversations/conversation-names.js';
 import { ConversationFileViewer } from '../files/conversation-file-viewer.js';
 import { readConversationTurns } from '../files/conversation-turns.js';
 import { contentPathOf, type SourceRay } from '../sources/memory-source.js';
@@ -34,7 +35,7 @@ export function FileReader({ ray, file, actions, onClose }: FileReaderProps) {
   );
   return (
     <ReaderFrame
-      title={file.title ?? file.name}
+      title={nameConversation(file.title ?? file.name) || 'Conversation without a name'}
       facts={`${folderDisplayName(ray.source)} · ${ray.subfolder}`}
       content={text}
       actions={actions}
@@ -52,7 +53,9 @@ export function FileReader({ ray, file, actions, onClose }: FileReaderProps) {
             <LoadingState />
           );
         if (!isText) return <EmptyState title="This file holds no text to read" />;
-        return <ConversationFileViewer {...{ text: data, turns, findTerm, currentMatch }} />;
+        return (
+          <ConversationFileViewer source={ray.source} {...{ text: data, turns, findTerm, currentMatch }} />
+        );
       }}
     </ReaderFrame>
   );

@@ -9,6 +9,8 @@ type ReaderFrameProps = {
   /** The text as it is shown: the find bar searches it. */
   content: string;
   initialQuery?: string;
+  /** Which of its places is shown first. */
+  initialMatch?: number;
   /** Beside the button that closes it. */
   actions?: ReactNode;
   onClose?: () => void;
@@ -21,6 +23,7 @@ export function ReaderFrame({
   facts,
   content,
   initialQuery,
+  initialMatch,
   actions,
   onClose,
   children,
@@ -28,8 +31,8 @@ export function ReaderFrame({
   const [find, setFind] = useState({ term: '', current: 0 });
   return (
     <article className="flex h-full min-h-0 flex-col">
-      <header className="flex items-start gap-2 px-4 pt-3 pb-2">
-        <div className="min-w-0 flex-1">
+      <header className="flex flex-wrap items-start gap-x-1 gap-y-2 border-line border-b px-4 pt-3 pb-2.5">
+        <div className="min-w-48 flex-1">
           <h2 className="break-words font-semibold text-base">{title}</h2>
           {facts && (
             <div className="mt-1 flex flex-wrap items-center gap-x-2 gap-y-1 text-ink-faint text-xs">
@@ -37,6 +40,12 @@ export function ReaderFrame({
             </div>
           )}
         </div>
+        <ContentFindBar
+          content={content}
+          initialQuery={initialQuery}
+          initialMatch={initialMatch}
+          onFind={(term, current) => setFind({ term, current })}
+        />
         {actions}
         {onClose && (
           <IconButton label="Close" size="small" onClick={onClose}>
@@ -44,15 +53,8 @@ export function ReaderFrame({
           </IconButton>
         )}
       </header>
-      <div className="border-line border-b px-2 pb-1.5">
-        <ContentFindBar
-          content={content}
-          initialQuery={initialQuery}
-          onFind={(term, current) => setFind({ term, current })}
-        />
-      </div>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: long texts are scrolled with the keyboard too */}
-      <div tabIndex={0} className="min-h-0 flex-1 overflow-y-auto px-4 py-3 -outline-offset-2">
+      <div tabIndex={0} className="fades-below min-h-0 flex-1 overflow-y-auto px-4 py-4 -outline-offset-2">
         {children(find.term, find.current)}
       </div>
     </article>

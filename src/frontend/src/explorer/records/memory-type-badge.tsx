@@ -18,6 +18,8 @@ const TYPE_NAMES: Record<string, string> = {
   chat: 'conversation',
   imported_chatgpt_memory: 'conversation',
   imported_memory: 'conversation',
+  imported_twitter_memory: 'post',
+  timeline_event: 'timeline',
   ingested_document: 'document',
 };
 
@@ -37,8 +39,14 @@ export function MemoryTypeBadge({ record }: { record: MemoryRecord }) {
   );
 }
 
+/** Such as "conversation", wherever that was held. */
+export function kindOf({ type }: Pick<MemoryRecord, 'type'>): string {
+  const spoken = /^imported_\w+_memory$/.test(type) && 'conversation';
+  return ownValue(TYPE_NAMES, type) ?? (spoken || type.replaceAll('_', ' '));
+}
+
 export function describeType({ type, tags }: Pick<MemoryRecord, 'type' | 'tags'>): string {
-  const name = ownValue(TYPE_NAMES, type) ?? type.replaceAll('_', ' ');
+  const name = kindOf({ type });
   const tag = tagValue(tags, 'source:')?.toLowerCase() ?? '';
   const source = name === 'conversation' && ownValue(SPOKEN_SOURCES, tag);
   return source ? `${name} (${source})` : name;

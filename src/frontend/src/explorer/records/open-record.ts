@@ -1,36 +1,45 @@
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
 import type { ProjectEntry } from '../../../../shared/projects.js';
 import { ownValue, textOf } from '../../../../shared/unknown-values.js';
+import { openView } from '../../lib/navigation.js';
 import { raise } from '../../lib/window-events.js';
 import { useAskedDocument } from '../documents/asked-document.js';
 import { tagValue } from './memory-record.js';
 
-const OPENERS: Record<string, (record: MemoryRecord) => void> = {
+const OPENERS: Record<string, (record: MemoryRecord, words: string) => void> = {
   keystone: () => raise('kestrelbay:open-keystones'),
   memo: openMemo,
   consolidation_memo: openMemo,
   ingested_document: openDocument,
   notebook_page: openPage,
+  timeline_event: () => openView('timeline'),
 };
 
-/** Shows the record on the screen that is made for its kind; null where there is none. */
-export function openerOf(record: MemoryRecord): (() => void) | null {
+/** Shows the record on the screen that is made for its kind, with the words that it was found by; null where there is none. */
+export function openerOf(record: MemoryRecord, words = ''): (() => void) | null {
   const open = ownValue(OPENERS, record.type);
-  return open ? () => open(record) : null;
+  return open ? () => open(record, words) : null;
 }
 
 /** Leads to the canvas on which something was said; null where that is gone, or it was said elsewhere. */
 export function openConversationOf(
-  { tags }: MemoryRecord,
+  { tags, content }: MemoryRecord,
   projects: readonly ProjectEntry[],
 ): (() => void) | null {
   const projectId = tagValue(tags, 'project:');
   if (!projects.some(({ id }) => id === projectId)) return null;
-  return () => raise('kestrelbay:open-project-graph', { projectId: projectId! });
+  const message = firstMessageOf(content);
+  return () => raise('kestrelbay:open-project-graph', { projectId: projectId!, message });
 }
 
-function openDocument({ data }: MemoryRecord): void {
-  useAskedDocument.setState({ sourceName: textOf(data?.sourceName) || null });
+/** Whole turns are stored with the question, when it was asked, and its answer. */
+function firstMessageOf(content: string): string {
+  const [question] = content.split('\n\nAssistant: ');
+  return question!.replace(/^User:\s*(?:\[[^\]\n]{1,40}\]\s*)?/, '');
+}
+
+function openDocument({ data }: MemoryRecord, words: string): void {
+  useAskedDocument.setState({ sourceName: textOf(data?.sourceName) || null, words });
   raise('kestrelbay:open-documents');
 }
 

@@ -1,5 +1,7 @@
+import { htmlToMarkdownLite } from '../../../../shared/html-to-markdown-lite.js';
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
 import { textOf } from '../../../../shared/unknown-values.js';
+import { readableText } from '../../lib/readable-memory.js';
 import { describeMemo } from '../memos/describe-memo.js';
 import { tagValue } from './memory-record.js';
 
@@ -8,4 +10,17 @@ export function titleOf({ type, content, tags, data = {} }: MemoryRecord): strin
   if (type === 'memo' || type === 'consolidation_memo') return describeMemo({ content }).title;
   const named = [data.title, data.notebookTitle, data.sourceName, tagValue(tags, 'title:')];
   return named.map(textOf).find(Boolean) ?? '';
+}
+
+const HTML = /^\s*</;
+/** What some writers put above a page for themselves. */
+const FIELDS = /^---\n[\s\S]*?\n---\n+/;
+/** A quotation that is slanted as a whole, which no reader here shows. */
+const SLANTED = /^(> )_(.+)_$/gm;
+
+/** All that a memory says, in Markdown: of a page, the search sends an excerpt as its content. */
+export function wholeTextOf({ type, content, data }: MemoryRecord): string {
+  const page = type === 'notebook_page' ? textOf(data?.notebookContent) : '';
+  if (!page) return readableText(content);
+  return HTML.test(page) ? htmlToMarkdownLite(page) : page.replace(FIELDS, '').replace(SLANTED, '$1$2');
 }

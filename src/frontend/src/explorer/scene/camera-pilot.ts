@@ -4,9 +4,11 @@ import { loadOrbitControls } from '../../lib/scene/load-addons.js';
 import { easeInOutQuad, type Tween, type Tweens } from './tweens.js';
 
 const FLIGHT_MS = 900;
-const HOME = new Vector3(0, 80, 40);
+const HOME = new Vector3(0, 122, 38);
+/** Where there is nothing beyond the planets. */
+const NEARER_HOME = 0.72;
 /** In a scene that is narrower for its height, the planets at the sides are not to be seen from there. */
-const LEAST_ASPECT_AT_HOME = 0.95;
+const LEAST_ASPECT_AT_HOME = 0.9;
 const NEAR = new Vector3(0, 42, 30);
 const CLOSE = new Vector3(0, 16, 13);
 
@@ -20,7 +22,11 @@ export function createCameraPilot(camera: PerspectiveCamera, surface: HTMLElemen
   camera.position.copy(HOME);
   camera.lookAt(target);
 
-  const findHome = () => HOME.clone().multiplyScalar(Math.max(1, LEAST_ASPECT_AT_HOME / camera.aspect));
+  let isHomeNear = true;
+  const findHome = () =>
+    HOME.clone().multiplyScalar(
+      Math.max(1, LEAST_ASPECT_AT_HOME / camera.aspect) * (isHomeNear ? NEARER_HOME : 1),
+    );
 
   // Without them the scene can still be seen and clicked.
   loadOrbitControls().then(
@@ -65,19 +71,30 @@ export function createCameraPilot(camera: PerspectiveCamera, surface: HTMLElemen
     });
   }
 
+  /** To be called when the scene has got another size. */
+  function refit(): void {
+    if (!isAtHome || flight) return;
+    camera.position.copy(findHome());
+    camera.lookAt(target);
+  }
+
+  function flyHome(): void {
+    isAtHome = true;
+    fly(findHome(), new Vector3());
+  }
+
   return {
     /** Tells whether the user moves the camera. In a flight, the tween does. */
     update: (): boolean => !flight && Boolean(controls?.update()),
-    /** To be called when the scene has got another size. */
-    refit: () => {
-      if (!isAtHome || flight) return;
-      camera.position.copy(findHome());
-      camera.lookAt(target);
+    refit,
+    /** Whether all there is to see lies near the sun. */
+    setIsHomeNear: (isNear: boolean) => {
+      if (isNear === isHomeNear) return;
+      isHomeNear = isNear;
+      // It may be on its way to the other one.
+      if (isAtHome) flyHome();
     },
-    flyHome: () => {
-      isAtHome = true;
-      fly(findHome(), new Vector3());
-    },
+    flyHome,
     flyTo: (place: Vector3, isClose = false) => {
       isAtHome = false;
       fly(place.clone().add(isClose ? CLOSE : NEAR), place);

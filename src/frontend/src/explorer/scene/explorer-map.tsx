@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import type { ConversationTopic } from '../../../../shared/past-conversations.js';
 import { explainFailure } from '../../lib/explain-failure.js';
 import { EmptyState, LoadingState } from '../../lib/ui/states.js';
 import { useIdentity } from '../../lumora/identity/use-identity.js';
@@ -7,12 +8,13 @@ import type { BeaconPlace, ExplorerScene, ExplorerSceneOptions } from './explore
 
 type ExplorerMapProps = Omit<ExplorerSceneOptions, 'sphere'> & {
   sources: readonly ExplorerSource[];
+  topics: readonly ConversationTopic[];
   expandedSources: ReadonlySet<string>;
   beacon: BeaconPlace | null;
 };
 
 /** The scene. Whatever it shows and does is there as a list too, for those without 3-D or a mouse. */
-export function ExplorerMap({ sources, expandedSources, beacon, ...handlers }: ExplorerMapProps) {
+export function ExplorerMap({ sources, topics, expandedSources, beacon, ...handlers }: ExplorerMapProps) {
   const host = useRef<HTMLDivElement>(null);
   const [scene, setScene] = useState<ExplorerScene | null>(null);
   const [error, setError] = useState<string | null>(null);
@@ -37,8 +39,10 @@ export function ExplorerMap({ sources, expandedSources, beacon, ...handlers }: E
           sphere: latest.current.sphere,
           countFiles: (ray) => latest.current.countFiles(ray),
           onSourceClick: (name) => latest.current.onSourceClick(name),
+          onTopicClick: (topic) => latest.current.onTopicClick(topic),
           onRayClick: (ray) => latest.current.onRayClick(ray),
           onFileClick: (ray, fileIndex) => latest.current.onFileClick(ray, fileIndex),
+          onSkyClick: () => latest.current.onSkyClick(),
         });
         setScene(opened);
       })
@@ -58,7 +62,7 @@ export function ExplorerMap({ sources, expandedSources, beacon, ...handlers }: E
     if (scene && sphere && sphere !== shownSphere.current) scene.dressSun(sphere);
     shownSphere.current = sphere;
   }, [scene, sphere]);
-  useEffect(() => void scene?.createSourceNodes(sources), [scene, sources]);
+  useEffect(() => void scene?.createSourceNodes(sources, topics), [scene, sources, topics]);
   useEffect(() => scene?.syncExpandedSourceRays(expandedSources), [scene, expandedSources]);
   useEffect(() => scene?.placeBeacon(beacon), [scene, beacon]);
 

@@ -1,4 +1,5 @@
 import { Color, type Object3D, PerspectiveCamera, Scene } from 'three';
+import type { ConversationTopic } from '../../../../shared/past-conversations.js';
 import { disposeObject3D } from '../../lib/scene/dispose-object.js';
 import { openSceneView } from '../../lib/scene/scene-view.js';
 import { buildExplorerRings, EXPLORER_SUN_SIZE } from '../../lib/scene/solar/solar-rings.js';
@@ -14,6 +15,7 @@ import { createPointerPicker, type Picked } from './pointer-picker.js';
 import { createSourcePlanets, LUMORA } from './source-planets.js';
 import { createSourceRays } from './source-rays.js';
 import { createLights, createStarfield } from './surroundings.js';
+import { createTopicMoons, pickTopics } from './topic-moons.js';
 import { createTweens } from './tweens.js';
 
 export type ExplorerSceneOptions = {
@@ -21,10 +23,15 @@ export type ExplorerSceneOptions = {
   sphere: SphereData | null;
   countFiles: (ray: SourceRay) => Promise<number>;
   onSourceClick: (name: string) => void;
+  onTopicClick: (topic: ConversationTopic) => void;
   onRayClick: (ray: SourceRay) => void;
   /** The files of a folder are counted as the server lists them. */
   onFileClick: (ray: SourceRay, fileIndex: number) => void;
+  onSkyClick: () => void;
 };
+
+/** What a click on a node leads to. */
+type NodeData = { type?: string; source?: string; subfolder?: string; open?: () => void };
 
 export type BeaconPlace = { rayId: string; fileIndex: number; date?: string };
 export type ExplorerScene = ReturnType<typeof createExplorerScene>;
@@ -39,7 +46,7 @@ const REST_INTERVAL_MS = 200;
 
 /** The memory store as a solar system: a planet for each source, which opens into one for each of its folders. */
 export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOptions) {
-  const { sphere, countFiles, onSourceClick, onRayClick, onFileClick } = options;
+  const { sphere, countFiles, onSourceClick, onTopicClick, onRayClick, onFileClick, onSkyClick } = options;
   const scene = new Scene();
   scene.background = new Color('#0f1419');
   const camera = new PerspectiveCamera(60, 1, 0.1, 2000);
@@ -62,6 +69,7 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
   const labels = createLabelLayer(host);
   const pilot = createCameraPilot(camera, view.renderer.domElement, tweens);
   const planets = createSourcePlanets({ scene, labels, sun: solar.sun });
+  const moons = createTopicMoons({ scene, labels, onClick: onTopicClick });
   let beacon: Beacon | null = null;
   let wantedBeacon: BeaconPlace | null = null;
   const rays = createSourceRays({
@@ -82,7 +90,9 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
     camera,
     listTargets: () => [...listSolids(), ...rays.list().flatMap(({ markers }) => markers?.mesh ?? [])],
     onHover: handleHover,
-    onClick: ({ object, instanceId }) => {
+    onClick: (picked) => {
+      if (!picked) return onSkyClick();
+      const { object, instanceId } = picked;
       const marked = findMarked(object);
       if (marked && instanceId !== undefined) onFileClick(marked, instanceId);
       else handleExplorerNodeClick(object.userData);
@@ -92,6 +102,7 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
   const findMarked = (object?: Object3D) => rays.list().find(({ markers }) => markers?.mesh === object);
   const listSolids = () => [
     ...new Set([solar.sun, ...planets.list().map(({ mesh }) => mesh)]),
+    ...moons.listMeshes(),
     ...rays.list().map(({ mesh }) => mesh),
   ];
 
@@ -116,6 +127,7 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
   function handleHover(picked: Picked | null): void {
     const { type, source, isMemoryMarker } = picked?.object.userData ?? {};
     host.style.cursor = type || isMemoryMarker ? 'pointer' : '';
+    moons.highlight(picked?.object);
     if (picked?.instanceId !== undefined) findMarked(picked.object)?.markers?.flash(picked.instanceId);
     const name = type === 'source' ? source : null;
     if (name === hovered) return;
@@ -125,7 +137,11 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
   }
 
   let lastClick = { id: '', timeMs: 0 };
-  function handleExplorerNodeClick({ type, source, subfolder }: Record<string, string>): void {
+  function handleExplorerNodeClick({ type, source, subfolder, open }: NodeData): void {
+    if (open) {
+      open();
+      return;
+    }
     const id = `${type}-${source}-${subfolder}`;
     const timeMs = performance.now();
     if (id === lastClick.id && timeMs - lastClick.timeMs < DOUBLE_CLICK_MS) return;
@@ -142,6 +158,7 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
       planets.highlight(source.name, isExpanded || source.name === hovered);
       rays.sync(source, planets.positionOf(source.name), isExpanded);
     }
+    moons.sync(next);
     expanded = next;
   }
 
@@ -161,11 +178,13 @@ export function createExplorerScene(host: HTMLElement, options: ExplorerSceneOpt
 
   let isClosed = false;
   return {
-    createSourceNodes: async (sources: readonly ExplorerSource[]) => {
+    createSourceNodes: async (sources: readonly ExplorerSource[], topics: readonly ConversationTopic[]) => {
       await labels.ready;
       if (isClosed) return;
       rays.clear();
-      planets.createSourceNodes(sources);
+      const shown = pickTopics(topics);
+      moons.create(planets.createSourceNodes(sources, shown), shown);
+      pilot.setIsHomeNear(moons.listMeshes().length === 0);
       syncExpandedSourceRays(expanded);
     },
     syncExpandedSourceRays: (next: ReadonlySet<string>) => {

@@ -8,7 +8,8 @@ type PickerOptions = {
   listTargets: () => Object3D[];
   /** Null where nothing lies under the pointer. */
   onHover: (picked: Picked | null) => void;
-  onClick: (picked: Picked) => void;
+  /** Null for the empty sky. */
+  onClick: (picked: Picked | null) => void;
 };
 
 /** A press that moves farther turns the scene. */
@@ -37,10 +38,14 @@ export function createPointerPicker({ host, camera, listTargets, onHover, onClic
     const distance = Math.hypot(event.clientX - pressed.x, event.clientY - pressed.y);
     // A label in front has a click of its own.
     if (distance > CLICK_TOLERANCE_PX || !(event.target instanceof HTMLCanvasElement)) return;
-    const picked = pick(event);
-    if (picked) onClick(picked);
+    onClick(pick(event));
+  };
+  const handleLeave = () => {
+    moved = null;
+    onHover(null);
   };
   host.addEventListener('pointermove', handleExplorerHover);
+  host.addEventListener('pointerleave', handleLeave);
   host.addEventListener('pointerdown', handlePress, { capture: true });
   host.addEventListener('click', handleClick);
 
@@ -54,6 +59,7 @@ export function createPointerPicker({ host, camera, listTargets, onHover, onClic
     },
     close: () => {
       host.removeEventListener('pointermove', handleExplorerHover);
+      host.removeEventListener('pointerleave', handleLeave);
       host.removeEventListener('pointerdown', handlePress, { capture: true });
       host.removeEventListener('click', handleClick);
     },

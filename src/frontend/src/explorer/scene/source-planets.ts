@@ -8,15 +8,19 @@ import {
   SphereGeometry,
   Vector3,
 } from 'three';
+import type { ConversationTopic } from '../../../../shared/past-conversations.js';
 import { disposeObject3D } from '../../lib/scene/dispose-object.js';
 import { ignorePointer } from '../../lib/scene/solar/sun-parts.js';
-import { DOCUMENTS_SOURCE, folderDisplayName } from '../../lib/source-names.js';
+import { folderDisplayName } from '../../lib/source-names.js';
 import type { ExplorerSource } from '../sources/memory-source.js';
 import { colorOfSource } from '../sources/source-colors.js';
 import type { LabelLayer, SceneLabel } from './label-layer.js';
+import { isOf, type Sector } from './topic-moons.js';
 
 const RING_RADIUS = 38;
 const LABEL_OPACITY = 0.75;
+/** In topics: so much of the circle the name of a source needs. */
+const MIN_SHARE = 2.7;
 export const LUMORA = 'Lumora';
 
 type SourceNode = { source: ExplorerSource; mesh: Object3D; label: SceneLabel | null };
@@ -29,20 +33,33 @@ export function createSourcePlanets({ scene, labels, sun }: PlanetsOptions) {
   /** Kept when the sources are loaded again, so that no planet jumps. */
   const heights = new Map<string, number>();
 
-  function createSourceNodes(sources: readonly ExplorerSource[]): void {
+  /** Gives each source as much of the circle as its topics need, and tells where that is. */
+  function createSourceNodes(
+    sources: readonly ExplorerSource[],
+    topics: readonly ConversationTopic[],
+  ): Sector[] {
     clear();
     const lumora = sources.find(({ name }) => name === LUMORA);
     if (lumora) addNode(lumora, sun, 9);
     const others = sources.filter(({ name }) => name !== LUMORA);
-    for (const [index, source] of others.entries()) {
-      const angle = (index / Math.max(1, others.length)) * 2 * Math.PI;
+    const shares = others.map(({ name }) =>
+      Math.max(MIN_SHARE, topics.filter((topic) => isOf(topic, name)).length),
+    );
+    const whole = shares.reduce((sum, share) => sum + share, 0);
+    let start = 0;
+    return others.map((source, index) => {
+      const angle = (shares[index]! / whole) * 2 * Math.PI;
+      const middle = start + angle / 2;
       const height = heights.get(source.name) ?? Math.random() * 10 - 5;
       heights.set(source.name, height);
-      const planet = buildPlanet(source.name);
-      planet.position.set(RING_RADIUS * Math.cos(angle), height, RING_RADIUS * Math.sin(angle));
+      const planet = buildPlanet(source);
+      planet.position.set(RING_RADIUS * Math.cos(middle), height, RING_RADIUS * Math.sin(middle));
       scene.add(planet);
       addNode(source, planet, 6);
-    }
+      const sector = { source: source.name, home: planet.position.clone(), start, angle };
+      start += angle;
+      return sector;
+    });
   }
 
   function addNode(source: ExplorerSource, mesh: Object3D, height: number): void {
@@ -84,9 +101,10 @@ export function createSourcePlanets({ scene, labels, sun }: PlanetsOptions) {
   };
 }
 
-function buildPlanet(name: string): Mesh {
+/** The more lies in a source, the larger it is, though one of a thousand files must not hide the others. */
+function buildPlanet({ name, fileCount }: ExplorerSource): Mesh {
   const color = new Color(colorOfSource(name));
-  const shape = new SphereGeometry(name === DOCUMENTS_SOURCE ? 2.5 : 2.2, 16, 16);
+  const shape = new SphereGeometry(2.2 + Math.min(2, 0.6 * Math.log10(1 + fileCount)), 24, 24);
   const planet = new Mesh(
     shape,
     new MeshPhongMaterial({ color, transparent: true, opacity: 0.9, shininess: 100 }),

@@ -1,5 +1,6 @@
 import { Color, Mesh, MeshPhongMaterial, type Scene, SphereGeometry, Vector3 } from 'three';
 import { disposeObject3D } from '../../lib/scene/dispose-object.js';
+import { describeSubfolder } from '../sources/folder-names.js';
 import { type ExplorerSource, rayIdOf, type SourceRay } from '../sources/memory-source.js';
 import { colorOfSource } from '../sources/source-colors.js';
 import { createFileMarkers, type FileMarkers } from './file-markers.js';
@@ -53,6 +54,7 @@ export function createSourceRays(options: RaysOptions) {
         finalPosition: placeRay(name, home, index, subfolders.length),
         label: labels.add({
           text: subfolder,
+          hint: describeSubfolder(subfolder),
           color: `#${color.getHexString()}`,
           parent: mesh,
           height: 4,

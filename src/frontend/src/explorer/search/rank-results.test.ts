@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { rankResults } from './rank-results.js';
+import { pickResults, rankResults } from './rank-results.js';
 
 const LONG = 'and nothing else of note was said that day, or at least nobody wrote it down for later.';
 
@@ -32,5 +32,52 @@ test('what was said shows once, though it is stored with its answer and by itsel
   };
   const part = { type: 'chat', timestamp, content: 'When is low tide?' };
   const later = { ...part, timestamp: '2026-04-06T12:00:00Z' };
-  expect(rankResults([part, whole, later], 'tide')).toEqual([whole, later]);
+  expect(rankResults([part, whole, later], 'tide')).toEqual([later, whole]);
+});
+
+test.each([
+  ['rain garden', ['both', 'apart'], ['garden drainage']],
+  ['rain garden drainage', ['both', 'garden drainage', 'apart'], ['drainage']],
+  ['gardens', ['garden drainage', 'apart', 'both'], []],
+])(
+  'the list of "%s" ends where it gets weak, unless it is short, and rain is not drainage',
+  (query, strong, weak) => {
+    const talk = (id: string, content: string) => ({ id, type: 'chat', content: `${content} ${LONG}` });
+    const records = [
+      talk('garden drainage', 'The drainage of the garden'),
+      talk('drainage', 'The drainage'),
+      talk('apart', 'In the garden we had rain'),
+      talk('both', 'A rain garden'),
+    ];
+    const pick = (found: typeof records, isByWords: boolean) =>
+      pickResults(found, query, { isByWords }).map(({ id }) => id);
+    expect(pick(records, true)).toEqual([...strong, ...weak]);
+    const many = Array.from({ length: 10 }, (_, place) =>
+      talk(`more ${place}`, 'A rain garden with drainage'),
+    );
+    expect(pick([...records, ...many], true)).toHaveLength(strong.length + many.length);
+    // Those that were found by their meaning need none of the words.
+    expect(pick(records, false)).toHaveLength(records.length);
+  },
+);
+
+test('a question is answered by the latest that was said of its subject, before what holds its other words', () => {
+  const talk = (id: string, content: string) => ({
+    id,
+    type: 'chat',
+    content: `${content} ${LONG}`,
+    timestamp: `2026-${id}-01T12:00:00Z`,
+  });
+  const records = [
+    talk('08', 'No benches on the quay'),
+    talk('09', 'Pack oars'),
+    talk('10', 'Pack tea'),
+    talk('11', 'Pack rope'),
+    talk('12', 'All benches face the water'),
+  ];
+  const found = pickResults(records, 'what to pack for the benches', {
+    stems: ['bench', 'pack'],
+    isByWords: true,
+  });
+  expect(found.map(({ id }) => id)).toEqual(['12', '08', '11', '10', '09']);
 });

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { cutAround } from '../../lib/cut-around.js';
 import { excerptOf, headingOf } from './result-text.js';
 
 test.each([
@@ -15,9 +16,23 @@ test.each([
     'User: [2026-04-05 12:00] Does a bowline slip?\n\nAssistant: `No`, never.',
     {},
     'Does a bowline slip?',
-    'Assistant: No, never.',
+    'No, never.',
+  ],
+  [
+    'imported_chatgpt_memory',
+    '[Image 40x30]\nDoes this rack hold?\nIt is old.',
+    {},
+    'Does this rack hold?',
+    'It is old.',
   ],
 ])('a %s is told by its title and its words, not as it is stored', (type, content, data, title, text) => {
   const record = { type, content, data };
-  expect([headingOf(record), excerptOf(record, 'five').text]).toEqual([title, text]);
+  expect([headingOf(record), excerptOf(record, /five/g)]).toEqual([title, text]);
+});
+
+test('an excerpt holds whole words, with the first that was looked for among them', () => {
+  const text = `${'A drain takes water away. '.repeat(8)}Teachers worry about mud. After two years they count fewer bones.`;
+  expect(cutAround(text, /mud/giu, 80)).toBe(
+    '…A drain takes water away. Teachers worry about mud. After two years they count…',
+  );
 });

@@ -1,12 +1,14 @@
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
 import { classNames } from '../../lib/class-names.js';
-import { formatDay } from '../../lib/format-times.js';
+import { markWords } from '../../lib/mark-words.js';
 import { Button } from '../../lib/ui/button.js';
 import { useProjects } from '../../projects/project-list.js';
-import { highlightFindMatches } from '../find/highlight-find-matches.js';
+import { nameConversation } from '../conversations/conversation-names.js';
+import { conversationOf } from '../conversations/open-conversation.js';
 import { MemoryTypeBadge } from '../records/memory-type-badge.js';
 import { openConversationOf, openerOf } from '../records/open-record.js';
 import { titleOf } from '../records/readable-record.js';
+import { timeOfRecord } from '../records/time-of-record.js';
 import { MemoSources } from './memo-sources.js';
 import { excerptOf, headingOf } from './result-text.js';
 
@@ -14,23 +16,24 @@ const MEMO_TYPES = ['memo', 'consolidation_memo'];
 
 type SearchResultCardProps = {
   record: MemoryRecord;
-  /** What was looked for. */
-  query: string;
+  /** What was looked for, and what finds it. */
+  words: string;
+  wanted: RegExp | null;
   isSelected: boolean;
   /** For the record itself, and for what a memo sums up. */
   onSelect: (record: MemoryRecord) => void;
 };
 
-export function SearchResultCard({ record, query, isSelected, onSelect }: SearchResultCardProps) {
-  const { id, type, timestamp } = record;
+export function SearchResultCard({ record, words, wanted, isSelected, onSelect }: SearchResultCardProps) {
+  const { id, type } = record;
   const { data: projects } = useProjects();
-  const openConversation = openConversationOf(record, projects ?? []);
-  const open = openConversation ?? openerOf(record);
+  const openScreen = openerOf(record, words);
+  const open = openScreen ?? openConversationOf(record, projects ?? []);
   const title = headingOf(record);
-  const source = titleOf(record);
-  const { text, term } = excerptOf(record, query);
+  const source = conversationOf(record) ? nameConversation(titleOf(record)) : titleOf(record);
+  const text = excerptOf(record, wanted);
   const day = (
-    <span className="ml-auto shrink-0 text-ink-faint text-xs tabular-nums">{formatDay(timestamp)}</span>
+    <span className="ml-auto shrink-0 text-ink-faint text-xs tabular-nums">{timeOfRecord(record)}</span>
   );
   return (
     <li
@@ -50,13 +53,13 @@ export function SearchResultCard({ record, query, isSelected, onSelect }: Search
       >
         {title && (
           <span className="flex items-baseline gap-3">
-            <span className="min-w-0 flex-1 truncate font-medium text-ink">
-              {highlightFindMatches(title, term || query.trim(), 0)}
+            <span className="line-clamp-2 min-w-0 flex-1 font-medium text-ink">
+              {markWords(title, wanted)}
             </span>
             {day}
           </span>
         )}
-        <span className="line-clamp-3 break-words">{highlightFindMatches(text, term, 0)}</span>
+        <span className="line-clamp-3 break-words">{markWords(text, wanted)}</span>
       </button>
       <p className="mt-1.5 flex items-center gap-2">
         <MemoryTypeBadge record={record} />
@@ -65,11 +68,11 @@ export function SearchResultCard({ record, query, isSelected, onSelect }: Search
           <Button
             size="small"
             look="quiet"
-            title="Open in dedicated view"
+            title={openScreen ? 'Open in dedicated view' : 'Open on the canvas'}
             className="relative z-10 h-5! px-1.5!"
             onClick={open}
           >
-            {openConversation ? 'Open conversation' : 'Open'}
+            {openScreen ? 'Open' : 'Open conversation'}
           </Button>
         )}
         {!title && day}

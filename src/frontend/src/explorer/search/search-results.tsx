@@ -1,24 +1,32 @@
 import { useRef } from 'react';
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
+import { Checkbox } from '../../lib/ui/checkbox.js';
+import { Choice } from '../../lib/ui/choice.js';
 import { Pager } from '../../lib/ui/pager.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { useKeptSearch } from './kept-search.js';
+import { KindFilter, SourceFilter } from './result-filters.js';
+import { RESULT_KEYS, RESULT_LIST } from './result-keys.js';
 import { SearchResultCard } from './search-result-card.js';
 import type { ExplorerSearch } from './use-explorer-search.js';
+import { useListedResults } from './use-listed-results.js';
+import { WordsOnlyNotice } from './words-only-notice.js';
 
 const PAGE_SIZE = 25;
 
 type SearchResultsProps = {
   search: ExplorerSearch;
-  page: number;
-  onPage: (page: number) => void;
   selected: MemoryRecord | null;
   onSelect: (record: MemoryRecord) => void;
 };
 
-export function SearchResults({ search, page, onPage, selected, onSelect }: SearchResultsProps) {
-  const { results, isBusy, error, searched, runExplorerSearch } = search;
+export function SearchResults({ search, selected, onSelect }: SearchResultsProps) {
+  const { results, isBusy, error, searched, runExplorerSearch, isRaw, isByWords } = search;
+  const { order, page: wantedPage } = useKeptSearch();
+  const { narrowed, sorted } = useListedResults(results);
+  const { shown } = narrowed;
   const list = useRef<HTMLDivElement>(null);
-  if (isBusy) return <LoadingState label="Searching…" />;
+  if (isBusy && results.length === 0) return <LoadingState label="Searching…" />;
   if (error)
     return (
       <ErrorState
@@ -29,38 +37,68 @@ export function SearchResults({ search, page, onPage, selected, onSelect }: Sear
     );
   if (results.length === 0) {
     return (
-      <EmptyState
-        title="Nothing found"
-        hint="Try other words, or fewer of them. Names and places work well."
-      />
+      <>
+        <EmptyState
+          title="Nothing found"
+          hint="Try other words, or fewer of them. Names and places work well."
+        />
+        {isByWords && <WordsOnlyNotice />}
+      </>
     );
   }
+  const pageCount = Math.ceil(shown.length / PAGE_SIZE);
+  const page = Math.min(wantedPage, pageCount);
   const first = (page - 1) * PAGE_SIZE;
+  const hasMemos = isRaw || results.some(({ type }) => type.endsWith('memo'));
   return (
     <>
-      <p role="status" className="border-line border-b px-3 py-1.5 text-ink-faint text-xs">
-        {results.length === 1 ? '1 result' : `${results.length} results`}
-      </p>
-      <div ref={list} className="min-h-0 flex-1 overflow-y-auto">
-        <ul aria-label="Search results">
-          {results.slice(first, first + PAGE_SIZE).map((record, index) => (
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-1 border-line border-b px-3 py-2 text-ink-faint text-xs">
+        <p role="status" className="mr-auto">
+          {isBusy ? 'Searching…' : shown.length === 1 ? '1 result' : `${shown.length} results`}
+        </p>
+        <SourceFilter {...narrowed} />
+        <Choice
+          label="Order"
+          isLabelHidden
+          value={order}
+          onChange={(next) => useKeptSearch.setState({ order: next, page: 1 })}
+          options={[
+            { value: 'best', label: 'Best first' },
+            { value: 'newest', label: 'Newest first' },
+          ]}
+        />
+      </div>
+      <KindFilter {...narrowed} />
+      <div ref={list} className="fades-below min-h-0 flex-1 overflow-y-auto">
+        <ul aria-label="Search results" id={RESULT_LIST} tabIndex={-1} {...RESULT_KEYS}>
+          {sorted.slice(first, first + PAGE_SIZE).map((record, index) => (
             <SearchResultCard
               key={record.id ?? first + index}
               record={record}
               isSelected={record === selected || (record.id !== undefined && record.id === selected?.id)}
-              query={searched ?? ''}
+              words={searched ?? ''}
+              wanted={search.wanted}
               onSelect={onSelect}
             />
           ))}
         </ul>
+        {hasMemos && (
+          <Checkbox
+            label="Also show what memos sum up"
+            isChecked={isRaw}
+            onChange={search.setIsRaw}
+            className="px-3 py-3"
+          />
+        )}
+        {isByWords && <WordsOnlyNotice />}
       </div>
       <div className="border-line border-t py-1 empty:hidden">
         <Pager
           label="search results"
           page={page}
-          pageCount={Math.ceil(results.length / PAGE_SIZE)}
+          pageCount={pageCount}
           onChange={(next) => {
-            onPage(next);
+            useKeptSearch.setState({ page: next });
             list.current?.scrollTo(0, 0);
           }}
         />

@@ -1,24 +1,30 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { MemoryRecord, MemorySearchAnswer } from '../../../../shared/memory-search.js';
 import type { ActiveProfile } from '../../../../shared/user-profile.js';
 import { getJson } from '../../lib/api.js';
 import { explainFailure } from '../../lib/explain-failure.js';
-import { rankResults } from './rank-results.js';
+import { useSettled } from '../../lib/use-settled.js';
+import { useKeptSearch } from './kept-search.js';
+import { joinPatterns, readQueryPatterns } from './query-words.js';
+import { pickResults } from './rank-results.js';
 
 const MAX_RESULTS = 200;
+/** Shorter ones are looked for with the Enter key. */
+const SHORTEST_QUERY = 3;
 
 export type ExplorerSearch = ReturnType<typeof useExplorerSearch>;
 
-/** The search through all memories, notebook pages and documents. */
+/** The search through all memories, notebook pages, documents, keystones and the timeline. */
 export function useExplorerSearch() {
-  const [query, setQuery] = useState('');
+  const { query, isRaw } = useKeptSearch();
   /** What was searched for last; null outside of search mode. */
-  const [searched, setSearched] = useState<string | null>(null);
-  const [isRaw, setIsRaw] = useState(false);
+  const [searched, setSearched] = useState(query.trim() ? query : null);
   const [results, setResults] = useState<MemoryRecord[]>([]);
+  /** Finds all that was looked for, to mark it. */
+  const [wanted, setWanted] = useState<RegExp | null>(null);
   /** Nothing was looked for by its meaning. */
   const [isByWords, setIsByWords] = useState(false);
-  const [isBusy, setIsBusy] = useState(false);
+  const [isBusy, setIsBusy] = useState(searched !== null);
   const [error, setError] = useState<string | null>(null);
   const latest = useRef<AbortController | null>(null);
 
@@ -26,45 +32,64 @@ export function useExplorerSearch() {
     latest.current?.abort();
     const search = new AbortController();
     latest.current = search;
-    setResults([]);
-    setIsByWords(false);
+    // While the user types on, what was found stays in sight.
+    if (!text.trim()) setResults([]);
     setError(null);
+    if (text !== searched) useKeptSearch.setState({ kind: '', source: '', page: 1 });
     setSearched(text.trim() ? text : null);
     setIsBusy(text.trim() !== '');
     if (!text.trim()) return;
     try {
       const found = await findMemories(text, raw, search.signal);
       if (!search.signal.aborted) {
-        setResults(rankResults(found.memories, text));
+        setResults(pickResults(found.memories, text, found));
+        setWanted(joinPatterns(readQueryPatterns(text, found.stems)));
         setIsByWords(found.isByWords);
       }
     } catch (failure) {
-      if (!search.signal.aborted) setError(explainFailure(failure, 'Search failed: {status}'));
+      if (!search.signal.aborted) {
+        setResults([]);
+        setError(explainFailure(failure, 'Search failed: {status}'));
+      }
     }
     if (!search.signal.aborted) setIsBusy(false);
   }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what was left is looked for once, when the screen comes back
+  useEffect(() => {
+    if (searched) void runExplorerSearch(searched);
+    return () => latest.current?.abort();
+  }, []);
+
+  const settled = useSettled(query);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each text is looked for once, when the user pauses
+  useEffect(() => {
+    if (settled.trim().length >= SHORTEST_QUERY && settled === query && settled !== searched)
+      void runExplorerSearch(settled);
+  }, [settled]);
 
   return {
     query,
     searched,
     isRaw,
     results,
+    wanted,
     isByWords,
     isBusy,
     error,
     setQuery: (text: string) => {
-      setQuery(text);
+      useKeptSearch.setState({ query: text });
       if (!text.trim()) void runExplorerSearch('');
     },
     setIsRaw: (raw: boolean) => {
-      setIsRaw(raw);
+      useKeptSearch.setState({ isRaw: raw });
       if (searched) void runExplorerSearch(searched, raw);
     },
     runExplorerSearch,
     /** After something was deleted. */
     repeat: () => void (searched && runExplorerSearch(searched)),
     leave: () => {
-      setQuery('');
+      useKeptSearch.setState({ query: '' });
       void runExplorerSearch('');
     },
   };
@@ -82,10 +107,11 @@ async function findMemories(text: string, raw: boolean, signal: AbortSignal) {
     meta: '1',
     mode: 'hybrid',
     includeNotebooks: 'true',
+    everything: 'true',
     ...(raw && { raw: '1' }),
     ...(profile?.id && { profileId: profile.id }),
   });
   const path = `/api/memory-search?${parameters}`;
-  const { results, appliedFilters } = await getJson<MemorySearchAnswer>(path, { signal });
-  return { memories: results, isByWords: appliedFilters.mode === 'substring' };
+  const { results, appliedFilters, words } = await getJson<MemorySearchAnswer>(path, { signal });
+  return { memories: results, stems: words, isByWords: appliedFilters.mode === 'substring' };
 }

@@ -23,19 +23,19 @@ export function WordsOnlyNotice() {
       await reload();
     });
 
-  const state =
-    job && !hasEnded(job)
-      ? `search by meaning is being prepared: ${job.progress} %`
-      : failure
-        ? `search by meaning could not be prepared: ${failure}`
-        : 'search by meaning is not ready yet';
-  const text = `Found by their words only; ${state}`;
+  const isUnderWay = job && !hasEnded(job);
   return (
-    <div className="flex min-h-6 items-start gap-2 text-ink-faint text-xs">
-      <p className="min-w-0 flex-1 break-words py-1">{text}</p>
-      {(!job || hasEnded(job)) && (
+    <div className="flex items-center gap-3 px-3 py-2 text-ink-faint text-xs">
+      <p className="min-w-0 flex-1 truncate" title={failure ?? undefined}>
+        {isUnderWay
+          ? `Search by meaning is being prepared: ${job.progress} %`
+          : failure
+            ? `Search by meaning could not be prepared: ${failure}`
+            : 'Found by their words, not yet by meaning'}
+      </p>
+      {!isUnderWay && (
         <Button size="small" look="quiet" isBusy={isRunning()} onClick={prepare}>
-          Prepare it
+          {failure ? 'Try again' : 'Prepare it'}
         </Button>
       )}
     </div>

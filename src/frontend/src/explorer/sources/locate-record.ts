@@ -1,8 +1,8 @@
 import type { MemoryRecord } from '../../../../shared/memory-search.js';
+import { memorySourceLabel } from '../../../../shared/source-families.js';
 import { DOCUMENTS_SOURCE } from '../../lib/source-names.js';
 import { tagValue } from '../records/memory-record.js';
 import type { ExplorerSource, SourceRay } from './memory-source.js';
-import { memorySourceLabel } from './source-families.js';
 
 /** Where the store keeps what is not said in a conversation. */
 const FOLDERS_BY_TYPE: Record<string, string[]> = {

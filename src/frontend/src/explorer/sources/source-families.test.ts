@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { memorySourceLabel } from '../../../../shared/source-families.js';
 import { folderDisplayName, sourceDisplayName } from '../../lib/source-names.js';
 import { describeType } from '../records/memory-type-badge.js';
 import { locateRecord } from './locate-record.js';
-import { memorySourceLabel } from './source-families.js';
 
 test.each([
   ['chat', 'source:ChatGPT_web', 'ChatGPT', 'conversation'],

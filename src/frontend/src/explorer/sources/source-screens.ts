@@ -6,9 +6,12 @@ const SCREENS: Record<string, string> = {
   [DOCUMENTS_SOURCE]: 'documents',
   Keystone: 'keystones',
   Timeline: 'timeline',
+  Summaries: 'memos',
 };
+/** Their folders only part them by years. */
+const WHOLE = new Set(['Summaries', DOCUMENTS_SOURCE]);
 
 /** The screen that shows what lies in a source, where no folders divide it; undefined for those that are opened here. */
 export function screenOf({ name, subfolders }: ExplorerSource): string | undefined {
-  return subfolders.length === 0 ? ownValue(SCREENS, name) : undefined;
+  return subfolders.length === 0 || WHOLE.has(name) ? ownValue(SCREENS, name) : undefined;
 }

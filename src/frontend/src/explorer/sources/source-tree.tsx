@@ -1,13 +1,13 @@
 import { Folder } from 'lucide-react';
-import { ownValue } from '../../../../shared/unknown-values.js';
 import { openView } from '../../lib/navigation.js';
 import { folderDisplayName } from '../../lib/source-names.js';
 import { Button } from '../../lib/ui/button.js';
 import { EmptyState } from '../../lib/ui/states.js';
 import { Tree } from '../../lib/ui/tree/tree.js';
 import type { TreeNode } from '../../lib/ui/tree/tree-node.js';
+import { describeSubfolder } from './folder-names.js';
 import { type ExplorerSource, rayIdOf, type SourceRay } from './memory-source.js';
-import { colorOfSource } from './source-colors.js';
+import { SourceDot } from './source-dot.js';
 import { screenOf } from './source-screens.js';
 
 type SourceTreeProps = {
@@ -19,35 +19,34 @@ type SourceTreeProps = {
 
 type SourceNode = TreeNode & { ray?: SourceRay; screen?: string };
 
-/** What lies in the folders whose names do not tell it. */
-const FOLDER_CONTENTS: Record<string, string> = {
-  source: 'canvases',
-  'global-chats': 'your chats',
-  mobile: 'from your phone',
-};
-
 /** The same folders as in the scene. */
 export function SourceTree({ sources, expandedSources, onToggle, onSelectRay }: SourceTreeProps) {
-  const nodes = sources.map((source): SourceNode => {
+  // The store makes some folders before anything is remembered.
+  const filled = sources.filter((source) => source.fileCount > 0 || screenOf(source));
+  const nodes = filled.map((source): SourceNode => {
     const { name, subfolders, fileCount } = source;
     const node = {
       id: name,
       title: folderDisplayName(name),
-      icon: <span className="block size-2.5 rounded-full" style={{ background: colorOfSource(name) }} />,
+      icon: <SourceDot source={name} />,
     };
     const screen = screenOf(source);
     if (screen) return { ...node, screen };
     return {
       ...node,
-      meta: fileCount.toLocaleString(),
+      meta: `${fileCount.toLocaleString()} ${fileCount === 1 ? 'file' : 'files'}`,
       children: subfolders.map((subfolder): SourceNode => {
         const ray = { source: name, subfolder };
-        const meta = ownValue(FOLDER_CONTENTS, subfolder);
-        return { id: `ray-${rayIdOf(ray)}`, title: subfolder, icon: <Folder />, meta, ray };
+        return {
+          id: `ray-${rayIdOf(ray)}`,
+          title: subfolder,
+          icon: <Folder />,
+          meta: describeSubfolder(subfolder),
+          ray,
+        };
       }),
     };
   });
-  // The store makes some folders before anything is remembered.
   const isEmpty = sources.every(({ fileCount }) => fileCount === 0);
   return (
     <Tree

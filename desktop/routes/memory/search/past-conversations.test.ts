@@ -1,0 +1,105 @@
+import { Router } from 'express';
+import { expect, test } from 'vitest';
+import { createTestStore, toLines } from '../../../../src/backend/common/test-store.js';
+import { startTestServer } from '../../../server/test-server.js';
+import { createArchivedMemoryRoutes } from '../archived-memories.js';
+import { createMemoRoutes } from './memos.js';
+import { createPastConversationRoutes } from './past-conversations.js';
+
+const stores = createTestStore();
+const at = (day: number, minute: number) => new Date(2026, 4, day, 12, minute).toISOString();
+const harbour = ['source:kestrelbay', 'conversation:g1', 'project:p1', 'title:Harbour'];
+const whole = (id: string, timestamp: string, user: string, assistant: string) => ({
+  id,
+  type: 'conversation',
+  content: `User: [2026-05-04 12:00] ${user}\n\nAssistant: ${assistant}`,
+  timestamp,
+  tags: harbour,
+});
+const message = (id: string, timestamp: string, speaker: string, content: string, tags: string[]) => ({
+  id,
+  type: 'chat',
+  content,
+  timestamp,
+  tags: [...tags, `speaker:${speaker}`],
+});
+const imported = ['source:chatgpt', 'conversation:c1', 'title:boat_knot'];
+
+const { memory: memoryManager } = await stores.open({
+  'Kestrelbay/conversations/harbour.jsonl': toLines(
+    whole('w1', at(4, 0), 'When does the tide turn?', 'At five.'),
+    // The canvas keeps the messages of a turn once more by themselves.
+    message('m1', at(4, 0), 'user', 'When does the tide turn?', harbour),
+    message('m2', at(4, 0), 'assistant', 'At five.', harbour),
+    whole('w2', at(4, 9), 'Sure?', 'Yes.'),
+    whole('w3', at(5, 0), 'And today?', 'At six.'),
+    { id: 'memo', type: 'memo', content: 'Tides', timestamp: at(5, 1), tags: harbour },
+  ),
+  'ChatGPT/imported/boat_knot.jsonl': toLines(
+    message('i1', at(1, 0), 'user', 'Which knot\nholds? [Image 40x30]', imported),
+    message('i2', at(1, 1), 'assistant', 'A bowline.', imported),
+  ),
+});
+const context = { memoryManager, debugLog() {} };
+const api = await startTestServer(
+  Router()
+    .use(createPastConversationRoutes(context))
+    .use(createMemoRoutes(context))
+    .use(createArchivedMemoryRoutes(context)),
+);
+
+test('what was talked about is listed by conversation and day, the latest first', async () => {
+  const { body } = await api.get('/past-conversations');
+  expect(body).toMatchObject({
+    total: 3,
+    sources: { kestrelbay: 2, chatgpt: 1 },
+    conversations: [
+      { id: 'g1', opening: 'And today?', questionCount: 1, startedAt: at(5, 0), projectId: 'p1' },
+      { id: 'g1', opening: 'When does the tide turn?', questionCount: 2, endedAt: at(4, 9) },
+      { id: 'c1', title: 'boat_knot', source: 'chatgpt', opening: 'Which knot holds?' },
+    ],
+    topics: [
+      { id: 'g1', title: 'Harbour', questionCount: 3 },
+      { id: 'c1', questionCount: 1 },
+    ],
+  });
+  const found = await api.get('/past-conversations?source=chatgpt&max=1');
+  expect(found.body).toMatchObject({ total: 1, conversations: [{ id: 'c1' }] });
+});
+
+test('a conversation is read with each message once, and from an import a canvas can be made', async () => {
+  const { body } = await api.get('/past-conversations/g1');
+  expect(body.messages.map(({ text, ids }: { text: string; ids: string[] }) => [text, ids])).toEqual([
+    ['When does the tide turn?', ['w1', 'm1']],
+    ['At five.', ['w1', 'm2']],
+    ['Sure?', ['w2']],
+    ['Yes.', ['w2']],
+    ['And today?', ['w3']],
+    ['At six.', ['w3']],
+  ]);
+  expect(body).not.toHaveProperty('file');
+  expect((await api.get('/past-conversations/c1')).body).toMatchObject({
+    file: { source: 'ChatGPT', subfolder: 'imported', filename: 'boat_knot.jsonl' },
+  });
+  expect((await api.get('/past-conversations/none')).status).toBe(404);
+});
+
+test('what the user deletes is gone everywhere, and can come back', async () => {
+  await api.post('/archived-memories/archive', { ids: ['w3', 'memo'] });
+  expect((await api.get('/past-conversations')).body.total).toBe(2);
+  expect((await api.get('/list-memos')).body.total).toBe(0);
+  await api.post('/archived-memories/restore', { ids: ['w3', 'memo'] });
+  expect((await api.get('/past-conversations')).body.total).toBe(3);
+  expect((await api.get('/list-memos')).body.memos).toMatchObject([{ content: 'Tides' }]);
+});
+
+test('the text of a memo is changed where it is read', async () => {
+  const change = (id: string, content: string) => api.put(`/memo/${id}`, { content });
+  expect((await change('memo', ' Tides and winds ')).status).toBe(200);
+  expect((await api.get('/list-memos')).body.memos).toMatchObject([
+    { content: 'Tides and winds', timestamp: at(5, 1) },
+  ]);
+  expect((await change('memo', ' ')).status).toBe(400);
+  // It is no memo.
+  expect((await change('w1', 'Nothing was said')).status).toBe(404);
+});

@@ -1,0 +1,51 @@
+import { Router } from 'express';
+import type { ConversationText, PastConversations } from '../../../../src/shared/past-conversations.js';
+import { textOf } from '../../../../src/shared/unknown-values.js';
+import { joinConversation, listPastConversations, listTopics } from '../../../memory/past-conversations.js';
+import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
+import type { MemoryRoutesContext } from '../memory-routes-context.js';
+import { clamp, readNumber } from '../requests.js';
+
+/** What the user has talked about, whatever program it was with. */
+export function createPastConversationRoutes({ memoryManager }: Pick<MemoryRoutesContext, 'memoryManager'>) {
+  const router = Router();
+
+  router.get(
+    '/past-conversations',
+    onFailure({ error: 'Your conversations could not be listed' }),
+    async ({ query }, res) => {
+      const max = clamp(readNumber(query.max) ?? 500, 1, 100_000);
+      const source = textOf(query.source);
+      const all = await listPastConversations(await memoryManager.getMemories());
+      const found = source ? all.filter((each) => each.source === source) : all;
+      const sources: Record<string, number> = {};
+      for (const each of all) sources[each.source] = (sources[each.source] ?? 0) + 1;
+      res.json({
+        conversations: found.slice(0, max),
+        total: found.length,
+        sources,
+        topics: listTopics(all),
+      } satisfies PastConversations);
+    },
+  );
+
+  router.get(
+    '/past-conversations/:id',
+    onFailure({ error: 'This conversation could not be read' }),
+    async ({ params }, res) => {
+      const conversation = joinConversation(await memoryManager.getConversation(textOf(params.id)));
+      if (!conversation) throw new Refusal(404, 'This conversation is gone');
+      const file = await findImport(conversation.messages[0]!.ids);
+      res.json({ ...conversation, ...(file && { file }) } satisfies ConversationText);
+    },
+  );
+
+  async function findImport(ids: string[]): Promise<ConversationText['file']> {
+    if (!('listFilesOf' in memoryManager)) return undefined;
+    const files = (await memoryManager.listFilesOf(ids)).map((path) => path.split('/'));
+    const [source, subfolder, filename] = files.find(([, folder]) => folder === 'imported') ?? [];
+    return source && subfolder && filename ? { source, subfolder, filename } : undefined;
+  }
+
+  return router;
+}

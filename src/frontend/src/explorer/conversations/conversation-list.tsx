@@ -1,0 +1,101 @@
+import { MessagesSquare } from 'lucide-react';
+import { useState } from 'react';
+import type { PastConversation, PastConversations } from '../../../../shared/past-conversations.js';
+import { formatPeriod, formatWeekday } from '../../lib/format-times.js';
+import { openView } from '../../lib/navigation.js';
+import { sourceDisplayName } from '../../lib/source-names.js';
+import { Button } from '../../lib/ui/button.js';
+import { ItemList } from '../../lib/ui/list/item-list.js';
+import { ShowMore } from '../../lib/ui/show-more.js';
+import { EmptyState } from '../../lib/ui/states.js';
+import { useAnswer, useLastAnswer } from '../../lib/use-answer.js';
+import { SourceDot } from '../sources/source-dot.js';
+import { nameConversation } from './conversation-names.js';
+import { conversationsPath } from './conversations-path.js';
+import type { OpenConversation } from './open-conversation.js';
+
+/** By this id the search field leads there. */
+export const CONVERSATION_LIST = 'explorer-conversations';
+
+type ConversationListProps = {
+  /** A family of sources; empty for all. */
+  source: string;
+  open: OpenConversation | null;
+  onOpen: (conversation: OpenConversation) => void;
+};
+
+/** What was talked about, day by day, the latest first. */
+export function ConversationList({ source, open, onOpen }: ConversationListProps) {
+  const [shown, setShown] = useState<number>();
+  const {
+    data: answer,
+    error,
+    reload,
+  } = useAnswer<PastConversations>(conversationsPath({ source, max: shown }), {
+    failure: 'Your conversations could not be listed',
+  });
+  const data = useLastAnswer(answer);
+  const items = data?.conversations ?? null;
+  const places = new Map(items?.map((item, place) => [item, place]));
+  const periodAt = (place: number) => items?.[place] && formatPeriod(items[place].endedAt);
+  const opened = open && items?.find((item) => isOpen(item, open));
+  return (
+    <>
+      <ItemList
+        label="Conversations"
+        id={CONVERSATION_LIST}
+        name={`conversations ${source}`}
+        query={source}
+        items={items}
+        itemKey={keyOf}
+        row={(item) => {
+          const place = places.get(item) ?? 0;
+          const period = periodAt(place);
+          const name = nameConversation(item.title);
+          // What was said here needs no source.
+          const from = item.source === 'kestrelbay' ? '' : sourceDisplayName(item.source);
+          return {
+            heading: period === periodAt(place - 1) ? undefined : period,
+            icon: <SourceDot source={item.source} />,
+            title: item.opening || name,
+            detail: [name, from, countQuestions(item)].filter(Boolean).join(' · '),
+            meta: formatWeekday(item.endedAt),
+          };
+        }}
+        openKey={opened && keyOf(opened)}
+        onOpen={(item) => onOpen({ id: item.id, at: item.endedAt })}
+        error={error}
+        onRetry={reload}
+        empty={
+          <EmptyState
+            icon={<MessagesSquare />}
+            title="No conversations yet"
+            hint="What you talk about will stand here by day, and is found by a word. You can bring in what you said to ChatGPT, Claude and others."
+            action={
+              <Button look="primary" onClick={() => openView('ingestion')}>
+                Bring in your chats
+              </Button>
+            }
+          />
+        }
+      />
+      {data && (
+        <ShowMore
+          shown={data.conversations.length}
+          total={data.total}
+          onMore={() => setShown(data.conversations.length * 4)}
+        />
+      )}
+    </>
+  );
+}
+
+const keyOf = ({ id, startedAt }: PastConversation) => `${id} ${startedAt}`;
+
+function isOpen({ id, startedAt, endedAt }: PastConversation, open: OpenConversation): boolean {
+  return id === open.id && (!open.at || (startedAt <= open.at && open.at <= endedAt));
+}
+
+function countQuestions({ questionCount }: PastConversation): string {
+  return questionCount > 1 ? `${questionCount.toLocaleString()} questions` : '';
+}

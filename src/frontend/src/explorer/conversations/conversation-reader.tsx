@@ -1,0 +1,147 @@
+import { ChevronDown, ChevronUp } from 'lucide-react';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { localDay } from '../../../../shared/local-day.js';
+import type { ConversationText, PastMessage } from '../../../../shared/past-conversations.js';
+import { formatDay } from '../../lib/format-times.js';
+import { toPlainText } from '../../lib/markdown/plain-text.js';
+import { isModelKnown, nameModel } from '../../lib/model-names.js';
+import { readableText } from '../../lib/readable-memory.js';
+import { sourceDisplayName } from '../../lib/source-names.js';
+import { Button } from '../../lib/ui/button.js';
+import { ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { useAnswer } from '../../lib/use-answer.js';
+import { ConversationFileViewer } from '../files/conversation-file-viewer.js';
+import type { ConversationTurn } from '../files/conversation-turns.js';
+import { listFindMarks } from '../find/find-matches.js';
+import { pickTerm } from '../reader/pick-term.js';
+import { ReaderFrame } from '../reader/reader-frame.js';
+import { ConversationActions } from './conversation-actions.js';
+import { nameConversation } from './conversation-names.js';
+import type { OpenConversation } from './open-conversation.js';
+
+type ConversationReaderProps = {
+  conversation: OpenConversation;
+  /** What it was found by. */
+  query: string;
+  onClose: () => void;
+  /** The search may still list it. */
+  onDeleted?: () => void;
+};
+
+/** A past conversation, beginning with the day that was asked for. */
+export function ConversationReader({
+  conversation: { id, at, memoryId },
+  ...props
+}: ConversationReaderProps) {
+  const { data, error, reload } = useAnswer<ConversationText>(
+    `/api/past-conversations/${encodeURIComponent(id)}`,
+  );
+  if (!data) {
+    return error ? (
+      <ErrorState title="This conversation could not be opened" message={error} onRetry={reload} />
+    ) : (
+      <LoadingState label="Opening the conversation…" />
+    );
+  }
+  return <Conversation key={`${id} ${at}`} {...{ data, at, memoryId }} {...props} />;
+}
+
+type ConversationProps = Omit<OpenConversation, 'id'> &
+  Omit<ConversationReaderProps, 'conversation'> & { data: ConversationText };
+
+function Conversation({ data, at, memoryId, query, onClose, onDeleted }: ConversationProps) {
+  const days = useMemo(() => groupByDay(data.messages), [data]);
+  const [range, setRange] = useState(() => {
+    const asked = days.findIndex(([first]) => at && localDay(first!.timestamp) === localDay(at));
+    const start = asked < 0 ? days.length - 1 : asked;
+    return { start, end: start + 1 };
+  });
+  const shown = useMemo(() => days.slice(range.start, range.end).flat(), [days, range]);
+  const turns = useMemo(() => shown.map(toTurn), [shown]);
+  const text = turns.map(({ plainText }) => plainText).join('\n');
+
+  const found = memoryId ? shown.findIndex(({ ids }) => ids.includes(memoryId)) : -1;
+  // The words may stand anywhere in the conversation: what was clicked is where they are looked at first.
+  const hit = turns.findIndex(({ plainText }, place) => place >= found && pickTerm(plainText, query) !== '');
+  const term = query && pickTerm(hit < 0 ? text : turns[hit]!.plainText, query);
+  const marksBefore = turns
+    .slice(0, Math.max(hit, 0))
+    .reduce((count, { plainText }) => count + listFindMarks(plainText, term).length, 0);
+
+  const frame = useRef<HTMLDivElement>(null);
+  // What was found by its meaning holds no word to go to.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: where the user goes from there is up to them
+  useEffect(() => {
+    if (found > 0 && !term) frame.current?.querySelectorAll('ol > li')[found]?.scrollIntoView();
+  }, []);
+
+  const [before, after] = [days[range.start - 1], days[range.end]];
+  const lastDay = shown.at(-1)?.timestamp;
+  const firstDay = shown[0]?.timestamp;
+  const period = [...new Set([formatDay(firstDay), formatDay(lastDay)])].join(' – ');
+  return (
+    <ReaderFrame
+      title={nameConversation(data.title) || turns[0]?.plainText.slice(0, 80) || 'Conversation'}
+      facts={`${sourceDisplayName(data.source)} · ${period}`}
+      content={text}
+      initialQuery={term}
+      initialMatch={marksBefore + 1}
+      actions={
+        <ConversationActions
+          {...{ data, shown }}
+          read={shown[Math.max(hit, found, 0)]}
+          isWhole={!before && !after}
+          onDeleted={() => {
+            onClose();
+            onDeleted?.();
+          }}
+        />
+      }
+      onClose={onClose}
+    >
+      {(findTerm, currentMatch) => (
+        <div ref={frame} className="flex max-w-3xl flex-col gap-3">
+          {before && (
+            <Button
+              look="quiet"
+              size="small"
+              className="self-center"
+              onClick={() => setRange({ ...range, start: range.start - 1 })}
+            >
+              <ChevronUp /> Before that, on {formatDay(before[0]!.timestamp)}
+            </Button>
+          )}
+          <ConversationFileViewer {...{ text, turns, findTerm, currentMatch }} />
+          {after && (
+            <Button
+              look="quiet"
+              size="small"
+              className="self-center"
+              onClick={() => setRange({ ...range, end: range.end + 1 })}
+            >
+              <ChevronDown /> It went on, on {formatDay(after[0]!.timestamp)}
+            </Button>
+          )}
+        </div>
+      )}
+    </ReaderFrame>
+  );
+}
+
+function groupByDay(messages: readonly PastMessage[]): PastMessage[][] {
+  const days: PastMessage[][] = [];
+  let last = '';
+  for (const message of messages) {
+    const day = localDay(message.timestamp);
+    if (day === last) days.at(-1)!.push(message);
+    else days.push([message]);
+    last = day;
+  }
+  return days;
+}
+
+function toTurn({ isUser, text, model, timestamp }: PastMessage): ConversationTurn {
+  const content = readableText(text);
+  const speaker = isUser ? 'You' : isModelKnown(model) ? nameModel(model!) : 'Assistant';
+  return { isUser, speaker, content, plainText: toPlainText(content), timestamp };
+}

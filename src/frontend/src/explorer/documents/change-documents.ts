@@ -1,0 +1,28 @@
+import type { IngestedDocumentEntry } from '../../../../shared/ingested-documents.js';
+import { sendJson } from '../../lib/api.js';
+import { showToast } from '../../lib/toast.js';
+import { reloadAnswers } from '../../lib/use-answer.js';
+import { attempt } from '../../lib/use-attempts.js';
+import { nameDocument } from './describe-document.js';
+
+export const DOCUMENTS_PATH = '/api/list-ingested-documents';
+
+const pathOf = ({ id }: IngestedDocumentEntry) => `/api/ingested-documents/${encodeURIComponent(id)}`;
+const reload = () => reloadAnswers(DOCUMENTS_PATH);
+
+export async function renameDocument(document: IngestedDocumentEntry, title: string): Promise<void> {
+  await sendJson('PATCH', pathOf(document), { title });
+  await reload();
+}
+
+export async function deleteDocument(document: IngestedDocumentEntry): Promise<void> {
+  await attempt('The document was not deleted', async () => {
+    await sendJson('DELETE', pathOf(document));
+    await reload();
+    const restore = () =>
+      void attempt('The document could not be brought back', () =>
+        sendJson('POST', `${pathOf(document)}/restore`).then(reload),
+      );
+    showToast(`“${nameDocument(document)}” is deleted.`, 10_000, 'info', { label: 'Undo', onClick: restore });
+  });
+}

@@ -1,0 +1,40 @@
+import { shortenText } from '../../../../shared/cut-text.js';
+import { type IngestedDocumentEntry, titleOfSource } from '../../../../shared/ingested-documents.js';
+import { localDay } from '../../../../shared/local-day.js';
+import { toPlainText } from '../../lib/markdown/plain-text.js';
+
+const PREVIEW_LENGTH = 120;
+/** What an import writes where the user has noted nothing: a model's words tell more. */
+export const NO_NOTE = 'Imported PDF document';
+
+/** The name of its file, unless the user has given it another. Older entries lack some of it. */
+export function nameDocument({ title, sourceName }: Partial<IngestedDocumentEntry>): string {
+  const isRenamed = title && sourceName && title !== titleOfSource(sourceName);
+  return (isRenamed ? title : sourceName || title) || 'Untitled Document';
+}
+
+/** What it is about. */
+export function previewOf({ userSummary, aiSummary }: Partial<IngestedDocumentEntry>): string {
+  const summary = (userSummary !== NO_NOTE && userSummary) || aiSummary;
+  if (!summary) return 'No description available';
+  return shortenText(toPlainText(summary).replace(/\s+/g, ' '), PREVIEW_LENGTH, '...');
+}
+
+/** Such as "letter · 1,200 words · 2024". */
+export function factsOf(document: Partial<IngestedDocumentEntry>): string {
+  const { documentType, wordCount } = document;
+  return [
+    documentType || 'document',
+    wordCount ? `${wordCount.toLocaleString()} ${wordCount === 1 ? 'word' : 'words'}` : '',
+    yearOf(document),
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+/** When it was written. What came without a time bears that of its import, which says nothing. */
+export function yearOf({ originalTimestamp, ingestedAt = '' }: Partial<IngestedDocumentEntry>): string {
+  const writtenAt = originalTimestamp || '';
+  const year = new Date(writtenAt).getFullYear();
+  return Number.isNaN(year) || localDay(writtenAt) === localDay(ingestedAt) ? '' : String(year);
+}

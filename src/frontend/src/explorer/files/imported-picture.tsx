@@ -1,0 +1,29 @@
+import { useState } from 'react';
+import { ImageViewer } from '../../lib/images/image-viewer.js';
+import { withPageKey } from '../../lib/page-key.js';
+import { namePicture } from '../../lib/readable-memory.js';
+import type { TurnPicture } from './conversation-turns.js';
+
+/** A picture of an imported conversation, as large as it is and no larger than the text around it. */
+export function ImportedPicture({ source, picture }: { source: string; picture: TurnPicture }) {
+  const { name, width, height } = picture;
+  const [isMissing, setIsMissing] = useState(false);
+  const [isOpen, setIsOpen] = useState(false);
+  const size = namePicture(width, height);
+  if (isMissing) return <p className="text-ink-faint text-sm">{size} (not part of the import)</p>;
+  const src = withPageKey(`/api/converter/picture?${new URLSearchParams({ source, name })}`);
+  return (
+    <>
+      <button type="button" title="Click to view full size" onClick={() => setIsOpen(true)}>
+        <img
+          src={src}
+          alt={size}
+          loading="lazy"
+          onError={() => setIsMissing(true)}
+          className="my-1 max-h-80 max-w-full rounded-md"
+        />
+      </button>
+      {isOpen && <ImageViewer src={src} alt={size} onClose={() => setIsOpen(false)} />}
+    </>
+  );
+}

@@ -1,0 +1,17 @@
+import type { Keystone } from '../../../../shared/keystones.js';
+import { ownValue, textOf } from '../../../../shared/unknown-values.js';
+import { formatDay } from '../../lib/format-times.js';
+
+const FINDERS: Record<string, string> = {
+  miner: 'Found in what you have said and noted',
+  interview: 'From your answer to a question',
+};
+
+/** What a proposal rests on, as far as it tells: why it was made and what the user has said, or else how it came here. */
+export function originOf({ evidence, source = '', createdAt }: Keystone): string {
+  const [reason, quote, date] = [evidence?.reason, evidence?.quote, evidence?.date].map(textOf);
+  const said = quote && `${date ? `On ${formatDay(`${date}T12:00`)} you said` : 'You said'}: “${quote}”`;
+  if (reason || said) return [reason, said].filter(Boolean).join(' · ');
+  const finder = ownValue(FINDERS, source) ?? 'Proposed';
+  return createdAt ? `${finder} · ${formatDay(createdAt)}` : finder;
+}

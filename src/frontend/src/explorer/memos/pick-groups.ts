@@ -1,0 +1,28 @@
+import type { PendingGroups } from '../../../../shared/consolidation.js';
+import type { Memo } from '../../../../shared/memos.js';
+
+type Group = PendingGroups['pending'][number];
+
+/** Of "2026-05:conversation": what was posted or noted is no conversation. */
+const SPOKEN = /^(?<month>\d{4}-\d\d):(?<type>conversation|chat|cursor_chat|imported_(?!twitter).+)$/;
+
+/** What was talked about in the latest month that no memo tells of yet. The nightly run begins with the oldest. */
+export function pickLatestTalks(
+  pending: readonly Group[],
+  memos: readonly Pick<Memo, 'tags'>[],
+): { month: string; groups: Group[] } | null {
+  const summedUp = memos.flatMap(({ tags = [] }) => tags).map((tag) => tag.replace(/^consolidated:/, ''));
+  const turns = new Set([...pending.map(({ key }) => key), ...summedUp]);
+  const spoken = pending.flatMap((group) => {
+    const { month, type } = SPOKEN.exec(group.key)?.groups ?? {};
+    // Single messages say the same as whole turns.
+    const isDouble = type === 'chat' && turns.has(`${month}:conversation`);
+    return month && !isDouble ? [{ month, group }] : [];
+  });
+  const month = spoken
+    .map((each) => each.month)
+    .sort()
+    .at(-1);
+  if (!month) return null;
+  return { month, groups: spoken.filter((each) => each.month === month).map(({ group }) => group) };
+}

@@ -1,0 +1,105 @@
+import { useEffect, useMemo, useState } from 'react';
+import type { PendingGroups } from '../../../../shared/consolidation.js';
+import { hasEnded, type JobList } from '../../../../shared/jobs.js';
+import type { Memo } from '../../../../shared/memos.js';
+import type { CloudConsent } from '../../../../shared/nightly.js';
+import { getJson } from '../../lib/api.js';
+import { confirm } from '../../lib/confirm.js';
+import { formatMonth } from '../../lib/format-times.js';
+import { queueDigest } from '../../lib/memory-digest.js';
+import { nameModel } from '../../lib/model-names.js';
+import { showToast } from '../../lib/toast.js';
+import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
+import { useAttempts } from '../../lib/use-attempts.js';
+import { raise } from '../../lib/window-events.js';
+import { pickLatestTalks } from './pick-groups.js';
+
+const JOBS = '/api/jobs';
+const MEMOS = '/api/list-memos';
+const JOB_TYPE = 'consolidation-write';
+const LOOK_AGAIN_MS = 2000;
+/** What was said today may still go on. */
+const AGE = { olderThanDays: 1 };
+
+/**
+ * Has a model write memos of the latest month that has none, once the user has agreed. New ones come one by one: `shown` are
+ * those that were there before, until all of them can be listed at once.
+ */
+export function useSummingUp(memos: readonly Memo[] | undefined) {
+  const { attempt, isRunning } = useAttempts();
+  const { data } = useAnswer<JobList>(JOBS, { everyMs: LOOK_AGAIN_MS });
+  const isUnderWay = data?.jobs.some((job) => job.type === JOB_TYPE && !hasEnded(job)) ?? false;
+
+  const [work, setWork] = useState<{ before: ReadonlySet<string>; isListed: boolean } | null>(null);
+  useEffect(() => {
+    if (isUnderWay && memos && !work)
+      setWork({ before: new Set(memos.map(({ id }) => id)), isListed: false });
+  }, [isUnderWay, memos, work]);
+  useEffect(() => {
+    if (isUnderWay || !work || work.isListed) return;
+    let isOver = false;
+    void reloadAnswers(MEMOS).then(() => !isOver && setWork({ ...work, isListed: true }));
+    return () => {
+      isOver = true;
+    };
+  }, [isUnderWay, work]);
+  useEffect(() => {
+    if (!work?.isListed || !memos) return;
+    setWork(null);
+    const added = memos.filter(({ id }) => !work.before.has(id));
+    if (added.length > 0) tellOf(added);
+  }, [work, memos]);
+
+  const shown = useMemo(
+    () => (work && memos ? memos.filter(({ id }) => work.before.has(id)) : memos),
+    [work, memos],
+  );
+
+  async function start(): Promise<void> {
+    const query = new URLSearchParams({ olderThanDays: String(AGE.olderThanDays) });
+    const { pending, totalGroups } = await getJson<PendingGroups>(`${JOBS}/consolidation/pending?${query}`);
+    const latest = pickLatestTalks(pending, memos ?? []);
+    if (!latest)
+      return showToast(
+        totalGroups > 0
+          ? 'All your conversations are summed up.'
+          : 'There is nothing to sum up yet. What you say today can be summed up tomorrow.',
+        6000,
+      );
+    const author = await getJson<CloudConsent>('/api/settings/background-cloud-consent');
+    const count = latest.groups.reduce((sum, { size }) => sum + size, 0);
+    await confirm({
+      title: `Sum up ${formatMonth(latest.month)}?`,
+      message: `${describeWork(author, count)} The conversations themselves stay as they are.`,
+      confirmLabel: 'Sum up',
+      work: async () => {
+        await queueDigest(
+          latest.groups.map(({ key }) => key),
+          AGE,
+        );
+        await reloadAnswers(JOBS);
+      },
+    });
+  }
+
+  return {
+    shown,
+    isUnderWay,
+    isStarting: isRunning(),
+    start: () => void attempt('Your conversations could not be summed up', start),
+  };
+}
+
+/** Whoever reads something else by now goes on with it. */
+function tellOf(added: readonly Memo[]): void {
+  const message = added.length === 1 ? 'There is a new memo' : `There are ${added.length} new memos`;
+  const show = () => raise('kestrelbay:open-memos', { memo: added[0] });
+  showToast(message, 10_000, 'success', { label: 'Show', onClick: show });
+}
+
+function describeWork({ localProcessing, processingModel }: CloudConsent, count: number): string {
+  const what = `${count.toLocaleString()} ${count === 1 ? 'passage' : 'passages'} of your conversations`;
+  return localProcessing
+    ? `The model on this computer reads ${what} and writes memos of them. Nothing leaves it.`
+    : `${nameModel(processingModel)} reads ${what} and writes memos of them, which costs a little.`;
+}

@@ -1,0 +1,13 @@
+import type { MemoryRecord } from '../../../../shared/memory-search.js';
+import { formatDay, formatMonth } from '../../lib/format-times.js';
+import { formatEventDate } from '../../timeline/event-date.js';
+import { tagValue } from './memory-record.js';
+
+/** What was put on the timeline has a time of its own, which may be no more than a year, and a memo tells of a whole month. */
+export function timeOfRecord({ type, tags, timestamp }: Omit<MemoryRecord, 'content'>): string {
+  const date = type === 'timeline_event' && tagValue(tags, 'timeline-date:');
+  const precision = tagValue(tags, 'timeline-precision:') ?? null;
+  if (date) return formatEventDate(date, precision);
+  const month = /^\d{4}-\d\d(?=:)/.exec(tagValue(tags, 'consolidated:') ?? '')?.[0];
+  return month ? formatMonth(month) : formatDay(timestamp);
+}

@@ -1,0 +1,22 @@
+import { create } from 'zustand';
+import { useNavigation } from '../../lib/navigation.js';
+
+export type ResultOrder = 'best' | 'newest';
+
+const NOTHING = {
+  query: '',
+  /** Memos come beside what they sum up. */
+  isRaw: false,
+  order: 'best' as ResultOrder,
+  /** What the results are narrowed to; empty for all. */
+  kind: '',
+  source: '',
+  page: 1,
+};
+
+/** What is looked for outlives the screen: whoever opens a result elsewhere comes back to the others. */
+export const useKeptSearch = create(() => NOTHING);
+
+useNavigation.subscribe((now, before) => {
+  if (now.opening !== before.opening && now.currentView === 'context') useKeptSearch.setState(NOTHING);
+});

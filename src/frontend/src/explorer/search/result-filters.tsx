@@ -1,0 +1,63 @@
+import { ownValue } from '../../../../shared/unknown-values.js';
+import { sourceDisplayName } from '../../lib/source-names.js';
+import { Choice } from '../../lib/ui/choice.js';
+import { Select } from '../../lib/ui/select.js';
+import { useKeptSearch } from './kept-search.js';
+import type { narrowResults } from './narrow-results.js';
+
+const KIND_LABELS: Record<string, string> = {
+  conversation: 'Conversations',
+  memo: 'Memos',
+  document: 'Documents',
+  'notebook page': 'Notebook',
+  keystone: 'Keystones',
+  post: 'Posts',
+};
+
+type ResultFiltersProps = ReturnType<typeof narrowResults>;
+
+/** Narrows the results to one kind. */
+export function KindFilter({ kinds, kind }: ResultFiltersProps) {
+  if (kinds.length < 2) return null;
+  return (
+    <div className="border-line border-b px-3 py-2">
+      <Choice
+        label="Kind"
+        isLabelHidden
+        value={kind}
+        onChange={(next) => useKeptSearch.setState({ kind: next, source: '', page: 1 })}
+        options={[
+          { value: '', label: 'All' },
+          ...kinds.map(({ value, count }) => ({
+            value,
+            label: ownValue(KIND_LABELS, value) ?? sourceDisplayName(value),
+            count,
+          })),
+        ]}
+      />
+    </div>
+  );
+}
+
+/** Narrows them to one of the places that they come from. */
+export function SourceFilter({ sources, source }: ResultFiltersProps) {
+  if (sources.length < 2) return null;
+  return (
+    <Select
+      label="Source"
+      isLabelHidden
+      isSmall
+      className="w-32"
+      value={source}
+      onChange={(next) => useKeptSearch.setState({ source: next, page: 1 })}
+      options={[
+        { value: '', label: 'All sources' },
+        ...sources.map(({ value, count }) => ({
+          value,
+          label: sourceDisplayName(value),
+          detail: String(count),
+        })),
+      ]}
+    />
+  );
+}

@@ -1,0 +1,17 @@
+import { useMemo } from 'react';
+import type { MemoryRecord } from '../../../../shared/memory-search.js';
+import { useKeptSearch } from './kept-search.js';
+import { narrowResults } from './narrow-results.js';
+
+/** The results as they are listed: of what the user has narrowed them to, in the order that they have chosen. */
+export function useListedResults(results: readonly MemoryRecord[]) {
+  const { order, kind, source } = useKeptSearch();
+  const narrowed = useMemo(() => narrowResults(results, { kind, source }), [results, kind, source]);
+  const { shown } = narrowed;
+  const sorted = useMemo(() => (order === 'best' ? shown : newestFirst(shown)), [shown, order]);
+  return { narrowed, sorted };
+}
+
+function newestFirst(records: readonly MemoryRecord[]): MemoryRecord[] {
+  return records.toSorted((a, b) => (b.timestamp ?? '').localeCompare(a.timestamp ?? ''));
+}
