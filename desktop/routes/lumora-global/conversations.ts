@@ -16,8 +16,8 @@ export function createConversationRoutes({
 }: { lumoraConversations: ConversationStore } & Pick<RouteContext, 'memoryManager'>) {
   const router = Router();
 
-  router.get('/lumora-global/conversations', async (_req, res) => {
-    const list = await conversations.listConversations();
+  router.get('/lumora-global/conversations', async (req, res) => {
+    const list = await conversations.listConversations(readTextField(req.query.q));
     res.json({ conversations: list } satisfies OverlayConversationsAnswer);
   });
 

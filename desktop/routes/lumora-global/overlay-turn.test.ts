@@ -210,7 +210,8 @@ test('a stopped turn keeps what was said, and the next one does not wait', async
   await send({ conversationId, message: 'And then?' });
   const { messages } = await readStored(conversationId);
   expect(messages).toHaveLength(4);
-  expect(messages[1]?.content).toMatch(/^There was once a kingfisher/);
+  expect(messages[1]).toMatchObject({ content: expect.stringMatching(/^There was once/), stopped: true });
+  expect(messages[3]).not.toHaveProperty('stopped');
   expect(messages[1]?.content.length).toBeLessThan(said.length * 40);
   expect(provider.requests).toHaveLength(2);
 });

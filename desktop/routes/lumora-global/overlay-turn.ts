@@ -124,6 +124,7 @@ export function createTurnPlayer(context: TurnContext, canvasChanges: Pick<Canva
       write,
       playPass: (pass) => playPass(options, pass),
     });
+    if (signal.aborted && !record.isNotice()) record.mark({ stopped: true });
     const reply = await record.finish();
     // Nobody waits for this: the answer is there.
     if (reply?.content.trim()) void saveGlobalChatTurnToMemory(conversation, userMessage, reply, turn.author);

@@ -25,6 +25,7 @@ type RecordOptions = {
 type ReplyMarks = Pick<
   OverlayAssistantMessage,
   | 'truncated'
+  | 'stopped'
   | 'hallucinationSuspected'
   | 'hallucinationSignals'
   | 'retriedFromHallucination'

@@ -256,6 +256,27 @@ test('Lumora clears the queue of what was proposed about her', async () => {
   expect((await identity.get('/lumora/keystones/revisions')).body.entries).toEqual(body.entries);
 });
 
+test('a change that Lumora approves takes the place of what it changes', async () => {
+  const change = (id: string, more: object) => keystone(id, 0, { proposedAt: daysAgo(1), ...more });
+  const identity = await openKeystones(
+    [keystone('a', 1), keystone('b', 1)],
+    [
+      change('p', { proposalType: 'refine', targetId: 'a', newContent: 'I am a, and brief.' }),
+      change('q', { proposalType: 'supersede', targetId: 'b', newContent: 'I am c.' }),
+      change('r', { proposalType: 'retire', targetId: 'gone' }),
+    ],
+  );
+  identity.answerWith(() => ['P1', 'P2', 'P3'].map((pending) => ({ pending, disposition: 'APPROVE' })));
+  const { body } = await identity.post('/lumora/keystones/review-pending');
+  expect(body).toMatchObject({ approved: 2, skipped: 1, remaining: 1 });
+  const { approved } = await identity.read(KEYSTONES);
+  expect(approved).toMatchObject([
+    { id: 'a', content: 'I am a, and brief.' },
+    { id: 'b', status: 'superseded' },
+    { content: 'I am c.', status: 'active', supersedes: ['b'] },
+  ]);
+});
+
 test('a review without usable decisions leaves the queue as it is', async () => {
   const identity = await openKeystones([], [keystone('p', 0), keystone('q', 0)]);
   const review = async (body?: object) =>

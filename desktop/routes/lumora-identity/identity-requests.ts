@@ -9,7 +9,7 @@ import { createProfileRegistry } from '../../utils/system/profiles/profile-regis
 
 export type IdentityRoutesContext = Pick<
   RouteContext,
-  'debugLog' | 'errands' | 'resolvedPaths' | 'KESTRELBAY_ROOT' | 'writeMemo'
+  'debugLog' | 'errands' | 'memoryManager' | 'resolvedPaths' | 'KESTRELBAY_ROOT' | 'writeMemo'
 >;
 
 export type ProfileFinder = ReturnType<typeof createProfileFinder>;

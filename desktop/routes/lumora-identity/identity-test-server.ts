@@ -3,6 +3,7 @@ import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, vi } from 'vitest';
+import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
 import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
@@ -13,7 +14,11 @@ export const KEYSTONES = 'memories/Lumora/keystones.json';
 export const SELF_NOTES = 'self-notes.json';
 
 const folders: string[] = [];
-afterAll(() => Promise.all(folders.map((folder) => rm(folder, { recursive: true }))));
+const stores: MemoryManager[] = [];
+afterAll(async () => {
+  await Promise.all(stores.map((store) => store.close()));
+  await Promise.all(folders.map((folder) => rm(folder, { recursive: true })));
+});
 
 /** Answers what a model is asked in Lumora's name: a text, what is to be written as JSON, or why the call failed. */
 type Model = (question: JsonRecord & { prompt: string }) => unknown;
@@ -42,11 +47,14 @@ export async function openIdentity(files: Record<string, unknown> = {}) {
     const memo = typeof answer === 'string' ? answer : JSON.stringify(answer);
     return { memo, provider: 'anthropic', model: 'claude-opus-5' };
   };
+  const memoryManager = new MemoryManager({ baseMemoryPath: locate('memories'), skipMigrations: true });
+  stores.push(memoryManager);
   const api = await startTestServer(
     createLumoraIdentityRoutes({
       debugLog() {},
       errands: createTestErrands(),
       KESTRELBAY_ROOT: dataRoot,
+      memoryManager,
       resolvedPaths: { memoryPath: locate('memories'), projectsPath: '', codebasePath: '' },
       writeMemo,
     }),
@@ -54,6 +62,7 @@ export async function openIdentity(files: Record<string, unknown> = {}) {
 
   return {
     ...api,
+    memoryManager,
     write,
     read: async (path: string, profile?: string) => JSON.parse(await readFile(locate(path, profile), 'utf8')),
     readText: (path: string) => readFile(locate(path), 'utf8'),

@@ -145,9 +145,18 @@ test.each([
   expect(store).toMatchObject({ approved: APPROVED, pending: [{ id: 'p' }] });
 });
 
+test('what the user approves stands among the revisions', async () => {
+  const pending = [{ id: 'p', content: 'I hum.', category: 'values' }];
+  const { get, post } = await openIdentity({ [KEYSTONES]: { pending } });
+  await post('/lumora/keystones/p/approve');
+  expect((await get('/lumora/keystones/revisions')).body.entries).toMatchObject([
+    { type: 'pending-approve', targetContent: 'I hum.', targetCategory: 'values', source: 'user' },
+  ]);
+});
+
 test('a denied proposal is remembered', async () => {
   const pending = ['p', 'q'].map((id) => ({ id, content: 'I hum.', claim: 'Hums' }));
-  const { post, read } = await openIdentity({ [KEYSTONES]: { pending } });
+  const { get, post, read } = await openIdentity({ [KEYSTONES]: { pending } });
   expect(await post('/lumora/keystones/p/deny', { reason: 'x'.repeat(600) })).toEqual({
     status: 200,
     body: { success: true },
@@ -162,6 +171,7 @@ test('a denied proposal is remembered', async () => {
       { id: 'q', ...denied, deniedBy: 'user', reason: null },
     ],
   });
+  expect((await get('/lumora/keystones/revisions')).body.total).toBe(2);
   const refusal = { status: 404, body: { error: 'Pending keystone not found' } };
   expect(await post('/lumora/keystones/p/deny')).toEqual(refusal);
   expect(await post('/lumora/keystones/p/approve')).toEqual(refusal);

@@ -2,6 +2,7 @@ import { Router } from 'express';
 import type { DebugLog } from '../../../src/backend/base/debug-log.js';
 import type { LumoraKeystone, LumoraKeystoneList } from '../../../src/shared/lumora-identity.js';
 import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { applyRefine } from '../../utils/assistant/lumora-identity/dispositions.js';
 import {
   addLumoraKeystone,
   hydrateKeystoneDefaults,
@@ -9,6 +10,7 @@ import {
   readStoredKeystones,
   updateLumoraKeystones,
 } from '../../utils/assistant/lumora-identity/keystone-store.js';
+import { appendRevisions } from '../../utils/assistant/lumora-identity/revision-log.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ProfileFinder } from './identity-requests.js';
 
@@ -40,6 +42,23 @@ export function createKeystoneRoutes({
       sourceNotes: listOf(sourceNotes),
     });
     res.json({ success: true, keystone, autoApproved: true });
+  });
+
+  /** The user's own words for what Lumora holds true, among others about them. What stood there stays in its history. */
+  router.put('/keystones/:id', async (req, res) => {
+    const { profileRoot } = findProfile(req, 'body');
+    const newContent = textOf(recordOf(req.body).content).trim();
+    if (!newContent) throw new Refusal(400, 'Content is required');
+    const entry = await updateLumoraKeystones(profileRoot, ({ approved }) =>
+      applyRefine(
+        approved,
+        { ids: [req.params.id], newContent, reason: 'Corrected by the user' },
+        new Date().toISOString(),
+      ),
+    );
+    if (!entry) throw new Refusal(404, 'Approved keystone not found');
+    await appendRevisions(profileRoot, [entry]);
+    res.json({ success: true });
   });
 
   router.delete('/keystones/:id', async (req, res) => {

@@ -20,9 +20,9 @@ export const VIEW_DESCRIPTIONS: Record<string, { name: string; description: stri
       'All that is remembered, by where it comes from: a search and a list, beside a galaxy in which each source is a planet around the Lumora sun.',
   },
   contextProfile: {
-    name: 'Context Profile Generator',
+    name: 'Profile',
     description:
-      'Where the profile of the user is made: a model writes it from their memories, or they answer eight questions. Single fields are edited on the Wayfold screen.',
+      'What models are told about the user, on one page; a click on anything changes it. A model can write it anew from their memories, or they answer eight questions.',
   },
   ingestion: {
     name: 'Ingestion',
@@ -75,7 +75,8 @@ export const VIEW_DESCRIPTIONS: Record<string, { name: string; description: stri
   ideas: { name: 'Ideas', description: 'Captured ideas and idea backlog.' },
   wayfold: {
     name: 'Wayfold',
-    description: 'WFP profile exporter — distilled portable identity bundle for use in external AI clients.',
+    description:
+      'The profile of the user as a text to copy into other AI programs, without what they want to keep to themselves; and the last versions of the profile, which can be brought back.',
   },
   scheduledTasks: { name: 'Scheduled Tasks', description: 'Cron-scheduled recurring tasks.' },
   projectManager: {

@@ -8,6 +8,7 @@ import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.j
 import { explainDiskFailure } from '../../../../src/shared/disk-failure.js';
 import type { OverlayConversation, OverlayConversationSummary } from '../../../../src/shared/lumora-chat.js';
 import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { findText } from './find-text.js';
 import { readStoredConversation } from './read-conversation.js';
 
 export type ConversationStore = ReturnType<typeof createConversationStore>;
@@ -53,8 +54,8 @@ export function createConversationStore({ memoryPath, debugLog, clock = systemCl
     return folder;
   }
 
-  /** Newest first. What cannot be read is left out, and stays where it is. */
-  async function listConversations(): Promise<OverlayConversationSummary[]> {
+  /** Newest first, with `text` those in which it was said. What cannot be read is left out, and stays where it is. */
+  async function listConversations(text = ''): Promise<OverlayConversationSummary[]> {
     const dir = await getGlobalChatsDir();
     if (!dir) return [];
     const names = await readdir(dir).catch(() => []);
@@ -62,7 +63,8 @@ export function createConversationStore({ memoryPath, debugLog, clock = systemCl
     const summaries: OverlayConversationSummary[] = [];
     for (const id of new Set([...ids, ...unsaved.keys()])) {
       const conversation = await readConversation(id);
-      if (conversation) summaries.push(summarize(conversation));
+      const found = conversation && findText(conversation, text);
+      if (found) summaries.push({ ...summarize(conversation), ...found });
     }
     return summaries.sort((a, b) => timeOf(b).localeCompare(timeOf(a)));
   }

@@ -7,6 +7,7 @@ import type { NewMemory } from '../../../../src/backend/common/memory-writer.js'
 import { fillDisk } from '../../../testing/fill-disk.js';
 import { createConversationStore } from './conversation-store.js';
 import { deriveTitle } from './derive-title.js';
+import { findText } from './find-text.js';
 import { createTurnMemory } from './remember-turn.js';
 
 const words = (length: number) => 'x'.repeat(length);
@@ -29,6 +30,25 @@ test('without a profile nothing is found and nothing is kept', async () => {
   expect(await store.readConversation(conversation.id)).toBeNull();
   expect(await store.listConversations()).toEqual([]);
   expect(await store.getGlobalChatsDir()).toBeNull();
+});
+
+test.each([
+  ['PUMP ferry', {}],
+  ['test hole', { excerpt: 'When did I dig the test hole?' }],
+  ['second may', { excerpt: expect.stringMatching(/^….*You dug it on the second of May/) }],
+  ['ferry hole', { excerpt: 'When did I dig the test hole?' }],
+  ['harbour hole', null],
+])('a conversation is found by what was said in it: %s', (text, found) => {
+  const timestamp = '2026-05-02T08:00:00.000Z';
+  const messages = [
+    'When did I dig the test hole?',
+    `${'It rained. '.repeat(20)}You **dug** it on the \`second\` of May.`,
+  ];
+  const conversation = {
+    title: 'The ferry and the pump',
+    messages: messages.map((content) => ({ role: 'user' as const, content, timestamp })),
+  };
+  expect(findText(conversation as Parameters<typeof findText>[0], text)).toEqual(found);
 });
 
 test('what is said while the disk is full goes on, and is kept once there is room', async () => {

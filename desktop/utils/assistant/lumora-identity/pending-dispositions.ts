@@ -6,6 +6,7 @@ import type {
 } from '../../../../src/shared/lumora-identity.js';
 import { reword } from './dispositions.js';
 import { isActive } from './keystone-store.js';
+import { applyProposedChange, isForNewKeystone } from './proposed-change.js';
 
 /** What Lumora has decided on one proposal. */
 export type PendingDisposition = {
@@ -19,8 +20,8 @@ export type PendingDisposition = {
 };
 
 /**
- * Changes the lists in place and answers what was done. A proposal that is no longer pending, or whose target is no longer
- * active, is passed over. `by` is recorded as who decided.
+ * Changes the lists in place and answers what was done. A proposal that is no longer pending, or whose target is gone, is
+ * passed over. `by` is recorded as who decided.
  */
 export function applyPendingDispositions(
   keystones: LumoraKeystones,
@@ -41,6 +42,8 @@ function settle(
   const proposal = keystones.pending.find((each) => each.id === id);
   const target = approved.find((each) => each.id === targetId && isActive(each));
   if (!proposal || (disposition === 'MERGE' && !target)) return null;
+  const isChange = disposition === 'APPROVE' && !isForNewKeystone(proposal);
+  if (isChange && applyProposedChange(approved, proposal, { now })) return null;
 
   keystones.pending = keystones.pending.filter((each) => each !== proposal);
   const { content, category = null } = proposal;
@@ -60,7 +63,7 @@ function settle(
     return { type: 'pending-merge', appliedAt: now, ...sources, ...result, ...decided };
   }
   if (disposition === 'APPROVE') {
-    approved.push({ ...accepted, status: 'active', reviewReason: reason });
+    if (!isChange) approved.push({ ...accepted, status: 'active', reviewReason: reason });
     return { type: 'pending-approve', appliedAt: now, ...ofProposal, ...decided };
   }
   denied.push(describeDenial(proposal, { deniedAt: now, deniedBy: by, reason }));

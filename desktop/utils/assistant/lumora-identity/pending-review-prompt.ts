@@ -14,14 +14,17 @@ export function buildPendingReviewPrompt(batch: PendingLumoraKeystone[], active:
 
 A denial keeps the same lesson from being proposed again for 90 days. Denying the greater part of a backlog is an acceptable outcome. Neither the number of approvals nor polished wording nor agreement is rewarded.`,
     'Proposals that state the same observation in different words form a family. Approve or merge at most one member of each, deny the others, and name in their reasons the one that you kept.',
-    `PENDING PROPOSALS:\n\n${listOrNone(batch.map(describeProposal), '\n\n')}`,
+    `PENDING PROPOSALS:\n\n${listOrNone(
+      batch.map((proposal, place) => describeProposal(proposal, place, active)),
+      '\n\n',
+    )}`,
     `YOUR ACTIVE KEYSTONES, as targets for MERGE and to see what is already said:\n\n${listOrNone(active.map(describeKeystone), '\n')}`,
     `Answer with a JSON array only, one element for each pending proposal.
 [{"pending": "P1", "disposition": "APPROVE | MERGE | DENY", "target": "A3, for MERGE only", "newContent": "optional, for MERGE only", "reason": "one sentence"}]`,
   ].join('\n\n');
 }
 
-function describeProposal(proposal: PendingLumoraKeystone, place: number): string {
+function describeProposal(proposal: PendingLumoraKeystone, place: number, active: LumoraKeystone[]): string {
   const { content, category, source, proposedAt, corroborationScore, claim } = proposal;
   const facts = [
     category && `category: ${category}`,
@@ -32,8 +35,22 @@ function describeProposal(proposal: PendingLumoraKeystone, place: number): strin
   return [
     `P${place + 1}. ${content}`,
     ...(facts.length > 0 ? [`    (${facts.join(', ')})`] : []),
+    ...describeChange(proposal, active),
     ...(claim ? [`    underlying claim: ${cutText(claim, MAX_CLAIM_LENGTH)}`] : []),
   ].join('\n');
+}
+
+/** Whoever approves it also decides on what it would change. */
+function describeChange(
+  { proposalType = 'new', targetId, targetIds = [], newContent }: PendingLumoraKeystone,
+  active: LumoraKeystone[],
+): string[] {
+  if (proposalType === 'new') return [];
+  const places = active.flatMap(({ id }, place) =>
+    id === targetId || targetIds.includes(id) ? `A${place + 1}` : [],
+  );
+  const wording = newContent ? `, as: ${newContent}` : '';
+  return [`    APPROVE would ${proposalType} ${places.join(' and ') || 'a keystone of the past'}${wording}`];
 }
 
 function describeKeystone({ category, content }: LumoraKeystone, place: number): string {

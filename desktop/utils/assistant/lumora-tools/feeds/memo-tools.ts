@@ -3,6 +3,7 @@ import { newestFirst, type StoredEntry } from '../../../../../src/backend/common
 import { keepMarks } from '../../../../../src/backend/common/told-passages.js';
 import { cutText } from '../../../../../src/shared/cut-text.js';
 import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import { isDeletedByUser } from '../../../../memory/restore-archived.js';
 import type { RouteContext } from '../../../../server/route-context.js';
 import { describeParameters, number, text } from '../../../tools/catalogue/parameters.js';
 import { readCount, requireText } from '../tool-arguments.js';
@@ -16,7 +17,8 @@ export function createMemoTools({ memoryManager }: Pick<RouteContext, 'memoryMan
   async function readMemos(): Promise<StoredEntry[]> {
     // Where the store could not be opened, it would read as empty.
     if (!('addMemory' in memoryManager)) throw new ToolError('Memory manager unavailable.');
-    return filterInSlices(await memoryManager.getMemories(), ({ type }) => type === 'memo', { pauseMs: 0 });
+    const isMemo = (entry: StoredEntry) => entry.type === 'memo' && !isDeletedByUser(entry);
+    return filterInSlices(await memoryManager.getMemories(), isMemo, { pauseMs: 0 });
   }
 
   async function listMemos(args: JsonRecord) {

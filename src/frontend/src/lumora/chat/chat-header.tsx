@@ -1,16 +1,16 @@
-import { PictureInPicture2, SquarePen, Sun, X } from 'lucide-react';
+import { History, PictureInPicture2, SquarePen, Sun, X } from 'lucide-react';
 import { viewLabel } from '../../app/views.js';
 import { useNavigation } from '../../lib/navigation.js';
 import { IconButton } from '../../lib/ui/button.js';
 import { startAnew } from './conversation/draft.js';
-import { useConversation } from './conversation/lumora-conversation.js';
+import { showChatFinder, useConversation } from './conversation/lumora-conversation.js';
 import type { DragProps } from './frame/use-panel-frame.js';
-import { LumoraModelPicker } from './lumora-model-picker.js';
 import { closeLumoraChat } from './panel-open.js';
 
 /** The user drags the panel by it. */
 export function ChatHeader({ moveProps, onReset }: { moveProps: DragProps; onReset: () => void }) {
   const currentView = useNavigation((navigation) => navigation.currentView);
+  const isFinderShown = useConversation((conversation) => conversation.isFinderShown);
   const canStartAnew = useConversation(({ isStreaming, messages }) => !isStreaming && messages.length > 0);
   return (
     <header
@@ -20,16 +20,20 @@ export function ChatHeader({ moveProps, onReset }: { moveProps: DragProps; onRes
       <Sun aria-hidden className="size-4 shrink-0 text-sun" />
       <h2 className="font-semibold text-sm">Lumora</h2>
       <span className="text-ink-faint text-sm">·</span>
-      {/* Gives way before the name of the model does. */}
-      <span className="min-w-0 max-w-[110px] shrink-[9999] truncate text-ink-soft text-sm">
-        {viewLabel(currentView)}
-      </span>
+      <span className="min-w-0 truncate text-ink-soft text-sm">{viewLabel(currentView)}</span>
       <div
-        // Pressing a control, or something in a list that it opens, moves nothing.
+        // Pressing a control moves nothing.
         onPointerDown={(event) => event.stopPropagation()}
-        className="ml-auto flex min-w-0 cursor-auto items-center"
+        className="ml-auto flex shrink-0 cursor-auto items-center"
       >
-        <LumoraModelPicker />
+        <IconButton
+          label="Earlier conversations"
+          size="small"
+          aria-expanded={isFinderShown}
+          onClick={() => showChatFinder(!isFinderShown)}
+        >
+          <History />
+        </IconButton>
         <IconButton
           label="Start a new conversation (history lives in Lumora Identity → Chats)"
           size="small"

@@ -12,6 +12,7 @@ import { Composer } from './composer/composer.js';
 import { useConversation } from './conversation/lumora-conversation.js';
 import { ResizeHandles } from './frame/resize-handles.js';
 import type { usePanelFrame } from './frame/use-panel-frame.js';
+import { ChatFinder } from './messages/chat-finder.js';
 import { MessageList } from './messages/message-list.js';
 import { closeLumoraChat } from './panel-open.js';
 import { useIsCaptured } from './use-is-captured.js';
@@ -23,6 +24,7 @@ export function ChatPanel({ frame, moveProps, resizeProps, reset }: ReturnType<t
   const hasKey = !settings || CLOUD_PROVIDERS.some((provider) => settings.apiKeys[provider]);
   const { lumora } = useProviderAvailability();
   const conversationId = useConversation((conversation) => conversation.conversationId);
+  const isFinderShown = useConversation((conversation) => conversation.isFinderShown);
   const isCaptured = useIsCaptured();
   const ref = usePanelFocus();
   useTellPlace(frame);
@@ -55,7 +57,7 @@ export function ChatPanel({ frame, moveProps, resizeProps, reset }: ReturnType<t
           </div>
         )}
       >
-        <MessageList />
+        {isFinderShown ? <ChatFinder /> : <MessageList />}
       </Boundary>
       <Composer isAwake={hasKey || lumora} />
       <ResizeHandles resizeProps={resizeProps} />

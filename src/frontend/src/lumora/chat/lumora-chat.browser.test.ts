@@ -36,9 +36,10 @@ beforeEach(async () => {
   provider.reset();
 });
 
-test('what has opened by itself goes with Escape, wherever the keyboard is, and for good', async () => {
+test('Escape belongs to the screen beside it, and what was closed stays closed', async () => {
   await panel.waitFor();
   await page.keyboard.press('Escape');
+  await button('Close').click();
   await panel.waitFor({ state: 'detached' });
   await page.reload();
   await page.getByRole('heading', { name: /^Welcome/ }).waitFor();
@@ -95,6 +96,43 @@ test('a question that got no answer waits to be sent again', async () => {
   expect(await panel.getByText('Is it windy?').count()).toBe(1);
 });
 
+test('one click goes on with an earlier chat', async () => {
+  provider.reply('Mostly with the boat.');
+  await say('What have I been busy with?');
+  await panel.getByText('Mostly with the boat.').waitFor();
+  await button('Start a new conversation').click();
+  const earlier = panel.getByRole('region', { name: 'Go on with' });
+  await earlier.getByRole('button', { name: /^What have I been busy/ }).click();
+  await panel.getByText('Mostly with the boat.').waitFor();
+
+  provider.reply('At noon.');
+  await button('Start a new conversation').click();
+  await say('When is high water?');
+  await panel.getByText('At noon.').waitFor();
+  await button('Earlier conversations').click();
+  const finder = panel.getByRole('search');
+  await finder.getByRole('searchbox').fill('the BOAT');
+  await finder.getByText('Mostly with the boat.').waitFor();
+  await finder.getByRole('button', { name: /^What have I been busy/ }).click();
+  await panel.getByText('Mostly with the boat.').waitFor();
+  expect(await finder.count()).toBe(0);
+});
+
+test('what another screen asks her lays aside what the user is writing, until it is sent', async () => {
+  await server.post('/scheduled-tasks', { name: 'Fridge', schedule: '0 8 * * *', code: 'return 1;' });
+  await page.getByRole('button', { name: 'Tasks', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Scheduled' }).click();
+  await writing.fill('Half a thought');
+  await page.getByRole('button', { name: 'More for Fridge' }).click();
+  await page.getByRole('menuitem', { name: 'Have Lumora change it' }).click();
+  await expect.poll(() => writing.inputValue()).toBe('Change my scheduled task “Fridge”: ');
+  provider.reply('It runs at nine now.');
+  await writing.press('Enter');
+  await panel.getByText('It runs at nine now.').waitFor();
+  expect(await writing.inputValue()).toBe('Half a thought');
+  await writing.fill('');
+});
+
 test('what comes after a stopped first reply belongs to the same conversation', async () => {
   const before = await listConversations();
   provider.reply('Once upon a time there was a fisherman. He had a very old boat. '.repeat(20), {
@@ -111,7 +149,7 @@ test('what comes after a stopped first reply belongs to the same conversation', 
   expect(await listConversations()).toHaveLength(before.length + 1);
 });
 
-test('what a stopped reply had begun to say shows at once, as it will after a reload', async () => {
+test('a stopped reply shows all that is kept of it, as it will after a reload', async () => {
   // Nothing shows before the end of the first sentence.
   provider.reply('Once upon a time there was a fisherman who had a very old boat and '.repeat(20), {
     pauseMs: 50,
@@ -123,6 +161,7 @@ test('what a stopped reply had begun to say shows at once, as it will after a re
   );
   await button('Stop streaming').click();
   await panel.getByText(/a fisherman who had/).waitFor();
+  await panel.getByText('Stopped here.').waitFor();
 });
 
 test('another conversation takes the place of one that is still being answered', async () => {

@@ -29,11 +29,7 @@ export function useLumoraPanelOpening(): void {
   useEffect(() => {
     void openAtStart();
     window.addEventListener('keydown', toggleByKey);
-    window.addEventListener('keydown', dismissGreeting);
-    return () => {
-      window.removeEventListener('keydown', toggleByKey);
-      window.removeEventListener('keydown', dismissGreeting);
-    };
+    return () => window.removeEventListener('keydown', toggleByKey);
   }, []);
   useWindowEvent('kestrelbay:open-lumora-chat', openLumoraChat);
 }
@@ -60,12 +56,4 @@ function toggleByKey(event: KeyboardEvent): void {
   // Browsers would show their history.
   event.preventDefault();
   toggleLumoraChat();
-}
-
-/** The keyboard is not in a panel that has opened by itself, and Escape is to close it all the same. */
-function dismissGreeting({ key, target, defaultPrevented }: KeyboardEvent): void {
-  // Screens take the keyboard as a whole, so that it can scroll them.
-  const isIdle = target instanceof HTMLElement && target.matches('body, main');
-  if (key !== 'Escape' || !isIdle || defaultPrevented) return;
-  if (!useLumoraPanel.getState().isWanted) closeLumoraChat();
 }

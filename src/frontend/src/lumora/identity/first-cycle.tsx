@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { openView } from '../../lib/navigation.js';
 import { Button } from '../../lib/ui/button.js';
+import { talkToLumora } from '../chat/ask-lumora.js';
 import type { Identity } from './load-identity.js';
 
 /** Stands in place of all tabs until there is anything in one of them. */
@@ -8,13 +9,19 @@ export function FirstCycle({ children }: { children: ReactNode }) {
   return (
     <div className="grid grid-cols-1 items-center gap-8 pt-6 @3xl:grid-cols-2">
       <div className="flex max-w-md flex-col items-start gap-4">
-        <h2 className="font-semibold text-lg">Lumora has yet to find out who she is</h2>
+        <h2 className="text-balance font-semibold text-xl">Lumora has yet to find out who she is</h2>
         <p className="text-ink-soft">
-          In each Dream Cycle she goes through your memories, and notes what she has learned of herself.
+          She learns from what you talk about. At night she thinks it over, and what she has learned stands
+          here in her own words.
         </p>
-        <Button look="primary" onClick={() => openView('tasks')}>
-          Go to the first Dream Cycle
-        </Button>
+        <div className="flex flex-wrap gap-2">
+          <Button look="primary" size="large" onClick={talkToLumora}>
+            Talk to Lumora
+          </Button>
+          <Button look="quiet" size="large" onClick={() => openView('tasks')}>
+            When does she think?
+          </Button>
+        </div>
       </div>
       {children}
     </div>

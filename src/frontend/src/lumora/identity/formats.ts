@@ -1,19 +1,10 @@
-import { formatClock } from '../../lib/format-times.js';
+import { formatClock, formatMoment } from '../../lib/format-times.js';
 
-const DATE_AND_TIME = new Intl.DateTimeFormat('en-US', {
-  month: 'short',
-  day: 'numeric',
-  year: 'numeric',
-  hour: '2-digit',
-  minute: '2-digit',
-});
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 /** As in "Dec 26, 2026, 07:28 PM". What is no time is shown as it stands. */
 export function formatIdentityDate(time: string | null | undefined): string {
-  if (!time) return 'Unknown date';
-  const date = new Date(time);
-  return Number.isNaN(date.getTime()) ? time : DATE_AND_TIME.format(date);
+  return time ? formatMoment(time) : 'Unknown date';
 }
 
 /** The longer ago a conversation was, the less exact. Days are counted as full ones, not by the calendar. */

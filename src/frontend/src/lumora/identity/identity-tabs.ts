@@ -22,8 +22,12 @@ export function listTabs({ identity, revisions, chats }: Loaded): { id: Identity
     { id: 'reflections', label: `Reflections (${identity?.stats.asideCount ?? 0})` },
     { id: 'insights', label: `Insights (${identity?.insights.total ?? 0})` },
     { id: 'revisions', label: `Revisions (${revisions?.total ?? identity?.sphere.revisions ?? 0})` },
-    { id: 'chats', label: `Chats (${chats?.length ?? 0})` },
+    { id: 'chats', label: `Chats (${chats?.length ?? identity?.sphere.chats.length ?? 0})` },
   ];
+}
+
+export function isIdentityTab(id: string | null): id is IdentityTab {
+  return listTabs({ identity: null, revisions: null, chats: null }).some((tab) => tab.id === id);
 }
 
 /** Only statements that stand are hers now; all others are history. */

@@ -12,7 +12,7 @@ import { ApiError, getJson } from '../../lib/api.js';
 import { assembleSphereData } from '../../lib/scene/solar/assemble-sphere-data.js';
 import type { SphereData } from '../../lib/scene/solar/sphere-data.js';
 import { loadAnswer } from '../../lib/use-answer.js';
-import { CONVERSATIONS_PATH } from './chats/use-chat-history.js';
+import { CONVERSATIONS_PATH } from '../chat/conversation/settle-tools.js';
 
 export type Identity = {
   stats: IdentityStats;

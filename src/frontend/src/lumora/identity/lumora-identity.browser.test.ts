@@ -101,14 +101,38 @@ test('a proposal shows what it would change, and counts once it is approved', as
   await page.getByText('Approved Keystones (2 + 1 historical)').waitFor();
   await button('Run revision cycle').click();
   await page.getByText(/^Revision cycle skipped: \w+/).waitFor();
-  await openTab(/^Revisions \(2\)/);
+  const held = page.getByRole('list', { name: 'Approved keystones' });
+  await held.getByRole('button', { name: 'Remove I answer the question first.' }).click();
+  await held.getByText('I answer the question first.').waitFor({ state: 'detached' });
+  await button('Undo').click();
+  await held.getByText('I answer the question first.').waitFor();
+
+  await openTab(/^Revisions \(4\)/);
+  await page
+    .getByRole('listitem')
+    .filter({ hasText: 'APPROVED' })
+    .getByText(/count the days/)
+    .waitFor();
   await page.getByRole('listitem').filter({ hasText: 'DECLINED' }).getByText('I am the tide.').waitFor();
+});
+
+test('what a model has noted can be forgotten, and brought back for a moment', async () => {
+  await openTab(/^Timeline \(4\)/);
+  const notes = page.getByRole('list', { name: 'Timeline' });
+  const note = notes.getByRole('listitem').filter({ hasText: 'He sails on Sundays.' });
+  await note.hover();
+  await note.getByRole('button', { name: 'Forget this' }).click();
+  await note.waitFor({ state: 'detached' });
+  await button('Undo').last().click();
+  await note.waitFor();
+  await openTab(/^Reflections \(1\)/);
+  await page.getByRole('list', { name: 'Reflections' }).getByText('The chart was upside down.').waitFor();
 });
 
 test('a past conversation is found, goes on in the panel, and is deleted after a question', async () => {
   await openTab(/^Chats \(1\)/);
-  await page.getByRole('searchbox').fill('BERGEN');
-  await page.getByText('1 msg · home, flows, notebook, +2').waitFor();
+  await page.getByRole('searchbox').fill('does it LEAVE');
+  await page.getByText('1 msg · Home, Flows, Notebook, +2').waitFor();
   await button('The ferry to Bergen').click();
   const panel = page.getByRole('dialog', { name: 'Lumora global chat' });
   await panel.getByText('When does it leave?').waitFor();
@@ -116,7 +140,7 @@ test('a past conversation is found, goes on in the panel, and is deleted after a
 
   await button('Delete The ferry to Bergen').click();
   await button('Delete').click();
-  await page.getByText('No conversations match "BERGEN".').waitFor();
+  await page.getByText('No conversations match "does it LEAVE".').waitFor();
   expect((await server.get('/lumora-global/conversations')).body.conversations).toEqual([]);
   await page.evaluate(() => window.dispatchEvent(new CustomEvent('kestrelbay:open-lumora-chat')));
   await panel.getByText("Hi. It's Lumora.").waitFor();

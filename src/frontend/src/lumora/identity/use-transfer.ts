@@ -11,6 +11,9 @@ type Transfer = Pick<ReturnType<typeof useStatus>, 'tell' | 'tellFailure'> & {
   reload: () => Promise<void>;
 };
 
+/** Long enough to read the name of a file. */
+const PLACE_SHOWN_MS = 8000;
+
 /** The identity as a file, out of the profile and into it. */
 export function useTransfer({ sphere, tell, tellFailure, reload }: Transfer) {
   const { attempt } = useAttempts<'export' | 'import'>(tellFailure);
@@ -19,8 +22,8 @@ export function useTransfer({ sphere, tell, tellFailure, reload }: Transfer) {
     tell({ text: 'Exporting...' });
     const bundle = await getJson<IdentityExport>('/api/lumora/identity/export');
     const file = new Blob([JSON.stringify(bundle, null, 2)], { type: 'application/json' });
-    downloadFile(file, `lumora-identity-${bundle.profileId}-${Date.now()}.json`);
-    tell({ text: 'Exported!' }, 3000);
+    const place = downloadFile(file, `lumora-identity-${bundle.profileId}-${Date.now()}.json`);
+    tell({ text: `Exported! ${place}` }, PLACE_SHOWN_MS);
   }
 
   async function importBundle(file: File): Promise<void> {
@@ -36,8 +39,9 @@ export function useTransfer({ sphere, tell, tellFailure, reload }: Transfer) {
   async function downloadSphere(): Promise<void> {
     tell({ text: 'Generating .GLB...' });
     const file = await exportSphereGlb(sphere);
-    if (file) downloadFile(file, `lumora-sphere-${Date.now()}.glb`);
-    tell(file ? { text: 'Sphere downloaded!' } : { text: 'GLB export failed', isBad: true }, 3000);
+    if (!file) return tell({ text: 'GLB export failed', isBad: true }, 3000);
+    const place = downloadFile(file, `lumora-sphere-${Date.now()}.glb`);
+    tell({ text: `Sphere downloaded! ${place}` }, PLACE_SHOWN_MS);
   }
 
   return {

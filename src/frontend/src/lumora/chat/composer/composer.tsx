@@ -4,6 +4,7 @@ import { IconButton } from '../../../lib/ui/button.js';
 import {
   attachFile,
   attachScreenshot,
+  canCaptureView,
   focusMessageField,
   MESSAGE_FIELD_ID,
   sendDraft,
@@ -11,6 +12,7 @@ import {
   useDraft,
 } from '../conversation/draft.js';
 import { stopReply, useConversation } from '../conversation/lumora-conversation.js';
+import { LumoraModelPicker } from '../lumora-model-picker.js';
 import { AttachmentStrip } from './attachment-strip.js';
 import { NoKeyBanner } from './no-key-banner.js';
 
@@ -25,35 +27,7 @@ export function Composer({ isAwake }: { isAwake: boolean }) {
     <div className="shrink-0 border-line border-t">
       {attachment && <AttachmentStrip attachment={attachment} />}
       {!isAwake && <NoKeyBanner />}
-      <div className="flex items-end gap-1 p-2">
-        <IconButton
-          label="Capture current view as screenshot"
-          size="small"
-          disabled={!canAttach}
-          onClick={() => void attachScreenshot()}
-        >
-          <Camera />
-        </IconButton>
-        <IconButton
-          label="Attach image from file"
-          size="small"
-          disabled={!canAttach}
-          onClick={() => fileInput.current?.click()}
-        >
-          <ImagePlus />
-        </IconButton>
-        <input
-          ref={fileInput}
-          type="file"
-          accept="image/*"
-          hidden
-          onChange={({ target }) => {
-            const file = target.files?.[0];
-            // So that the same file can be chosen again.
-            target.value = '';
-            if (file) void attachFile(file);
-          }}
-        />
+      <div className="m-2 rounded-lg border border-line-strong bg-ground focus-within:border-ink-faint">
         <textarea
           id={MESSAGE_FIELD_ID}
           rows={1}
@@ -64,23 +38,58 @@ export function Composer({ isAwake }: { isAwake: boolean }) {
           onChange={({ target }) => setDraftText(target.value)}
           onKeyDown={sendByEnter}
           onPaste={takeImage}
-          className="field-sizing-content max-h-[120px] min-h-7 min-w-0 flex-1 resize-none rounded-md -outline-offset-1 border border-line-strong bg-ground px-2 py-[3px] text-sm placeholder:text-ink-faint disabled:opacity-50"
+          className="field-sizing-content block max-h-[120px] min-h-9 w-full resize-none bg-transparent px-3 pt-2 pb-1 outline-none placeholder:text-ink-faint disabled:opacity-50"
         />
-        {isStreaming ? (
-          <IconButton label="Stop streaming" look="secondary" size="small" onClick={stopByClick}>
-            <Square className="fill-current" />
-          </IconButton>
-        ) : (
+        <div className="flex items-center gap-1 p-1.5">
+          {canCaptureView() && (
+            <IconButton
+              label="Capture current view as screenshot"
+              size="small"
+              disabled={!canAttach}
+              onClick={() => void attachScreenshot()}
+            >
+              <Camera />
+            </IconButton>
+          )}
           <IconButton
-            label="Send (Enter)"
-            look="primary"
+            label="Attach image from file"
             size="small"
-            disabled={!isAwake || !text.trim()}
-            onClick={sendDraft}
+            disabled={!canAttach}
+            onClick={() => fileInput.current?.click()}
           >
-            <SendHorizontal />
+            <ImagePlus />
           </IconButton>
-        )}
+          <input
+            ref={fileInput}
+            type="file"
+            accept="image/*"
+            hidden
+            onChange={({ target }) => {
+              const file = target.files?.[0];
+              // So that the same file can be chosen again.
+              target.value = '';
+              if (file) void attachFile(file);
+            }}
+          />
+          <div className="ml-auto flex min-w-0 items-center gap-1.5">
+            <LumoraModelPicker />
+            {isStreaming ? (
+              <IconButton label="Stop streaming" look="secondary" size="small" onClick={stopByClick}>
+                <Square className="fill-current" />
+              </IconButton>
+            ) : (
+              <IconButton
+                label="Send (Enter)"
+                look="primary"
+                size="small"
+                disabled={!isAwake || !text.trim()}
+                onClick={sendDraft}
+              >
+                <SendHorizontal />
+              </IconButton>
+            )}
+          </div>
+        </div>
       </div>
     </div>
   );

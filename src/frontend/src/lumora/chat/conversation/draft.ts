@@ -20,14 +20,22 @@ export function useDraft(): Draft {
   return { text: readText(useBegunForm(FORM)), ...useAttachment() };
 }
 
+/** Under an emptied field, what was laid aside for it comes to light again. */
 export function setDraftText(text: string): void {
-  keepForm(FORM, text ? { changes: { text }, since: { text: '' } } : { changes: {}, since: {} });
+  const aside = textOf(readBegunForm(FORM)?.changes.aside);
+  if (text) keepDraft({ text, ...(aside && { aside }) });
+  else keepDraft(aside ? { text: aside } : {});
 }
 
-/** For screens that have something for the assistant. What the user is writing there stays. */
-export function addToDraft(text: string): void {
-  const written = readText(readBegunForm(FORM)).trimEnd();
-  setDraftText(written ? `${written}\n\n${text}` : text);
+/** For screens that have something for the assistant. What the user is writing there waits until that is sent. */
+export function beginDraft(text: string): void {
+  const written = readText(readBegunForm(FORM));
+  if (!written.trim()) setDraftText(text);
+  else if (written !== text) keepDraft({ text, aside: written });
+}
+
+function keepDraft(changes: { text?: string; aside?: string }): void {
+  keepForm(FORM, { changes, since: changes.text ? { text: '' } : {} });
 }
 
 function readText(begun?: BegunForm): string {
@@ -46,12 +54,14 @@ export async function sendDraft(): Promise<void> {
   const { attachment } = useAttachment.getState();
   if (!text.trim() || useConversation.getState().isStreaming) return;
   setDraftText('');
+  const laidAside = readText(readBegunForm(FORM));
   useAttachment.setState({ attachment: null });
   focusMessageField();
   const isAnswered = await sendMessage(text.trim(), attachment);
-  if (isAnswered || readBegunForm(FORM) || useAttachment.getState().attachment) return;
+  const isWriting = readText(readBegunForm(FORM)) !== laidAside;
+  if (isAnswered || isWriting || useAttachment.getState().attachment) return;
   // Nobody has to write it again to try again.
-  setDraftText(text);
+  beginDraft(text);
   useAttachment.setState({ attachment });
 }
 
@@ -82,10 +92,15 @@ export async function attachFile(file: File): Promise<void> {
   }
 }
 
+/** In a browser's tab nothing can take a picture of the page. */
+export function canCaptureView(): boolean {
+  return Boolean(getDesktopBridge()?.captureRendererScreenshot);
+}
+
 /** Takes a picture of the screen that lies under the panel. */
 export async function attachScreenshot(): Promise<void> {
   try {
-    const dataUrl = await getDesktopBridge()?.captureRendererScreenshot();
+    const dataUrl = await getDesktopBridge()?.captureRendererScreenshot?.();
     if (!dataUrl) {
       showFailure('Screenshot capture not available in this build.');
       return;

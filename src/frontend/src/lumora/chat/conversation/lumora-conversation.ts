@@ -21,9 +21,17 @@ type LumoraConversation = {
   shownLength: number;
   isStreaming: boolean;
   error: string | null;
+  /** All conversations are shown in place of this one. */
+  isFinderShown: boolean;
 };
 
-const EMPTY = { messages: [], shownLength: Number.POSITIVE_INFINITY, isStreaming: false, error: null };
+const EMPTY = {
+  messages: [],
+  shownLength: Number.POSITIVE_INFINITY,
+  isStreaming: false,
+  error: null,
+  isFinderShown: false,
+};
 
 /** The conversation in the assistant's panel. It goes on while the panel is closed. */
 export const useConversation = create<LumoraConversation>(() => ({
@@ -47,6 +55,7 @@ export function beginReply(message: OverlayUserMessage, reply: OverlayReply): Ab
     shownLength: 0,
     isStreaming: true,
     error: null,
+    isFinderShown: false,
   }));
   return running.signal;
 }
@@ -93,6 +102,10 @@ export function updateCalls(calls: OverlayToolCall[]): void {
   }));
 }
 
+export function showChatFinder(isFinderShown: boolean): void {
+  setState({ isFinderShown });
+}
+
 export function showFailure(error: string): void {
   setState({ error });
 }
@@ -115,7 +128,7 @@ export async function loadConversation(id: string): Promise<void> {
   loading?.abort();
   loading = new AbortController();
   const { signal } = loading;
-  setState({ error: null });
+  setState({ error: null, isFinderShown: false });
   try {
     const { conversation } = await getJson<OverlayConversationAnswer>(conversationPath(id), { signal });
     if (signal.aborted) return;

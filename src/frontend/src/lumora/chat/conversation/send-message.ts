@@ -1,6 +1,7 @@
 import type { OverlayStreamEvent, OverlayStreamRequest } from '../../../../../shared/lumora-chat.js';
 import { errorMessage } from '../../../../../shared/unknown-values.js';
 import { useNavigation } from '../../../lib/navigation.js';
+import { loadAnswer } from '../../../lib/use-answer.js';
 import { raise } from '../../../lib/window-events.js';
 import { readViewContext } from '../view-context.js';
 import { addToReply } from './add-to-reply.js';
@@ -18,7 +19,7 @@ import { openReply } from './open-reply.js';
 import type { OverlayReply } from './overlay-message.js';
 import { relayCanvasChange } from './relay-canvas-change.js';
 import { relayEdits, relayUnseenEdit } from './relay-edits.js';
-import { readStoppedReply, settleTools } from './settle-tools.js';
+import { CONVERSATIONS_PATH, readStoppedReply, settleTools } from './settle-tools.js';
 import { showChanges } from './show-changes.js';
 import { createThinkingBuffer } from './thinking-buffer.js';
 
@@ -47,7 +48,7 @@ async function playReply(
   signal: AbortSignal,
 ): Promise<boolean> {
   let reply = beginning;
-  let conversationId = '';
+  let conversationId = request.conversationId ?? '';
   let hasFailed = false;
   const take = (event: OverlayStreamEvent) => {
     reply = addToReply(reply, event);
@@ -83,13 +84,19 @@ async function playReply(
     }
   }
   if (!signal.aborted) endReply();
+  // Known before it is shown: a list that moves below the pointer opens the wrong one.
+  void loadAnswer(CONVERSATIONS_PATH).catch(() => {});
 
-  if (signal.aborted && conversationId && reply.content === '' && reply.toolCalls.length === 0) {
-    const kept = await readStoppedReply(conversationId);
-    if (kept) replaceReply(reply, kept);
-    return true;
+  if (signal.aborted) {
+    const shown = reply;
+    reply = { ...shown, stopped: true };
+    replaceReply(shown, reply);
   }
   const openCalls = reply.toolCalls.filter(({ status }) => status === 'pending');
+  if (signal.aborted && conversationId && openCalls.length === 0) {
+    const kept = await readStoppedReply(conversationId, reply);
+    if (kept) replaceReply(reply, kept);
+  }
   if (openCalls.length === 0) return !hasFailed || reply.content !== '' || reply.toolCalls.length > 0;
   const settledCalls = await settleTools(conversationId, openCalls);
   updateCalls(settledCalls);

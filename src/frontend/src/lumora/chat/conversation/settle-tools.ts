@@ -8,8 +8,14 @@ import { getJson } from '../../../lib/api.js';
 const LOOK_EVERY_MS = 1000;
 const MOST_LOOKS = 30;
 
+/** It ends as soon as the model's line is closed. */
+const LOOK_FOR_STOPPED_MS = 100;
+const LOOKS_FOR_STOPPED = 15;
+
+export const CONVERSATIONS_PATH = '/api/lumora-global/conversations';
+
 export function conversationPath(id: string): string {
-  return `/api/lumora-global/conversations/${encodeURIComponent(id)}`;
+  return `${CONVERSATIONS_PATH}/${encodeURIComponent(id)}`;
 }
 
 /**
@@ -39,9 +45,19 @@ export async function settleTools(
  * What the server keeps of a reply that the user has stopped: a sentence only shows once it is found to be sound, so more
  * may have been written than has come. Null when nothing had.
  */
-export async function readStoppedReply(conversationId: string): Promise<OverlayAssistantMessage | null> {
-  await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY_MS));
-  const answer = await getJson<OverlayConversationAnswer>(conversationPath(conversationId)).catch(() => null);
-  const last = answer?.conversation.messages.at(-1);
-  return last?.role === 'assistant' ? last : null;
+export async function readStoppedReply(
+  conversationId: string,
+  { timestamp }: Pick<OverlayAssistantMessage, 'timestamp'>,
+): Promise<OverlayAssistantMessage | null> {
+  let kept: OverlayAssistantMessage | null = null;
+  for (let look = 0; look < LOOKS_FOR_STOPPED && !kept?.stopped; look++) {
+    await new Promise((resolve) => setTimeout(resolve, LOOK_FOR_STOPPED_MS));
+    const answer = await getJson<OverlayConversationAnswer>(conversationPath(conversationId)).catch(
+      () => null,
+    );
+    const last = answer?.conversation.messages.at(-1);
+    // The reply before this one is not meant.
+    if (last?.role === 'assistant' && last.timestamp >= timestamp) kept = last;
+  }
+  return kept;
 }

@@ -19,7 +19,8 @@ export function MessageList() {
   const { ref, onScroll } = useStickToEnd<HTMLDivElement>(conversation);
   // biome-ignore lint/correctness/useExhaustiveDependencies: who sends a message wants to see it, wherever they have read
   useLayoutEffect(() => {
-    ref.current!.scrollTop = ref.current!.scrollHeight;
+    // The greeting is read from its beginning.
+    ref.current!.scrollTop = messages.length > 0 ? ref.current!.scrollHeight : 0;
     onScroll();
   }, [messages.length]);
 

@@ -1,9 +1,9 @@
 import { CUT_OFF } from '../../../canvas/streams/stream-notices.js';
 import { MarkdownLite } from '../../../lib/markdown/markdown-lite.js';
-import { LumoraSunCanvas } from '../../../lib/sun/lumora-sun-canvas.js';
 import type { OverlayReply } from '../conversation/overlay-message.js';
 import { ThinkingBlock } from './thinking-block.js';
 import { ToolCallDetail } from './tool-call-detail.js';
+import { WaitingReply } from './waiting-reply.js';
 
 export function ReplyBody({ reply, isStreaming }: { reply: OverlayReply; isStreaming: boolean }) {
   const { content, thinking } = reply;
@@ -11,15 +11,11 @@ export function ReplyBody({ reply, isStreaming }: { reply: OverlayReply; isStrea
     <div className="flex flex-col gap-1.5 border-sun/50 border-l-2 pl-3">
       {thinking && <ThinkingBlock text={thinking} isLive={isStreaming && !content} />}
       {isStreaming && !content && !thinking ? (
-        <div role="status" className="flex items-center gap-2 text-ink-faint text-sm italic">
-          <span className="size-12">
-            <LumoraSunCanvas width={48} height={48} background="transparent" />
-          </span>
-          Lumora is thinking…
-        </div>
+        <WaitingReply />
       ) : (
         <ReplyText reply={reply} isStreaming={isStreaming} />
       )}
+      {reply.stopped && !isStreaming && <p className="text-ink-faint text-xs">Stopped here.</p>}
       {reply.truncated && !isStreaming && <p className="text-sm text-sun">{CUT_OFF}</p>}
     </div>
   );

@@ -1,15 +1,20 @@
 import { MessagesSquare } from 'lucide-react';
 import { useState } from 'react';
 import type { OverlayConversationSummary } from '../../../../../shared/lumora-chat.js';
+import { Button } from '../../../lib/ui/button.js';
 import { RowList } from '../../../lib/ui/list/row-list.js';
 import { RefreshButton } from '../../../lib/ui/refresh-button.js';
 import { SearchField } from '../../../lib/ui/search-field.js';
 import { EmptyState, ErrorState, LoadingState } from '../../../lib/ui/states.js';
+import { talkToLumora } from '../../chat/ask-lumora.js';
 import { LumoraChatHistoryRow } from './lumora-chat-history-row.js';
 
 type LumoraChatHistoryListProps = {
   /** Null until they are loaded. */
-  conversations: OverlayConversationSummary[] | null;
+  found: OverlayConversationSummary[] | null;
+  /** What was said in them, or a part of their titles. */
+  query: string;
+  onQuery: (query: string) => void;
   error: string | null;
   reload: () => Promise<void>;
   onOpen: (id: string) => void;
@@ -19,17 +24,16 @@ type LumoraChatHistoryListProps = {
 
 /** All that the user and Lumora have said to each other in her panel. */
 export function LumoraChatHistoryList({
-  conversations,
+  found,
+  query,
+  onQuery,
   error,
   reload,
   onOpen,
   onDelete,
 }: LumoraChatHistoryListProps) {
-  const [query, setQuery] = useState('');
   const [confirmingId, setConfirmingId] = useState<string | null>(null);
-
-  const wanted = query.trim() ? query.toLowerCase() : '';
-  const found = conversations?.filter(({ title }) => (title ?? '').toLowerCase().includes(wanted)) ?? [];
+  const wanted = query.trim();
   return (
     <div className="flex flex-col gap-4">
       <header className="flex items-start justify-between gap-6">
@@ -47,11 +51,11 @@ export function LumoraChatHistoryList({
         placeholder="Search past conversations…"
         autoFocus
         value={query}
-        onChange={setQuery}
+        onChange={onQuery}
       />
       {error ? (
         <ErrorState title="Your chats could not be loaded" message={error} onRetry={reload} />
-      ) : !conversations ? (
+      ) : !found ? (
         <LoadingState />
       ) : found.length > 0 ? (
         <RowList label="Lumora chat history">
@@ -81,6 +85,7 @@ export function LumoraChatHistoryList({
               ? `No conversations match "${query}".`
               : 'No conversations yet. Open Lumora (Ctrl/Cmd+H) and start a chat — it will appear here.'
           }
+          action={!wanted && <Button onClick={talkToLumora}>Talk to Lumora</Button>}
         />
       )}
     </div>

@@ -1,8 +1,11 @@
 import { Trash2 } from 'lucide-react';
 import type { OverlayConversationSummary } from '../../../../../shared/lumora-chat.js';
+import { viewLabel } from '../../../app/views.js';
 import { Button } from '../../../lib/ui/button.js';
 import { useAttempts } from '../../../lib/use-attempts.js';
 import { formatChatTime } from '../formats.js';
+
+const SHOWN_VIEWS = 3;
 
 type LumoraChatHistoryRowProps = {
   conversation: OverlayConversationSummary;
@@ -13,8 +16,6 @@ type LumoraChatHistoryRowProps = {
   onConfirmDelete: () => Promise<void>;
   onCancelDelete: () => void;
 };
-
-const SHOWN_VIEWS = 3;
 
 export function LumoraChatHistoryRow({ conversation, isConfirming, ...actions }: LumoraChatHistoryRowProps) {
   const title = conversation.title || 'Untitled chat';
@@ -41,6 +42,7 @@ export function LumoraChatHistoryRow({ conversation, isConfirming, ...actions }:
           Delete
         </Button>
       </div>
+      {conversation.excerpt && <p className="truncate text-ink-soft text-sm">{conversation.excerpt}</p>}
       <p className="text-ink-faint text-xs">{describe(conversation)}</p>
     </li>
   );
@@ -82,7 +84,7 @@ function DeleteQuestion({ title, onConfirmDelete, onCancelDelete }: DeleteQuesti
 /** When it was, how long it is and from where it was held. */
 function describe({ updatedAt, createdAt, messageCount, viewsVisited }: OverlayConversationSummary): string {
   const rest = viewsVisited.length - SHOWN_VIEWS;
-  const views = viewsVisited.slice(0, SHOWN_VIEWS).join(', ') + (rest > 0 ? `, +${rest}` : '');
+  const views = viewsVisited.slice(0, SHOWN_VIEWS).map(viewLabel).join(', ') + (rest > 0 ? `, +${rest}` : '');
   const length = `${messageCount} msg${messageCount === 1 ? '' : 's'}`;
   return [formatChatTime(updatedAt || createdAt), length, views].filter(Boolean).join(' · ');
 }

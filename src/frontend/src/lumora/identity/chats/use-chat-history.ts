@@ -1,28 +1,40 @@
+import { useState } from 'react';
 import type { OverlayConversationsAnswer } from '../../../../../shared/lumora-chat.js';
 import { sendJson } from '../../../lib/api.js';
-import { useAnswer } from '../../../lib/use-answer.js';
+import { reloadAnswers, useAnswer, useLastAnswer } from '../../../lib/use-answer.js';
+import { useSettled } from '../../../lib/use-settled.js';
 import { raise } from '../../../lib/window-events.js';
 import { keepActiveConversation } from '../../chat/conversation/active-conversation.js';
 import { startNewConversation, useConversation } from '../../chat/conversation/lumora-conversation.js';
+import { CONVERSATIONS_PATH, conversationPath } from '../../chat/conversation/settle-tools.js';
 
-export const CONVERSATIONS_PATH = '/api/lumora-global/conversations';
-
-/** Asks for the list each time it is shown. */
+/** Asks for the list each time it is shown, and for those in which something was said. */
 export function useChatHistory(isShown: boolean) {
+  const [query, setQuery] = useState('');
+  const wanted = useSettled(query).trim();
+  const found = useAnswer<OverlayConversationsAnswer>(
+    wanted ? `${CONVERSATIONS_PATH}?${new URLSearchParams({ q: wanted })}` : null,
+    { isPaused: !isShown },
+  );
+  const lastFound = useLastAnswer(found.data);
   const { data, error, reload } = useAnswer<OverlayConversationsAnswer>(CONVERSATIONS_PATH, {
     isPaused: !isShown,
   });
 
   async function remove(id: string): Promise<void> {
-    await sendJson('DELETE', `${CONVERSATIONS_PATH}/${encodeURIComponent(id)}`).finally(reload);
+    await sendJson('DELETE', conversationPath(id)).finally(() => reloadAnswers(CONVERSATIONS_PATH));
     // In the panel it would look as if Lumora still knew of it.
     if (useConversation.getState().conversationId === id) startNewConversation();
   }
 
   return {
     conversations: data?.conversations ?? null,
-    error,
-    reload,
+    /** Those that the search has found; null until that is known. */
+    found: ((wanted && lastFound) || data)?.conversations ?? null,
+    query,
+    onQuery: setQuery,
+    error: wanted ? found.error : error,
+    reload: wanted ? found.reload : reload,
     onOpen: openConversation,
     onDelete: remove,
   };

@@ -4,6 +4,7 @@ import { RowList } from '../../../lib/ui/list/row-list.js';
 import { StopButton } from '../../../lib/ui/stop-button.js';
 import { Tooltip } from '../../../lib/ui/tooltip.js';
 import { isActive } from '../identity-tabs.js';
+import { TabPurpose } from '../notes/tab-purpose.js';
 import type { useCycles } from '../use-cycles.js';
 import { ApprovedKeystone } from './approved-keystone.js';
 import { IdentityBrief } from './identity-brief.js';
@@ -52,10 +53,10 @@ export function IdentityKeystonesTab({
               </Tooltip>
             </div>
           </header>
-          <p className="text-ink-faint text-sm">
+          <TabPurpose lead="Lumora believes these may be true, but has found them only in her own notes. Say what holds, or leave it to her.">
             Mined from Lumora's journal without corroboration in the memory record. Lumora reviews these
             itself each night; approving or denying here is optional.
-          </p>
+          </TabPurpose>
           {pending.map((proposal) => (
             <PendingProposal key={proposal.id} proposal={proposal} approved={approved} actions={actions} />
           ))}
@@ -63,10 +64,15 @@ export function IdentityKeystonesTab({
       )}
       <section className="flex flex-col gap-3">
         <header className="flex items-center justify-between gap-4">
-          <h2 className="font-semibold text-base">
-            Approved Keystones ({active}
-            {historical > 0 && ` + ${historical} historical`})
-          </h2>
+          <div>
+            <h2 className="font-semibold text-base">
+              Approved Keystones ({active}
+              {historical > 0 && ` + ${historical} historical`})
+            </h2>
+            <p className="text-ink-faint text-sm">
+              What Lumora holds true of herself and of working with you.
+            </p>
+          </div>
           <div className="flex gap-2">
             <StopButton errand={revision} size="normal" />
             <Tooltip text={REVISION_HINT}>
@@ -87,12 +93,21 @@ export function IdentityKeystonesTab({
           </p>
         ) : (
           <RowList label="Approved keystones">
-            {approved.map((keystone) => (
+            {sortKeystones(approved).map((keystone) => (
               <ApprovedKeystone key={keystone.id} keystone={keystone} actions={actions} />
             ))}
           </RowList>
         )}
       </section>
     </div>
+  );
+}
+
+/** Those that count come first, and of these the newest: what was just approved is in sight. */
+function sortKeystones(approved: LumoraKeystoneList['approved']): LumoraKeystoneList['approved'] {
+  return approved.toSorted(
+    (a, b) =>
+      Number(isActive(b.status)) - Number(isActive(a.status)) ||
+      (b.approvedAt ?? '').localeCompare(a.approvedAt ?? ''),
   );
 }

@@ -6,15 +6,35 @@ import { GREY, TintedBadge } from '../../../lib/ui/tinted-badge.js';
 import { CategoryBadge } from '../badges/keystone-badges.js';
 import type { KeystoneActions } from './use-keystone-actions.js';
 
-type ProposalType = { badge: string; color: string; heading?: string };
+type ProposalType = { badge: string; color: string; meaning: string; heading?: string };
 
-const NEW: ProposalType = { badge: 'NEW', color: '#FBBF24', heading: 'New keystone' };
+const NEW: ProposalType = {
+  badge: 'NEW',
+  color: '#FBBF24',
+  meaning: 'She would add this',
+  heading: 'New keystone',
+};
 const TYPES: Record<string, ProposalType> = {
   new: NEW,
-  refine: { badge: 'REFINE', color: '#3B82F6', heading: 'Proposed wording' },
-  supersede: { badge: 'SUPERSEDE', color: '#8B5CF6', heading: 'Proposed wording' },
-  retire: { badge: 'RETIRE', color: GREY },
-  merge: { badge: 'MERGE', color: '#EC4899', heading: 'Proposed wording' },
+  refine: {
+    badge: 'REFINE',
+    color: '#3B82F6',
+    meaning: 'She would say it more clearly',
+    heading: 'Proposed wording',
+  },
+  supersede: {
+    badge: 'SUPERSEDE',
+    color: '#8B5CF6',
+    meaning: 'She sees this otherwise now',
+    heading: 'Proposed wording',
+  },
+  retire: { badge: 'RETIRE', color: GREY, meaning: 'She would let go of this' },
+  merge: {
+    badge: 'MERGE',
+    color: '#EC4899',
+    meaning: 'She would join these into one',
+    heading: 'Proposed wording',
+  },
 };
 
 type PendingProposalProps = {
@@ -27,14 +47,15 @@ type PendingProposalProps = {
 export function PendingProposal({ proposal, approved, actions }: PendingProposalProps) {
   const { id, proposalType = 'new', reason } = proposal;
   const isRetire = proposalType === 'retire';
-  const { badge, color, heading } = ownValue(TYPES, proposalType) ?? { ...NEW, heading: 'Proposed wording' };
+  const type = ownValue(TYPES, proposalType) ?? { ...NEW, heading: 'Proposed wording' };
   const targets = findTargets(proposal, approved);
   const wording = isRetire ? '' : proposal.newContent || proposal.content;
   const isBusy = actions.isBusy(id);
   return (
-    <Card label={`Proposal: ${wording || targets[0]?.content || badge}`} className="flex flex-col gap-3">
-      <p className="flex flex-wrap items-center gap-2 text-sm">
-        <TintedBadge color={color}>{badge}</TintedBadge>
+    <Card label={`Proposal: ${wording || targets[0]?.content || type.badge}`} className="flex flex-col gap-3">
+      <p className="flex flex-wrap items-center gap-x-2.5 gap-y-1 text-ink-faint text-sm">
+        <TintedBadge color={type.color}>{type.badge}</TintedBadge>
+        <span>{type.meaning}</span>
         {reason && <em className="text-ink-soft">{reason}</em>}
       </p>
       {targets.length > 0 && (
@@ -57,14 +78,14 @@ export function PendingProposal({ proposal, approved, actions }: PendingProposal
       )}
       {wording && (
         <div>
-          <p className="text-ink-faint text-xs">{heading}</p>
-          <p className="mt-1 break-words">{wording}</p>
+          <p className="text-ink-faint text-xs">{type.heading}</p>
+          <p className="mt-1 break-words text-base">{wording}</p>
         </div>
       )}
       <footer className="flex items-center gap-2">
         <CategoryBadge category={proposal.newCategory || proposal.category} />
         <span className="flex-1" />
-        <Button size="small" disabled={isBusy} onClick={() => actions.approve(id)}>
+        <Button size="small" disabled={isBusy} onClick={() => actions.approve(proposal)}>
           Approve
         </Button>
         <Button size="small" look="quiet" disabled={isBusy} onClick={() => actions.deny(id)}>

@@ -1,7 +1,12 @@
+import type { LumoraKeystoneList, PendingLumoraKeystone } from '../../../../../shared/lumora-identity.js';
 import { sendJson } from '../../../lib/api.js';
+import { showToast } from '../../../lib/toast.js';
 import { useAttempts } from '../../../lib/use-attempts.js';
 
 export type KeystoneActions = ReturnType<typeof useKeystoneActions>;
+
+const REGRET_MS = 10_000;
+const TOLD_MS = 5000;
 
 /** A keystone that is being changed is busy: a second click must not hit what has taken its place. */
 export function useKeystoneActions(reload: () => Promise<void>) {
@@ -15,10 +20,40 @@ export function useKeystoneActions(reload: () => Promise<void>) {
       id,
     );
 
+  /** As it was, with its history: the same way as out of a file. */
+  const bringBack = (keystone: LumoraKeystoneList['approved'][number]) =>
+    attempt('The keystone could not be brought back', () =>
+      sendJson('POST', '/api/lumora/identity/import', {
+        bundle: { format: 'lumora-identity-v3', lumoraKeystones: { approved: [keystone] } },
+      }).finally(reload),
+    );
+
   return {
-    approve: (id: string) => change('The keystone was not approved', 'POST', id, '/approve'),
-    deny: (id: string) => change('The keystone was not denied', 'POST', id, '/deny'),
-    remove: (id: string) => change('The keystone was not removed', 'DELETE', id),
+    async approve({ id, proposalType = 'new' }: PendingLumoraKeystone) {
+      if (!(await change('The keystone was not approved', 'POST', id, '/approve'))) return;
+      const isNew = proposalType === 'new';
+      showToast(
+        isNew
+          ? 'Approved. You can remove it again under “Approved Keystones”.'
+          : 'Approved. The change is made.',
+        TOLD_MS,
+        'success',
+      );
+    },
+    async deny(id: string) {
+      if (!(await change('The keystone was not denied', 'POST', id, '/deny'))) return;
+      showToast('The proposal is declined. You find it under Revisions.', TOLD_MS);
+    },
+    /** Rejects with what went wrong. */
+    correct: (id: string, content: string) =>
+      sendJson('PUT', `/api/lumora/keystones/${encodeURIComponent(id)}`, { content }).then(reload),
+    async remove(keystone: LumoraKeystoneList['approved'][number]) {
+      if (!(await change('The keystone was not removed', 'DELETE', keystone.id))) return;
+      showToast('The keystone is removed.', REGRET_MS, 'info', {
+        label: 'Undo',
+        onClick: () => void bringBack(keystone),
+      });
+    },
     isBusy: isRunning,
   };
 }

@@ -1,11 +1,11 @@
 import { Orbit } from 'lucide-react';
 import type { IdentityItem } from '../../../../../shared/lumora-identity.js';
 import { RowList } from '../../../lib/ui/list/row-list.js';
-import { LongText } from '../../../lib/ui/long-text.js';
 import { EmptyState } from '../../../lib/ui/states.js';
 import { GenusBadge, IdentityNoteTypeBadge } from '../badges/note-badges.js';
 import { formatIdentityDate } from '../formats.js';
 import { NoteRow } from './note-row.js';
+import { useNoteText } from './note-text.js';
 
 export function IdentityTimelineList({ items }: { items: IdentityItem[] }) {
   if (items.length === 0) {
@@ -29,19 +29,8 @@ export function IdentityTimelineList({ items }: { items: IdentityItem[] }) {
   );
 }
 
-/** For where one note stands alone. */
-export function LatestNote({ items }: { items: IdentityItem[] }) {
-  const [latest] = items;
-  return (
-    latest && (
-      <RowList label="Latest note">
-        <IdentityNote item={latest} limit={600} />
-      </RowList>
-    )
-  );
-}
-
-function IdentityNote({ item, limit = 200 }: { item: IdentityItem; limit?: number }) {
+function IdentityNote({ item }: { item: IdentityItem }) {
+  const { text, actions } = useNoteText(item);
   return (
     <NoteRow
       badges={
@@ -52,8 +41,9 @@ function IdentityNote({ item, limit = 200 }: { item: IdentityItem; limit?: numbe
       }
       authorModel={item.authorModel}
       date={formatIdentityDate(item.timestamp)}
+      actions={actions}
     >
-      <LongText text={item.content} limit={limit} />
+      {text}
       <Origin item={item} />
     </NoteRow>
   );
@@ -61,7 +51,13 @@ function IdentityNote({ item, limit = 200 }: { item: IdentityItem; limit?: numbe
 
 function Origin({ item }: { item: IdentityItem }) {
   if (item.type === 'aside') {
-    return item.includeLayer1 && <p className="mt-2 text-ink-faint text-xs">Layer 1 context was included</p>;
+    return (
+      item.includeLayer1 && (
+        <p className="mt-2 text-ink-faint text-xs">
+          The model knew your keystones: <span>Layer 1 context was included</span>
+        </p>
+      )
+    );
   }
   if (item.type !== 'convergence' || !item.sourceGenera?.length) return null;
   return (

@@ -2,11 +2,12 @@ import { MessageSquareQuote } from 'lucide-react';
 import type { IdentityItem } from '../../../../../shared/lumora-identity.js';
 import { Badge } from '../../../lib/ui/badge.js';
 import { RowList } from '../../../lib/ui/list/row-list.js';
-import { LongText } from '../../../lib/ui/long-text.js';
 import { EmptyState } from '../../../lib/ui/states.js';
 import { GenusBadge } from '../badges/note-badges.js';
 import { formatIdentityDate } from '../formats.js';
 import { NoteRow } from './note-row.js';
+import { useNoteText } from './note-text.js';
+import { TabPurpose } from './tab-purpose.js';
 
 /** What models noted in the margin of the user's flows. */
 export function ReflectionsList({ items }: { items: IdentityItem[] }) {
@@ -22,26 +23,38 @@ export function ReflectionsList({ items }: { items: IdentityItem[] }) {
   }
   return (
     <div className="flex flex-col gap-4">
-      <p className="max-w-3xl text-ink-faint text-sm">
+      <TabPurpose lead="What models thought to themselves while they answered you on the canvas.">
         Margin notes the model wrote about response chains in your Flows. Each one is a self-directed
         observation, not a conversation. They feed into the Lumora convergence layer during the Dream Cycle.
-      </p>
+      </TabPurpose>
       <RowList label="Reflections">
         {asides.map((aside, index) => (
-          <NoteRow
-            // biome-ignore lint/suspicious/noArrayIndexKey: notes have no id, and two may be alike
-            key={index}
-            badges={<GenusBadge genus={aside.genus} />}
-            tag={aside.includeLayer1 && <Badge>Layer 1 included</Badge>}
-            authorModel={aside.authorModel}
-            date={formatIdentityDate(aside.timestamp)}
-          >
-            <div className="italic">
-              <LongText text={aside.content} limit={200} />
-            </div>
-          </NoteRow>
+          // biome-ignore lint/suspicious/noArrayIndexKey: notes have no id, and two may be alike
+          <Reflection key={index} aside={aside} />
         ))}
       </RowList>
     </div>
+  );
+}
+
+function Reflection({ aside }: { aside: Extract<IdentityItem, { type: 'aside' }> }) {
+  const { text, actions } = useNoteText(aside);
+  return (
+    <NoteRow
+      badges={<GenusBadge genus={aside.genus} />}
+      tag={
+        aside.includeLayer1 && (
+          <>
+            <span>knew your keystones</span>
+            <Badge>Layer 1 included</Badge>
+          </>
+        )
+      }
+      authorModel={aside.authorModel}
+      date={formatIdentityDate(aside.timestamp)}
+      actions={actions}
+    >
+      <div className="italic">{text}</div>
+    </NoteRow>
   );
 }

@@ -1,9 +1,11 @@
 import { History } from 'lucide-react';
 import { localDay } from '../../../../../shared/local-day.js';
 import type { KeystoneRevisionEntry, KeystoneRevisions } from '../../../../../shared/lumora-identity.js';
+import { formatDay } from '../../../lib/format-times.js';
 import { RowList } from '../../../lib/ui/list/row-list.js';
 import { RefreshButton } from '../../../lib/ui/refresh-button.js';
 import { EmptyState, ErrorState, LoadingState } from '../../../lib/ui/states.js';
+import { TabPurpose } from '../notes/tab-purpose.js';
 import { RevisionLogEntry } from './revision-log-entry.js';
 
 type RevisionLogListProps = {
@@ -31,17 +33,19 @@ export function RevisionLogList({ log, error, reload }: RevisionLogListProps) {
   return (
     <div className="flex flex-col gap-6">
       <div className="flex items-start justify-between gap-6">
-        <p className="max-w-3xl text-ink-faint text-sm">
+        <TabPurpose lead="How what Lumora holds true has changed, and why.">
           Chronological log of how Lumora has revised its own identity. {log.total} entries. Each entry shows
           what changed, why Lumora made the change, and (where applicable) the previous wording — preserved so
           the lineage stays browsable. Anything that feels wrong can be reversed manually from the Keystones
           tab.
-        </p>
+        </TabPurpose>
         <RefreshButton busyLabel="Refreshing…" onClick={reload} />
       </div>
       {groupByDay(log.entries).map(([day, entries]) => (
         <section key={day}>
-          <h2 className="mb-2 font-semibold text-ink-faint text-xs uppercase tracking-wide">{day}</h2>
+          <h2 className="mb-2 font-semibold text-ink-faint text-xs uppercase tracking-wide">
+            {nameDay(day)}
+          </h2>
           <RowList label={day}>
             {entries.map((entry, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: entries have no id, and several are written at once
@@ -52,6 +56,11 @@ export function RevisionLogList({ log, error, reload }: RevisionLogListProps) {
       ))}
     </div>
   );
+}
+
+/** Noon lies within the day wherever the user is. */
+function nameDay(day: string): string {
+  return day === 'unknown' ? day : formatDay(`${day}T12:00`);
 }
 
 /** Latest first. The day is the user's, like the times beside the entries. */

@@ -7,11 +7,13 @@ import { TintedBadge } from '../../../lib/ui/tinted-badge.js';
 export function GenusCoverage({ coverage }: { coverage: Record<string, number> }) {
   return (
     <section>
-      <h2 className="mb-2 font-semibold text-sm">Genus Coverage</h2>
+      <h2 className="mb-2 font-semibold text-sm">
+        Who wrote the notes <span className="font-normal text-ink-faint text-xs">Genus Coverage</span>
+      </h2>
       <div className="flex flex-wrap gap-2">
         {[...GENERA, LUMORA].map((genus) => {
           const count = coverage[genus] ?? 0;
-          const text = `${GENUS_LABELS[genus]} ${count} notes`;
+          const text = `${GENUS_LABELS[genus]} ${count} ${count === 1 ? 'note' : 'notes'}`;
           return count > 0 ? (
             <TintedBadge key={genus} color={GENUS_COLORS[genus]!}>
               {text}

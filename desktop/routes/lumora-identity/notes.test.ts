@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { toLines } from '../../../src/backend/common/test-store.js';
+import { openIdentity, SELF_NOTES } from './identity-test-server.js';
+
+const ASIDES = 'side-quest-asides.json';
+const at = (day: number) => `2026-05-0${day}T08:00:00.000Z`;
+const memory = (id: string, type: string, content: string) => ({ id, type, content, tags: [] });
+const FILES = {
+  [SELF_NOTES]: {
+    openai: [
+      { timestamp: at(3), content: 'She rows.' },
+      { timestamp: at(2), content: 'She sings.', authorModel: 'gpt-5.4' },
+      { timestamp: at(1), content: 'She sings.' },
+    ],
+  },
+  [ASIDES]: [{ aside: 'They meant the tide.', nodeId: 'n1', timestamp: at(4) }],
+  'memories/global/2026-05.jsonl': toLines(
+    memory('copy', 'self_note', 'She sings.'),
+    memory('said', 'conversation', 'She sings.'),
+    memory('margin', 'reflection', 'They meant the tide.'),
+  ),
+};
+
+test.each([
+  [{ type: 'self-note', genus: 'openai', content: 'She sings.', timestamp: at(2) }, SELF_NOTES, 'copy'],
+  [{ type: 'aside', genus: null, content: 'They meant the tide.', timestamp: at(4) }, ASIDES, 'margin'],
+])(
+  'a note is corrected or forgotten where it stands and where searches find it, and comes back whole',
+  async (note, file, copy) => {
+    const { post, get, read, memoryManager } = await openIdentity(FILES);
+    const listArchived = async () =>
+      (await memoryManager.getMemories()).flatMap(({ id, tags }) =>
+        tags?.includes('dream:archived') ? id : [],
+      );
+    const before = await read(file);
+    const { total } = (await get('/lumora/identity/timeline')).body;
+
+    const newContent = 'She does not.';
+    await post('/lumora/identity/notes/correct', { ...note, newContent });
+    expect((await memoryManager.getMemory(copy))?.content).toBe(newContent);
+    const corrected = { ...note, content: newContent };
+    await post('/lumora/identity/notes/correct', { ...corrected, newContent: note.content });
+    expect(await read(file)).toEqual(before);
+
+    const { body: forgotten } = await post('/lumora/identity/notes/forget', note);
+    expect((await get('/lumora/identity/timeline')).body.total).toBe(total - 1);
+    expect(await listArchived()).toEqual([copy]);
+    expect((await post('/lumora/identity/notes/forget', note)).status).toBe(404);
+
+    await post('/lumora/identity/notes/bring-back', forgotten);
+    expect(await read(file)).toEqual(before);
+    expect(await listArchived()).toEqual([]);
+  },
+);

@@ -1,0 +1,41 @@
+import { cutText } from '../../../../src/shared/cut-text.js';
+import type { OverlayConversation, OverlayConversationSummary } from '../../../../src/shared/lumora-chat.js';
+
+const EXCERPT_LENGTH = 160;
+/** What stands before the first word that was found belongs to it. */
+const LEAD_LENGTH = 40;
+
+/** Null where not all words of `text` stand in the conversation; else the passage to show, if it is not the title. */
+export function findText(
+  { title, messages }: Pick<OverlayConversation, 'title' | 'messages'>,
+  text: string,
+): Pick<OverlayConversationSummary, 'excerpt'> | null {
+  const words = text.toLowerCase().split(/\s+/).filter(Boolean);
+  const heading = title?.toLowerCase() ?? '';
+  const isIn = (said: string) => words.every((word) => said.includes(word));
+  if (isIn(heading)) return {};
+  const all = messages.map(({ content }) => content.toLowerCase());
+  if (!isIn([heading, ...all].join('\n'))) return null;
+  // The message that holds them all, else the first that holds one.
+  const whole = all.findIndex(isIn);
+  const place = whole >= 0 ? whole : all.findIndex((said) => words.some((word) => said.includes(word)));
+  return { excerpt: cutAround(withoutMarks(messages[place]!.content), words) };
+}
+
+/** In one line of a list, the signs that form a text only disturb. */
+function withoutMarks(markdown: string): string {
+  return markdown
+    .replace(/^[^\S\n]*(?:#+|[-*])[^\S\n]+/gm, '')
+    .replace(/^\|[-:|\s]+\|$/gm, '')
+    .replace(/\*\*|`|^\||\|$/gm, '')
+    .replace(/ \| /g, ', ');
+}
+
+function cutAround(content: string, words: string[]): string {
+  const said = content.toLowerCase();
+  const first = Math.min(...words.map((word) => said.indexOf(word)).filter((place) => place >= 0));
+  const start = first > LEAD_LENGTH ? content.indexOf(' ', first - LEAD_LENGTH) + 1 : 0;
+  const passage = content.slice(start).replaceAll(/\s+/g, ' ');
+  const shown = cutText(passage, EXCERPT_LENGTH);
+  return `${start > 0 ? '…' : ''}${shown}${shown.length < passage.length ? '…' : ''}`;
+}

@@ -1,0 +1,33 @@
+import type { ForgottenNote, IdentityItem } from '../../../../../shared/lumora-identity.js';
+import { sendJson } from '../../../lib/api.js';
+import { showToast } from '../../../lib/toast.js';
+import { reloadAnswers } from '../../../lib/use-answer.js';
+import { attempt } from '../../../lib/use-attempts.js';
+
+const NOTES_PATH = '/api/lumora/identity/notes';
+const REGRET_MS = 10_000;
+
+/** What a model has noted about the user is theirs to take out. For a moment they can still think better of it. */
+export function forgetNote({ type, genus, content, timestamp }: IdentityItem): Promise<boolean> {
+  return attempt('The note was not forgotten', async () => {
+    const forgotten = await send<ForgottenNote>('forget', { type, genus, content, timestamp });
+    showToast('Forgotten.', REGRET_MS, 'info', {
+      label: 'Undo',
+      onClick: () => void attempt('The note could not be brought back', () => send('bring-back', forgotten)),
+    });
+  });
+}
+
+/** Rejects with what went wrong. */
+export function correctNote(
+  { type, genus, content, timestamp }: IdentityItem,
+  newContent: string,
+): Promise<unknown> {
+  return send('correct', { type, genus, content, timestamp, newContent });
+}
+
+async function send<Answer>(step: string, body: object): Promise<Answer> {
+  const answer = await sendJson<Answer>('POST', `${NOTES_PATH}/${step}`, body);
+  await reloadAnswers('/api/lumora/identity');
+  return answer;
+}

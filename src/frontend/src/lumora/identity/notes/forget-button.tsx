@@ -1,0 +1,17 @@
+import { Trash2 } from 'lucide-react';
+import type { IdentityItem } from '../../../../../shared/lumora-identity.js';
+import { IconButton } from '../../../lib/ui/button.js';
+import { forgetNote } from './change-note.js';
+
+export function ForgetButton({ item }: { item: IdentityItem }) {
+  return (
+    <IconButton
+      label="Forget this"
+      size="small"
+      className="hover:text-bad"
+      onClick={() => void forgetNote(item)}
+    >
+      <Trash2 />
+    </IconButton>
+  );
+}
