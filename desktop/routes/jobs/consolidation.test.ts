@@ -103,6 +103,21 @@ test('a memo covers what the model has read; the night goes on with the rest lat
   expect(await findMemos(night)).toHaveLength(1);
 });
 
+test('where it takes several memos, each tells of one project as far as possible', async () => {
+  const night = await openDream({
+    memories: Array.from({ length: 24 }, (_, place) =>
+      said(`m${place}`, `${place % 2 ? 'boat' : 'bread'} ${'x'.repeat(480)} ${place}`, {
+        tags: [`project:${place % 2 ? 'boats' : 'kitchen'}`],
+      }),
+    ),
+    answers: { 'consolidation-memo': '- Said' },
+  });
+  await night.run({}, WRITE);
+  const [first, , last] = night.questions.map(({ prompt }) => prompt);
+  expect(first).not.toContain('boat');
+  expect(last).not.toContain('bread');
+});
+
 test('without an answer nothing is stored, and memories that only have an empty memo are summed up again', async () => {
   const link = { fromId: 'empty', toId: 'january', reason: 'consolidated_summary' };
   const tags = ['consolidation'];
@@ -161,6 +176,17 @@ test('each of several chosen months has a job of its own, and what follows comes
   expect((await readPending(night)).pending).toEqual([]);
   const { jobs } = (await night.get('/jobs')).body;
   expect(jobs.map(({ type }: { type: string }) => type)).toEqual([WRITE, WRITE, 'embed-index']);
+});
+
+test('whoever wants a digest alone gets no Dream Cycle after it', async () => {
+  const night = await openDream({
+    memories: [said('a')],
+    settings: { nightlyDreamEnabled: true },
+    answers: { 'consolidation-memo': '- Said' },
+  });
+  await night.run({ withDreamCycle: false }, WRITE);
+  const { jobs } = (await night.get('/jobs')).body;
+  expect(jobs.map(({ type }: { type: string }) => type)).toEqual([WRITE, 'embed-index']);
 });
 
 test('a cancelled run stores no memo of the text that it waited for, and starts nothing', async () => {

@@ -29,11 +29,13 @@ export function createConsolidationRoutes({ debugLogPath, memoryManager, queueJo
   });
 
   router.post('/jobs/consolidation/queue', (req, res) => {
-    const { groupKeys, olderThanDays, newerThanDays, maxItemsPerGroup } = recordOf(req.body);
+    const { groupKeys, ...chosen } = recordOf(req.body);
+    const { olderThanDays, newerThanDays, maxItemsPerGroup, withDreamCycle } = chosen;
     const keys = new Set(listOf(groupKeys).map(String));
     if (keys.size === 0) throw new Refusal(400, 'groupKeys array required');
     const jobs = [...keys].map((key) => {
-      const options = { olderThanDays, newerThanDays, maxItemsPerGroup, maxGroups: 1, groupKeys: [key] };
+      const range = { olderThanDays, newerThanDays, maxItemsPerGroup };
+      const options = { ...range, withDreamCycle, maxGroups: 1, groupKeys: [key] };
       return { id: queueJob('consolidation-write', options).id, key };
     });
     res.json({ ok: true, jobs } satisfies QueuedGroups);

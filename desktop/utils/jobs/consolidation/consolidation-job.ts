@@ -11,7 +11,7 @@ import { describeMemory } from './describe-memory.js';
 import { findGroups, type MemoryGroup } from './find-groups.js';
 import { createFollowOns, type FollowOnServices } from './follow-ons.js';
 import { createLastConsolidation } from './last-consolidation.js';
-import { askForMemo, type MemoStore, storeMemo, takeReadable } from './write-memo.js';
+import { askForMemo, type MemoStore, orderByProject, storeMemo, takeReadable } from './write-memo.js';
 
 type ConsolidationServices = FollowOnServices &
   Pick<RouteContext, 'writeMemo'> & {
@@ -33,7 +33,7 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
 
   return async function runConsolidationWrite(run, givenOptions) {
     const options = readConsolidationOptions(givenOptions);
-    const { trigger } = options;
+    const { trigger, isDreamWanted } = options;
     const { log } = run;
     let report: JobReport;
     try {
@@ -41,12 +41,12 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
     } catch (error) {
       if (trigger === 'nightly' && !run.signal.aborted) {
         const reason = 'consolidation failed — running independent jobs anyway';
-        queueNightlyFollowOns({ trigger, log, reason });
+        queueNightlyFollowOns({ trigger, log, reason, isDreamWanted });
       }
       throw error;
     }
     // Of several that were queued, the last one does it for all.
-    if (!run.isNextWaiting()) queueNightlyFollowOns({ trigger, log });
+    if (!run.isNextWaiting()) queueNightlyFollowOns({ trigger, log, isDreamWanted });
     return report;
   };
 
@@ -106,7 +106,9 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
     const total = groups.reduce((sum, { uncovered }) => sum + uncovered.length, 0);
     let coveredCount = 0;
     for (const { key, uncovered } of groups) {
-      let left = uncovered;
+      // Where it takes several memos, each should tell of one project as far as possible.
+      const isOneMemo = takeReadable(uncovered.slice(0, maxItemsPerGroup)).length === uncovered.length;
+      let left = isOneMemo ? uncovered : orderByProject(uncovered);
       while (left.length > 0) {
         await run.checkpoint();
         const entries = takeReadable(left.slice(0, maxItemsPerGroup));

@@ -15,6 +15,8 @@ export function readConsolidationOptions(options: JsonRecord) {
     isForAllGroups: options.processAllGroups === true,
     /** Without any, all groups are looked at. */
     groupKeys: groupKeys.length > 0 ? new Set(groupKeys) : undefined,
+    /** False for whoever wants old memories summed up and nothing else: none of them is set aside then. */
+    isDreamWanted: options.withDreamCycle !== false,
     /** Missing in a run that the user has started. */
     trigger: textOf(options._trigger) || undefined,
   };

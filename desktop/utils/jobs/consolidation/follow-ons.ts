@@ -7,7 +7,7 @@ import type { InternalJobs } from '../registry/internal-jobs.js';
 export type FollowOnServices = Pick<RouteContext, 'activeProfileId' | 'settingsManager'> &
   Pick<InternalJobs, 'startJob'> & { clock?: Clock };
 
-type EndedRun = { trigger?: string; log(line: string): void; reason?: string };
+type EndedRun = { trigger?: string; log(line: string): void; reason?: string; isDreamWanted: boolean };
 
 /** What comes after a consolidation: its memos are made findable, and the memories are gone through. */
 export function createFollowOns(services: FollowOnServices) {
@@ -15,7 +15,7 @@ export function createFollowOns(services: FollowOnServices) {
 
   return function queueNightlyFollowOns(run: EndedRun): void {
     startEmbedding(run);
-    startDreamCycle(run);
+    if (run.isDreamWanted) startDreamCycle(run);
   };
 
   function startEmbedding({ trigger, log, reason }: EndedRun): void {

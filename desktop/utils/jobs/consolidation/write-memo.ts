@@ -89,6 +89,13 @@ export async function storeMemo(
   return { memoId, linkCount };
 }
 
+/** The project of the first one comes first. Within a project, all stay in their order. */
+export function orderByProject(entries: readonly StoredEntry[]): StoredEntry[] {
+  const projectOf = ({ tags }: StoredEntry) => tagValue(tags, PROJECT_TAG);
+  const places = new Map([...new Set(entries.map(projectOf))].map((project, place) => [project, place]));
+  return entries.toSorted((a, b) => places.get(projectOf(a))! - places.get(projectOf(b))!);
+}
+
 function writeLine({ type, content }: StoredEntry): string {
   return `- [${type}] ${cutText(content, MAX_ENTRY_LENGTH)}`;
 }

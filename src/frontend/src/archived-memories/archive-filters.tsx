@@ -1,9 +1,9 @@
-import { useState } from 'react';
 import type { ArchivedMemories } from '../../../shared/archived-memories.js';
+import { Choice } from '../lib/ui/choice.js';
 import { FilterBar } from '../lib/ui/filter-bar.js';
 import { SearchField } from '../lib/ui/search-field.js';
-import { Select, type SelectOption } from '../lib/ui/select.js';
-import { describeReason } from './archive-reasons.js';
+import { Select } from '../lib/ui/select.js';
+import { describeReason, sortReasons } from './archive-reasons.js';
 
 export type ArchiveFilter = { reason: string; type: string; text: string };
 
@@ -12,56 +12,60 @@ export const NO_FILTER: ArchiveFilter = { reason: '', type: '', text: '' };
 type ArchiveFiltersProps = {
   filter: ArchiveFilter;
   facets: ArchivedMemories['facets'];
+  /** Where a text is searched for: how many of each kind hold it. */
+  found: ArchivedMemories['found'];
   onChange: (filter: ArchiveFilter) => void;
 };
 
-export function ArchiveFilters({ filter, facets, onChange }: ArchiveFiltersProps) {
-  const [text, setText] = useState('');
+export function ArchiveFilters({ filter, facets, found = facets, onChange }: ArchiveFiltersProps) {
   const isSet = Object.values(filter).some(Boolean);
-  const reset = () => {
-    setText('');
-    onChange(NO_FILTER);
-  };
+  // The chosen one stays in sight, also when its last memory is gone.
+  const reasons = sortReasons(withChosen(Object.keys(facets.reasons), filter.reason));
+  const types = withChosen(Object.keys(facets.types), filter.type).sort();
+  const total = Object.values(found.reasons).reduce((sum, count) => sum + count, 0);
   return (
-    <FilterBar label="Filter the archive" onReset={isSet ? reset : undefined}>
+    <FilterBar label="Filter the archive" onReset={isSet ? () => onChange(NO_FILTER) : undefined}>
       <SearchField
         label="Search the archive"
-        isSmall
-        value={text}
-        onChange={setText}
-        onSearch={(wanted) => onChange({ ...filter, text: wanted.trim() })}
-        className="w-56"
+        value={filter.text}
+        onChange={(text) => onChange({ ...filter, text })}
+        className="flex-1"
       />
-      <Select
-        label="Reason"
+      {(types.length > 1 || filter.type) && (
+        <Select
+          label="Kind"
+          isLabelHidden
+          className="w-52"
+          value={filter.type}
+          options={[
+            { value: '', label: 'All kinds' },
+            ...types.map((value) => ({
+              value,
+              label: value.replaceAll('_', ' '),
+              detail: (found.types[value] ?? 0).toLocaleString(),
+            })),
+          ]}
+          onChange={(type) => onChange({ ...filter, type })}
+        />
+      )}
+      <Choice
+        label="Why it lies here"
         isLabelHidden
-        isSmall
-        className="w-44"
         value={filter.reason}
-        options={listOptions('All reasons', facets.reasons, (reason) => describeReason(reason).label)}
+        options={[
+          { value: '', label: 'All', count: total },
+          ...reasons.map((value) => ({
+            value,
+            label: describeReason(value).label,
+            count: found.reasons[value] ?? 0,
+          })),
+        ]}
         onChange={(reason) => onChange({ ...filter, reason })}
-      />
-      <Select
-        label="Kind"
-        isLabelHidden
-        isSmall
-        className="w-44"
-        value={filter.type}
-        options={listOptions('All kinds', facets.types, (type) => type.replaceAll('_', ' '))}
-        onChange={(type) => onChange({ ...filter, type })}
       />
     </FilterBar>
   );
 }
 
-function listOptions(
-  all: string,
-  counts: Record<string, number>,
-  nameOf: (value: string) => string,
-): SelectOption[] {
-  const found = Object.entries(counts).sort(([, a], [, b]) => b - a);
-  return [
-    { value: '', label: all },
-    ...found.map(([value, count]) => ({ value, label: nameOf(value), detail: count.toLocaleString() })),
-  ];
+function withChosen(values: string[], chosen: string): string[] {
+  return chosen && !values.includes(chosen) ? [...values, chosen] : values;
 }

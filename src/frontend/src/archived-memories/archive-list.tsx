@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react';
 import type { ArchivedIds, ArchivedMemories } from '../../../shared/archived-memories.js';
 import { getJson } from '../lib/api.js';
 import { confirm } from '../lib/confirm.js';
+import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { RowList } from '../lib/ui/list/row-list.js';
 import { SelectionBar } from '../lib/ui/list/selection-bar.js';
@@ -12,6 +13,7 @@ import { Pager } from '../lib/ui/pager.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer, useLastAnswer } from '../lib/use-answer.js';
 import { useAttempts } from '../lib/use-attempts.js';
+import { useSettled } from '../lib/use-settled.js';
 import { type ArchiveFilter, ArchiveFilters, NO_FILTER } from './archive-filters.js';
 import { ArchivedMemoryRow } from './archived-memory-row.js';
 import { ARCHIVE_PATH, countMemories, deleteMemories, restoreMemories } from './change-archive.js';
@@ -22,9 +24,10 @@ const PAGE_SIZE = 50;
 export function ArchiveList() {
   const [filter, setFilter] = useState<ArchiveFilter>(NO_FILTER);
   const [page, setPage] = useState(1);
+  const wanted = { ...filter, text: useSettled(filter.text).trim() };
   const { attempt, isRunning } = useAttempts<'restore' | 'delete' | 'select'>();
   const isBusy = isRunning();
-  const { data, error, reload } = useAnswer<ArchivedMemories>(pathOf(filter, page));
+  const { data, error, reload } = useAnswer<ArchivedMemories>(pathOf(wanted, page));
   const shown = useLastAnswer(data);
   // Once the user has chosen all that the filter finds, also what stands on other pages.
   const [everyId, setEveryId] = useState<readonly string[]>([]);
@@ -47,20 +50,20 @@ export function ArchiveList() {
     attempt(
       'The memories could not be selected',
       async () => {
-        const { ids } = await getJson<ArchivedIds>(pathOf(filter, page, '/ids'));
+        const { ids } = await getJson<ArchivedIds>(pathOf(wanted, page, '/ids'));
         setEveryId(ids);
         selection.select(ids);
       },
       'select',
     );
   const restore = async (ids: readonly string[]) => {
-    await attempt('Restore failed', () => restoreMemories(ids), 'restore');
+    await attempt('Restore failed', () => restoreMemories(ids, shown.entries), 'restore');
     setEveryId([]);
   };
   const remove = async (ids: readonly string[]) => {
     const isMeant = await confirm({
       title: `Delete ${countMemories(ids.length)} for good?`,
-      message: 'This cannot be undone. In the archive they harm nobody: no search finds them.',
+      message: `This cannot be undone. In the archive ${ids.length === 1 ? 'it harms nobody: no search finds it' : 'they harm nobody: no search finds them'}.`,
       confirmLabel: 'Delete',
       isDestructive: true,
     });
@@ -75,7 +78,8 @@ export function ArchiveList() {
       <EmptyState
         icon={<Archive />}
         title="The archive is empty"
-        hint="When the Dream Cycle goes through your memories, it puts here what is empty, broken, repeated or worth nothing. You can look through all of it and bring back what you miss."
+        hint="At night, the Dream Cycle puts here what is empty, repeated or worth nothing. You can bring back whatever you miss."
+        action={<Button onClick={() => openView('tasks')}>See when it runs next</Button>}
       />
     );
   }
@@ -85,6 +89,7 @@ export function ArchiveList() {
       <ArchiveFilters
         filter={filter}
         facets={shown.facets}
+        found={shown.found}
         onChange={(next) => {
           setFilter(next);
           setPage(1);
@@ -93,7 +98,7 @@ export function ArchiveList() {
           selection.clear();
         }}
       />
-      <p role="status" className="text-ink-soft">
+      <p role="status" className="sr-only">
         {countMemories(shown.total)}
       </p>
       {error && <Notice tone="bad">This list may be out of date. {error}</Notice>}

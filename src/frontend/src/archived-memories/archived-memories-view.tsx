@@ -7,7 +7,7 @@ export function ArchivedMemoriesView() {
   return (
     <Screen
       title="Archived Memories"
-      description="What the Dream Cycle has set aside. No search finds it until you restore it."
+      description="What was set aside, and why. No search finds it until you restore it."
       onBack={() => openView('tasks')}
       backLabel="Back to Background Tasks"
     >

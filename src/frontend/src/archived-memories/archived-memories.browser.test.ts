@@ -49,14 +49,18 @@ test('an archived memory is found, restored or deleted for good', async () => {
   await search.fill('from');
   await search.press('Enter');
   await list.getByText('Edge: abcdefgh... → klmnopqr... — link (0.88) [2026-01:memo]').waitFor();
+  // Too long for the list to be read as data.
   await list.getByText('{"fromId":"abcdefghij"').waitFor();
 
   await search.fill('harbour');
   await search.press('Enter');
   await list.getByText('Single Word').waitFor();
-  await list.getByRole('listitem').hover();
   await list.getByRole('button', { name: 'Restore harbour' }).click();
   await page.getByText('Restored 1 memory').waitFor();
+  await page.getByText('Nothing in the archive matches').waitFor();
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await list.getByText('Single Word').waitFor();
+  await list.getByRole('button', { name: 'Restore harbour' }).click();
   await page.getByText('Nothing in the archive matches').waitFor();
 
   await search.fill('ok then');
@@ -101,10 +105,9 @@ test('what a model would keep comes back, however much it is', async () => {
   await page.route('**/api/jobs/dream/review-archived', (route) =>
     route.fulfill({ json: { totalSampled: 201, reviewed: 201, candidates, restored: 0 } }),
   );
-  await page.getByRole('button', { name: 'Find what was archived by mistake' }).click();
-  await page.getByRole('button', { name: 'Scan' }).click();
+  await page.getByRole('button', { name: 'Look again' }).click();
   const found = page.getByRole('list', { name: 'Memories that may be worth keeping' });
-  await found.getByText('Score 4').waitFor();
+  await found.getByText('Worth keeping', { exact: true }).waitFor();
   // The surest are chosen already.
   await page.getByText('200 selected').waitFor();
   await found.getByLabel('Select A key decision, scored-200').click();
@@ -112,15 +115,20 @@ test('what a model would keep comes back, however much it is', async () => {
   await page.getByText('Restored 201 from scan results').waitFor();
   await found.waitFor({ state: 'detached' });
   expect(await countArchived()).toBe(4);
+  await page.getByRole('button', { name: 'Undo' }).last().click();
+  await found.getByText('Worth keeping', { exact: true }).waitFor();
+  expect(await countArchived()).toBe(205);
 });
 
 test('a scan that is stopped ends without a complaint', async () => {
   await page.unrouteAll();
   provider.reply('', { delayMs: FOR_EVER_MS });
-  await page.getByRole('combobox', { name: 'Archived as' }).click();
+  await page.getByRole('button', { name: 'What it looks at' }).click();
+  await page.getByRole('combobox', { name: 'Which ones' }).click();
   await page.getByRole('option', { name: 'Duplicate' }).click();
-  await page.getByRole('button', { name: 'Scan' }).click();
-  await page.getByRole('button', { name: 'Stop Looking through the sample' }).click();
-  await page.getByRole('button', { name: 'Scan' }).waitFor();
+  const look = page.getByRole('button', { name: 'Look again' });
+  await look.click();
+  await page.getByRole('button', { name: 'Stop A model is reading' }).click();
+  await expect.poll(() => look.isEnabled()).toBe(true);
   expect(await page.getByText(/^Scan (failed|error)/).count()).toBe(0);
 });

@@ -1,16 +1,14 @@
 import { RotateCcw, Trash2 } from 'lucide-react';
 import type { ArchivedMemory } from '../../../shared/archived-memories.js';
 import { tagValue } from '../explorer/records/memory-record.js';
-import { memorySourceLabel } from '../explorer/sources/source-families.js';
 import { formatMoment } from '../lib/format-times.js';
-import { folderDisplayName } from '../lib/source-names.js';
-import { Button } from '../lib/ui/button.js';
+import { Button, IconButton } from '../lib/ui/button.js';
 import { Row } from '../lib/ui/list/row.js';
 import { RelativeTime } from '../lib/ui/relative-time.js';
 import { TintedBadge } from '../lib/ui/tinted-badge.js';
 import { describeReason } from './archive-reasons.js';
 import { ArchivedText } from './archived-text.js';
-import { readEntryText } from './entry-text.js';
+import { readBeginning } from './entry-text.js';
 
 type ArchivedMemoryRowProps = {
   memory: ArchivedMemory;
@@ -29,44 +27,46 @@ export function ArchivedMemoryRow({
   onRestore,
   onDelete,
 }: ArchivedMemoryRowProps) {
-  const text = readEntryText(memory);
-  const { label, color } = describeReason(memory.reason);
-  const family = memorySourceLabel({ type: memory.type, tags: memory.tags });
+  const text = readBeginning(memory);
+  const { label, color, why } = describeReason(memory.reason);
   const conversation = tagValue(memory.tags, 'title:');
   return (
     <Row
       lead={<TickBox name={text} isTicked={isTicked} onTick={onTick} />}
-      title={<ArchivedText id={memory.id} beginning={text} />}
+      title={
+        <div className="flex items-start gap-4">
+          <div className="min-w-0 flex-1">
+            <ArchivedText id={memory.id} beginning={text} />
+          </div>
+          <div className="flex shrink-0 items-center gap-1">
+            <Button size="small" aria-label={`Restore ${text}`} disabled={isBusy} onClick={onRestore}>
+              <RotateCcw /> Restore
+            </Button>
+            <IconButton
+              label="Delete for good"
+              aria-label={`Delete ${text} for good`}
+              size="small"
+              className="hover:text-bad"
+              disabled={isBusy}
+              onClick={onDelete}
+            >
+              <Trash2 />
+            </IconButton>
+          </div>
+        </div>
+      }
       facts={
         <>
           <TintedBadge color={color}>{label}</TintedBadge>
-          <span>{memory.type.replaceAll('_', ' ')}</span>
-          {family !== 'other' && <span>{folderDisplayName(family)}</span>}
-          {conversation && <span>{conversation}</span>}
-          {/* The same words may be there many times: the minute tells them apart. */}
-          <RelativeTime time={memory.timestamp} format={formatMoment} />
-          <Button
-            size="small"
-            look="quiet"
-            aria-label={`Restore ${text}`}
-            disabled={isBusy}
-            onClick={onRestore}
-          >
-            <RotateCcw /> Restore
-          </Button>
+          <span>
+            {[why, memory.type.replaceAll('_', ' '), conversation].filter(Boolean).join(' · ')}
+            {' · '}
+            {/* The same words may be there many times: the minute tells them apart. */}
+            <RelativeTime time={memory.timestamp} format={formatMoment} />
+          </span>
         </>
       }
       isTicked={isTicked}
-      actions={[
-        {
-          label: 'Delete for good',
-          name: `Delete ${text} for good`,
-          icon: <Trash2 />,
-          isDanger: true,
-          disabled: isBusy,
-          onSelect: onDelete,
-        },
-      ]}
     />
   );
 }

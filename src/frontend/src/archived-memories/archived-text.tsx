@@ -1,6 +1,8 @@
 import { useState } from 'react';
-import type { ArchivedMemory } from '../../../shared/archived-memories.js';
+import type { ArchivedMemory, WholeArchivedMemory } from '../../../shared/archived-memories.js';
+import { tagValue } from '../explorer/records/memory-record.js';
 import { classNames } from '../lib/class-names.js';
+import { formatMoment } from '../lib/format-times.js';
 import { MarkdownLite } from '../lib/markdown/markdown-lite.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
@@ -18,7 +20,7 @@ export function ArchivedText({ id, beginning }: { id: string; beginning: string 
         onClick={() => setIsOpen(!isOpen)}
         className={classNames(
           'max-w-full break-words text-left hover:underline hover:decoration-line-strong hover:underline-offset-4',
-          isOpen ? 'line-clamp-1 font-medium' : 'line-clamp-4 whitespace-pre-wrap',
+          isOpen ? 'line-clamp-1 font-medium' : 'line-clamp-3 whitespace-pre-wrap',
         )}
       >
         {beginning}
@@ -29,7 +31,7 @@ export function ArchivedText({ id, beginning }: { id: string; beginning: string 
 }
 
 function WholeText({ id }: { id: string }) {
-  const { data, error, reload } = useAnswer<ArchivedMemory>(`${ARCHIVE_PATH}/${encodeURIComponent(id)}`);
+  const { data, error, reload } = useAnswer<WholeArchivedMemory>(`${ARCHIVE_PATH}/${encodeURIComponent(id)}`);
   if (!data)
     return error ? (
       <ErrorState title="This memory could not be opened" message={error} onRetry={reload} />
@@ -37,13 +39,27 @@ function WholeText({ id }: { id: string }) {
       <LoadingState />
     );
   return (
-    <section
-      aria-label="Whole memory"
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: long texts are scrolled with the keyboard too
-      tabIndex={0}
-      className="my-2 max-h-96 overflow-y-auto rounded-md border border-line bg-ground px-3 py-2"
-    >
-      <MarkdownLite text={readEntryText(data)} />
-    </section>
+    <>
+      <section
+        aria-label="Whole memory"
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: long texts are scrolled with the keyboard too
+        tabIndex={0}
+        className="my-2 max-h-96 overflow-y-auto rounded-md border border-line bg-ground px-3 py-2"
+      >
+        <MarkdownLite text={readEntryText(data)} />
+      </section>
+      {data.keptCopy && (
+        <p className="mb-1 text-good text-sm">
+          Nothing is lost: the same words are still in your memory, {describePlace(data.keptCopy)}.
+        </p>
+      )}
+    </>
   );
+}
+
+function describePlace({ timestamp, tags }: ArchivedMemory): string {
+  const conversation = tagValue(tags, 'title:');
+  return [timestamp && `from ${formatMoment(timestamp)}`, conversation && `in “${conversation}”`]
+    .filter(Boolean)
+    .join(' ');
 }

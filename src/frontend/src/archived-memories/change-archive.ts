@@ -1,29 +1,41 @@
-import { type ArchiveChange, MAX_ARCHIVE_IDS } from '../../../shared/archived-memories.js';
+import {
+  type ArchiveChange,
+  type ArchivedMemory,
+  MAX_ARCHIVE_IDS,
+} from '../../../shared/archived-memories.js';
+import type { RestoreCandidate } from '../../../shared/dream-cycle.js';
 import { sendJson } from '../lib/api.js';
 import { failWith } from '../lib/explain-failure.js';
 import { showToast } from '../lib/toast.js';
 import { reloadAnswers } from '../lib/use-answer.js';
+import { attempt } from '../lib/use-attempts.js';
 
 export const ARCHIVE_PATH = '/api/archived-memories';
 
-/**
- * Gives how many memories the server has worked on, in as many requests as it takes. `onDone` is told of those that are not
- * in the archive any more, also where a later request fails.
- */
+const REGRET_MS = 10_000;
+
+type SendOptions = {
+  /** Is told of those that are done with, also where a later request fails. */
+  onDone?: (ids: readonly string[]) => void;
+  /** Why they are archived; without one, the user has deleted them. */
+  reason?: string;
+};
+
+/** Gives how many memories the server has worked on, in as many requests as it takes. */
 async function send(
-  action: 'restore' | 'delete',
+  action: 'archive' | 'restore' | 'delete',
   ids: readonly string[],
-  onDone: (ids: readonly string[]) => void = () => {},
+  { onDone, reason }: SendOptions = {},
 ): Promise<number> {
   let count = 0;
   try {
     for (let start = 0; start < ids.length; start += MAX_ARCHIVE_IDS) {
       const batch = ids.slice(start, start + MAX_ARCHIVE_IDS);
-      const body = action === 'delete' ? { ids: batch, onlyArchived: true } : { ids: batch };
+      const body = action === 'delete' ? { ids: batch, onlyArchived: true } : { ids: batch, reason };
       const request = sendJson<ArchiveChange>('POST', `${ARCHIVE_PATH}/${action}`, body);
       const answer = await (start > 0 ? request.catch(failWith(`after ${count} of ${ids.length}`)) : request);
-      count += answer.restored ?? answer.deleted ?? 0;
-      onDone(batch);
+      count += answer.archived ?? answer.restored ?? answer.deleted ?? 0;
+      onDone?.(batch);
     }
     return count;
   } finally {
@@ -32,16 +44,56 @@ async function send(
   }
 }
 
-export async function restoreMemories(ids: readonly string[]): Promise<void> {
-  showToast(`Restored ${countMemories(await send('restore', ids))}`, 3000, 'success');
+/** Takes them out of everything that remembers. They can be brought back, at once or for a month from the archive. */
+export async function archiveMemories(ids: readonly string[], message: string): Promise<void> {
+  await send('archive', ids);
+  const restore = () =>
+    void attempt('It could not be brought back', () => send('restore', ids).then(() => undefined));
+  showToast(message, REGRET_MS, 'info', { label: 'Undo', onClick: restore });
 }
 
-/** The same for what a review has found. */
-export async function restoreFound(
+/** Those that were `shown` can go back to where they lay, with the reason why. */
+export async function restoreMemories(
   ids: readonly string[],
-  onDone: (ids: readonly string[]) => void,
+  shown: readonly Pick<ArchivedMemory, 'id' | 'reason'>[],
 ): Promise<void> {
-  showToast(`Restored ${await send('restore', ids, onDone)} from scan results`, 3000, 'success');
+  const message = `Restored ${countMemories(await send('restore', ids))}`;
+  const restored = shown.filter(({ id }) => ids.includes(id));
+  if (restored.length < ids.length) return showToast(message, 3000, 'success');
+  offerReturn(message, restored);
+}
+
+/** The same for what a review has found, and lists until it is restored. */
+export async function restoreFound(
+  found: readonly RestoreCandidate[],
+  { onDone, onReturn }: { onDone: (ids: readonly string[]) => void; onReturn: () => void },
+): Promise<void> {
+  const ids = found.map(({ id }) => id);
+  const message = `Restored ${await send('restore', ids, { onDone })} from scan results`;
+  const memories = found.map(({ id, oldReason }) => ({ id, reason: oldReason }));
+  offerReturn(message, memories, onReturn);
+}
+
+function offerReturn(
+  message: string,
+  restored: readonly Pick<ArchivedMemory, 'id' | 'reason'>[],
+  onReturn?: () => void,
+): void {
+  const putBack = async () => {
+    for (const reason of new Set(restored.map((memory) => memory.reason))) {
+      const alike = restored.filter((memory) => memory.reason === reason);
+      await send(
+        'archive',
+        alike.map(({ id }) => id),
+        { reason },
+      );
+    }
+    onReturn?.();
+  };
+  showToast(message, REGRET_MS, 'success', {
+    label: 'Undo',
+    onClick: () => void attempt('It did not go back to the archive', putBack),
+  });
 }
 
 export async function deleteMemories(ids: readonly string[]): Promise<void> {

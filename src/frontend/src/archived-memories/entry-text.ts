@@ -3,11 +3,22 @@ import { isRecord, textOf } from '../../../shared/unknown-values.js';
 import { readableText } from '../lib/readable-memory.js';
 
 const SHOWN_ID_LENGTH = 8;
+/** The list holds no more of a memory. */
+const LISTED_LENGTH = 300;
+
+/** For lists, where blank lines only take room. */
+export function readBeginning(
+  memory: Pick<ArchivedMemory, 'type' | 'content'>,
+  isCut = memory.content.length >= LISTED_LENGTH,
+): string {
+  const text = readEntryText(memory).replaceAll(/\n\s*\n/g, '\n');
+  return isCut ? `${text}…` : text;
+}
 
 /** What a memory reads as: links between two memories are stored as data. */
 export function readEntryText({ type, content }: Pick<ArchivedMemory, 'type' | 'content'>): string {
   const edge = type === 'related_edge' ? parseEdge(content) : null;
-  if (!edge) return readableText(content) || '(empty)';
+  if (!edge) return readableText(content).trim() || '(empty)';
   const { fromId, toId, reason, score, groupKey } = edge;
   return [
     `Edge: ${shorten(fromId)}... → ${shorten(toId)}... — ${textOf(reason) || 'link'}`,

@@ -1,7 +1,15 @@
+import type { DreamSettings } from '../../../shared/dream-cycle.js';
+import type { NightlySchedule } from '../../../shared/nightly.js';
+import { formatScheduleTime } from '../lib/format-times.js';
+import { Button } from '../lib/ui/button.js';
+import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
+import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
+import { useAttempts } from '../lib/use-attempts.js';
+import { JobConsole } from './jobs/job-console.js';
 import { JobHistory } from './jobs/job-history.js';
-import { JobsCard } from './jobs/jobs-card.js';
-import { useJobs } from './jobs/use-jobs.js';
+import { RunningJobs } from './jobs/running-jobs.js';
+import { type Jobs, useJobs } from './jobs/use-jobs.js';
 import { DreamCycleCard } from './runs/dream-cycle-card.js';
 import { MemoryDigestCard } from './runs/memory-digest-card.js';
 import { SmartConnectionsCard } from './runs/smart-connections-card.js';
@@ -9,36 +17,78 @@ import { TopicsCard } from './runs/topics-card.js';
 import { ArchiveCard } from './settings/archive-card.js';
 import { ConsentNotice } from './settings/consent-notice.js';
 import { ProcessingCard } from './settings/processing-card.js';
-import { ScheduleCard } from './settings/schedule-card.js';
+import { SCHEDULE_PATH, ScheduleCard } from './settings/schedule-card.js';
 import { useProcessing } from './settings/use-processing.js';
+
+/** The next night is planned a while after the start. */
+const SCHEDULE_POLL_MS = 10_000;
+
+/** What otherwise happens at night: a digest leads on to the connections and the Dream Cycle. */
+function RunNow({ jobs }: { jobs: Jobs }) {
+  const { attempt, isRunning } = useAttempts();
+  const start = () =>
+    attempt('The work was not started', () =>
+      jobs.start('/api/jobs/start', { type: 'consolidation-write', options: { olderThanDays: 60 } }),
+    );
+  return (
+    <Button look="primary" isBusy={isRunning()} disabled={jobs.running.length > 0} onClick={start}>
+      Do tonight’s work now
+    </Button>
+  );
+}
 
 /** The work that nobody watches: what it does, how to start it by hand, and who may do it when. */
 export function BackgroundTasksView() {
   const jobs = useJobs();
   const processing = useProcessing();
+  const schedule = useAnswer<NightlySchedule>(SCHEDULE_PATH, { everyMs: SCHEDULE_POLL_MS }).data;
+  const isDreaming = useAnswer<DreamSettings>('/api/jobs/dream/settings').data?.enabled === true;
   return (
     <Screen
       title="Background Tasks"
-      description="What Kestrelbay makes of your memories while you are not watching."
+      description={
+        <>
+          What Kestrelbay makes of your memories while you are not watching.
+          {schedule?.enabled && schedule.scheduledAt && (
+            <> Next time: {formatScheduleTime(schedule.scheduledAt)}.</>
+          )}{' '}
+          A night sums up old memories, makes them findable
+          {isDreaming ? ' and sets aside what is worth nothing.' : '.'}
+        </>
+      }
+      actions={<RunNow jobs={jobs} />}
       isWide
     >
       <ConsentNotice processing={processing} />
-      <div className="grid grid-cols-1 items-start gap-6 @5xl:grid-cols-[minmax(0,1fr)_24rem] @5xl:grid-rows-[auto_1fr]">
-        <div className="flex min-w-0 flex-col gap-6">
-          <div className="grid grid-cols-1 gap-6 @3xl:grid-cols-2">
+      {jobs.error && (
+        <Notice
+          tone="bad"
+          action={
+            <Button size="small" onClick={() => void reloadAnswers('/api/')}>
+              Try again
+            </Button>
+          }
+        >
+          What runs now is not known. {jobs.error}
+        </Notice>
+      )}
+      <RunningJobs jobs={jobs} />
+      <div className="grid grid-cols-1 items-start gap-6 @5xl:grid-cols-[minmax(0,1fr)_24rem]">
+        <div className="flex min-w-0 flex-col gap-8">
+          <div className="divide-y divide-line rounded-lg border border-line bg-panel">
             <MemoryDigestCard jobs={jobs} />
             <SmartConnectionsCard jobs={jobs} />
             <DreamCycleCard jobs={jobs} />
             <TopicsCard />
           </div>
-          <JobsCard jobs={jobs} />
+          <JobHistory jobs={jobs} />
+          <JobConsole lines={jobs.consoleLines} />
         </div>
-        <div className="flex min-w-0 flex-col gap-6 @5xl:row-span-2">
-          <ProcessingCard processing={processing} />
+        <div className="flex min-w-0 flex-col gap-6">
           <ScheduleCard />
+          <ProcessingCard processing={processing} />
           <ArchiveCard />
         </div>
-        <JobHistory />
       </div>
     </Screen>
   );

@@ -21,30 +21,19 @@ const openScreen = async () => {
   await page.getByRole('menuitem', { name: 'Background' }).click();
 };
 const section = (name: string) => page.getByRole('region', { name, exact: true });
-const job = (name: string) =>
-  page.getByRole('list', { name: 'Jobs' }).getByRole('listitem').filter({ hasText: name });
+const listed = (list: string, name: string) =>
+  page.getByRole('list', { name: list }).getByRole('listitem').filter({ hasText: name });
 await openScreen();
 
 test('a job that is started by hand is followed to its end', async () => {
-  await page.getByText('Nothing is running').waitFor();
+  await section('Memory Digest').getByRole('button', { name: 'Advanced options' }).click();
   await section('Memory Digest').getByRole('button', { name: 'Preview' }).click();
-  await section('Memory Digest')
-    .getByText('Still to be summed up: 1 memory older than two months, in 1 group.')
-    .waitFor();
-  const preview = job('Memory Digest (Preview)');
+  await section('Memory Digest').getByText('Still to be summed up: 1 memory.').waitFor();
+  const preview = listed('What was done this week', 'Memory Digest (Preview)');
   await preview.getByText('Done', { exact: true }).waitFor();
-  await section('History').getByText('Memory Digest (Preview)').waitFor();
-  // It may have ended before anybody could listen, and is then opened by hand.
-  const row = preview.getByRole('button', { name: 'Memory Digest (Preview)' });
-  if ((await row.getAttribute('aria-expanded')) === 'false') await row.click();
-  await preview.getByText('Starting consolidation dry-run...').waitFor();
   await preview.getByText(/^took /).waitFor();
-  expect(await preview.getByText('Starting consolidation dry-run...').count()).toBe(1);
-  await section('Console')
-    .or(page.getByRole('button', { name: 'Console' }))
-    .first()
-    .click();
-  await page.getByRole('log', { name: 'Console' }).getByText('Type breakdown').waitFor();
+  await preview.getByRole('button').click();
+  await preview.getByText('Starting consolidation dry-run...').waitFor();
 });
 
 test('a rebuild of the whole index begins only after a yes', async () => {
@@ -97,8 +86,9 @@ test('a switch shows what holds on the server, also when a change has failed', a
 
 test('topics are looked for on a press, and by itself only for those who want it', async () => {
   const topics = section('Topics');
-  await topics.getByRole('button', { name: 'Find topics' }).click();
-  await topics.getByText('Only 0 memories can be compared yet, and 50 are needed.').waitFor();
+  await topics.getByRole('button', { name: 'Run now' }).click();
+  await topics.getByText('No memory can be compared yet, and 50 are needed.').waitFor();
+  await topics.getByRole('button', { name: 'Advanced options' }).click();
   await topics.getByRole('switch', { name: 'Find new ones by itself' }).click();
   await topics.getByLabel('Days between two runs').fill('7');
   await topics.getByLabel('Days between two runs').press('Enter');
@@ -116,9 +106,12 @@ test('an import can be cancelled, but not paused', async () => {
     createdAt: new Date().toISOString(),
   };
   await page.route('**/api/jobs', (route) => route.fulfill({ json: { jobs: [running] } }));
-  const row = job('Claude Import');
+  const row = listed('At work now', 'Claude Import');
   await row.getByRole('button', { name: 'Cancel' }).waitFor();
+  await row.getByText('Running', { exact: true }).waitFor();
   await row.getByText(/^started .* ago$/).waitFor();
+  // What works is open by itself.
+  await row.getByText('No log entries yet…').waitFor();
   expect(await row.getByRole('button', { name: 'Pause' }).count()).toBe(0);
   const cancelled = page.waitForRequest('**/api/jobs/job_1/cancel');
   await row.getByRole('button', { name: 'Cancel' }).click();
@@ -126,16 +119,20 @@ test('an import can be cancelled, but not paused', async () => {
   await page.unrouteAll({ behavior: 'wait' });
 });
 
-test('the long reason of a failure makes no card wider than the screen', async () => {
-  const failed = { id: 'job_1', type: 'embed-index', status: 'failed', progress: 0, createdAt: '2026-01-01' };
-  await page.route('**/api/jobs', (route) => route.fulfill({ json: { jobs: [failed] } }));
-  await page.route('**/api/jobs/job_1', (route) =>
-    route.fulfill({
-      json: { job: { ...failed, error: 'The model is out of reach. '.repeat(20), logs: [] } },
-    }),
-  );
+test('the long reason of a failure makes no card wider than the screen, and is told once', async () => {
+  const error = 'The model is out of reach. '.repeat(20);
+  const failed = { type: 'embed-index', status: 'failed', error, finishedAt: '2026-01-01', durationMs: 1 };
+  const entries = [
+    { ...failed, id: 'job_2' },
+    { ...failed, id: 'job_1' },
+  ];
+  await page.route('**/api/jobs/history*', (route) => route.fulfill({ json: { entries, days: 7 } }));
   await page.setViewportSize({ width: 900, height: 700 });
-  await job('Smart Connections').getByText('The model is out of reach.').waitFor();
+  await page.reload();
+  await openScreen();
+  const row = listed('What was done this week', 'Smart Connections');
+  await row.getByText('The model is out of reach.').waitFor();
+  expect(await row.count()).toBe(1);
   const main = page.getByRole('main');
   expect(await main.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0);
   await page.unrouteAll({ behavior: 'wait' });

@@ -7,35 +7,55 @@ import { TASKS_PATH, type TaskChanges } from './use-scheduled-tasks.js';
 
 const SWITCH = 'execution';
 
-/** Whether the user's programs may run at all, whatever is armed. */
+/** Whether the user's programs may run at all, whatever is armed. Once they may, this is one quiet line. */
 export function ExecutionPanel({ isOn, changes }: { isOn: boolean; changes: TaskChanges }) {
   const isSaving = changes.isRunning(SWITCH);
-
-  const toggle = () =>
-    isOn
-      ? changes.change('Execution was not switched', () => switchExecution(false), SWITCH)
-      : turnExecutionOn();
-
+  if (!isOn) {
+    return (
+      <Notice
+        tone="warning"
+        action={
+          <Button size="small" disabled={isSaving} onClick={turnExecutionOn}>
+            {isSaving ? 'Saving…' : 'I understand — turn execution on'}
+          </Button>
+        }
+      >
+        <strong className="block font-medium text-ink">Scheduled task execution is off.</strong>
+        Tasks are small programs, and they wait until you have allowed them on this computer.
+        <WhatItMeans />
+      </Notice>
+    );
+  }
   return (
-    <Notice
-      tone={isOn ? 'good' : 'warning'}
-      action={
-        <Button size="small" disabled={isSaving} onClick={toggle}>
-          {isSaving ? 'Saving…' : isOn ? 'Turn execution off' : 'I understand — turn execution on'}
-        </Button>
-      }
-    >
-      <strong className="block font-medium text-ink">
-        {isOn ? 'Scheduled task execution is ON.' : 'Scheduled task execution is off.'}
-      </strong>
-      <details>
-        <summary className="cursor-pointer">What that means</summary>
-        Task code is JavaScript that runs on this computer with your user account's access — it can read and
-        write your files and reach the network, unattended, on a schedule. Kestrelbay does not sandbox it, and
-        ends a task that hangs after 5 minutes. Only turn this on for code you or Lumora wrote and you have
-        read. Tasks can be written and armed either way; nothing runs until this is on.
-      </details>
-    </Notice>
+    <div className="flex items-start gap-4 text-ink-faint text-sm">
+      <div className="flex min-h-7 min-w-0 flex-1 flex-wrap items-center gap-x-4 gap-y-1">
+        <strong className="flex items-center gap-2 font-medium text-good">
+          <span aria-hidden className="size-2 rounded-full bg-good" />
+          Scheduled task execution is ON.
+        </strong>
+        <WhatItMeans />
+      </div>
+      <Button
+        size="small"
+        look="quiet"
+        disabled={isSaving}
+        onClick={() => changes.change('Execution was not switched', () => switchExecution(false), SWITCH)}
+      >
+        {isSaving ? 'Saving…' : 'Turn execution off'}
+      </Button>
+    </div>
+  );
+}
+
+function WhatItMeans() {
+  return (
+    <details className="max-w-3xl open:basis-full">
+      <summary className="cursor-pointer">What that means</summary>
+      Task code is JavaScript that runs on this computer with your user account's access — it can read and
+      write your files and reach the network, unattended, on a schedule. Kestrelbay does not sandbox it, and
+      ends a task that hangs after 5 minutes. Only turn this on for code you or Lumora wrote and you have
+      read. Tasks can be written and armed either way; nothing runs until this is on.
+    </details>
   );
 }
 
@@ -50,7 +70,7 @@ function turnExecutionOn(): Promise<boolean> {
   });
 }
 
-export async function switchExecution(enabled: boolean): Promise<void> {
+async function switchExecution(enabled: boolean): Promise<void> {
   await sendJson('POST', `${TASKS_PATH}-execution`, { enabled });
   await reloadAnswers(TASKS_PATH);
 }

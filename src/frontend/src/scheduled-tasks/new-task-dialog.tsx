@@ -1,30 +1,21 @@
-import { useForm } from '../lib/forms/use-form.js';
 import { Button } from '../lib/ui/button.js';
-import { TextArea } from '../lib/ui/field.js';
 import { FormDialog } from '../lib/ui/form-dialog.js';
-import { addToDraft } from '../lumora/chat/conversation/draft.js';
-import { openLumoraChat } from '../lumora/chat/panel-open.js';
+import { TaskWishField, useTaskWish } from './task-wish.js';
 
 type NewTaskDialogProps = { onWriteMyself: () => void; onClose: () => void };
 
 /** Most people can say what should happen, and few can write the program for it. */
 export function NewTaskDialog({ onWriteMyself, onClose }: NewTaskDialogProps) {
-  const form = useForm({ name: 'wanted-task', stored: { wish: '' } });
-  const wish = form.values.wish.trim();
-
-  async function askLumora(): Promise<void> {
-    addToDraft(`Write a scheduled task for me: ${wish}`);
-    openLumoraChat();
-  }
-
+  const { form, wish, ask } = useTaskWish();
   return (
     <FormDialog
       form={form}
       title="New Scheduled Task"
+      description="Lumora writes it for you. It waits in the list until you have armed it."
       saveLabel="Ask Lumora"
       canSave={wish !== ''}
       failure="Lumora was not asked"
-      onSave={askLumora}
+      onSave={ask}
       onClose={onClose}
       aside={
         <Button look="quiet" className="mr-auto" onClick={onWriteMyself}>
@@ -32,15 +23,7 @@ export function NewTaskDialog({ onWriteMyself, onClose }: NewTaskDialogProps) {
         </Button>
       }
     >
-      <TextArea
-        label="Describe what should happen"
-        hint="Lumora writes the code and the schedule. Nothing runs before you have armed it."
-        placeholder="Every Friday at six, write down what I have finished this week."
-        rows={4}
-        autoFocus
-        value={form.values.wish}
-        onChange={({ target }) => form.change({ wish: target.value })}
-      />
+      <TaskWishField form={form} />
     </FormDialog>
   );
 }

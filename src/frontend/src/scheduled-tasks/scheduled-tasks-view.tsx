@@ -1,87 +1,94 @@
-import { CalendarClock, Plus } from 'lucide-react';
+import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import type { PublicScheduledTask } from '../../../shared/scheduled-tasks.js';
+import { useNavigation } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
-import { EmptyState, LoadingState } from '../lib/ui/states.js';
-import { raise } from '../lib/window-events.js';
+import { ErrorState, LoadingState } from '../lib/ui/states.js';
+import { talkToLumora } from '../lumora/chat/ask-lumora.js';
 import { ExecutionPanel } from './execution-panel.js';
 import { NewTaskDialog } from './new-task-dialog.js';
 import { ScheduledTaskEditor } from './scheduled-task-editor.js';
 import { TaskCard } from './task-card.js';
+import { FirstTask } from './task-wish.js';
 import { useScheduledTasks } from './use-scheduled-tasks.js';
 
-const openAssistant = () => raise('kestrelbay:open-lumora-chat', undefined);
-
-/** Programs of the user's that run by the clock. */
+/** What happens by the clock, and what came of it. */
 export function ScheduledTasksView() {
-  const { tasks, isLoading, error, isExecutionOn, isExecutionLoading, ...changes } = useScheduledTasks();
+  const { tasks, isLoading, loadError, failure, reload, isExecutionOn, isExecutionLoading, ...changes } =
+    useScheduledTasks();
+  // Another screen may have led the user to one of them.
+  const wanted = useNavigation(({ initialSection }) => initialSection);
   const [edited, setEdited] = useState<PublicScheduledTask | 'new' | null>(null);
   const [isDescribing, setIsDescribing] = useState(false);
-  const isEmpty = tasks.length === 0 && !isLoading && !error;
+  const isEmpty = tasks?.length === 0;
+  // Those that come while the user looks on, from Lumora as well, stand on top: at the end they would be out of sight.
+  const [firstIds, setFirstIds] = useState<ReadonlySet<string> | null>(null);
+  if (tasks && !firstIds) setFirstIds(new Set(tasks.map(({ id }) => id)));
+  const isNew = ({ id }: PublicScheduledTask) => firstIds?.has(id) === false;
 
   return (
     <Screen
       title="Scheduled Tasks"
       description={
         <>
-          <span>User-defined JS that fires on a cron schedule</span>: small programs that run by themselves at
-          the times you choose.
+          <span>User-defined JS that fires on a cron schedule</span>: what Kestrelbay does for you by itself,
+          at the times you choose.
         </>
       }
       actions={
-        <Button look={isEmpty ? 'secondary' : 'primary'} onClick={() => setIsDescribing(true)}>
+        // An empty screen asks for the wish itself.
+        <Button
+          look={isEmpty ? 'secondary' : 'primary'}
+          onClick={() => (isEmpty ? setEdited('new') : setIsDescribing(true))}
+        >
           <Plus /> New Task
         </Button>
       }
     >
       {!isExecutionLoading && <ExecutionPanel isOn={isExecutionOn} changes={changes} />}
-      {error && <Notice tone="bad">Error: {error}</Notice>}
+      {failure && (
+        <Notice tone="bad" onDismiss={() => changes.tellFailure(null)}>
+          Error: {failure}
+        </Notice>
+      )}
       {isLoading && <LoadingState label="Loading tasks…" />}
-      {isEmpty && (
-        <EmptyState
-          icon={<CalendarClock />}
-          title="No scheduled tasks yet."
-          hint="The easiest way to make one: ask Lumora. Open the chat on this page and describe what you want in plain language — Lumora writes the code and the schedule for you."
-          action={
-            <>
-              <Button look="primary" onClick={openAssistant}>
-                Ask Lumora to build one
-              </Button>
-              <p className="mt-3 text-ink-faint text-sm">
-                Or click "New Task" to write a recurring script yourself.
-              </p>
-            </>
-          }
-        />
+      {!tasks && loadError && (
+        <ErrorState title="Your tasks could not be loaded" message={`Error: ${loadError}`} onRetry={reload} />
       )}
-      {tasks.length > 0 && (
-        <ul aria-label="Scheduled tasks" className="flex flex-col gap-3">
-          {tasks.map((task) => (
-            <TaskCard
-              key={task.id}
-              task={task}
-              isExecutionOn={isExecutionOn}
-              changes={changes}
-              onEdit={() => setEdited(task)}
-            />
-          ))}
-        </ul>
-      )}
-      {!isEmpty && (
-        <div className="flex items-center gap-3 text-ink-faint text-sm">
-          <p>
-            <strong className="font-medium text-ink-soft">
-              Lumora can write and edit scheduled tasks for you.
-            </strong>{' '}
-            Ask it to draft the code and set the schedule. Arming and running a task is always your action —
-            Lumora cannot trigger one directly.
-          </p>
-          <Button size="small" look="quiet" onClick={openAssistant}>
-            Open Lumora chat
-          </Button>
-        </div>
+      {tasks && loadError && <Notice tone="bad">This list may be out of date. {loadError}</Notice>}
+      {isEmpty && <FirstTask />}
+      {tasks && !isEmpty && (
+        <>
+          <ul aria-label="Scheduled tasks" className="flex flex-col gap-3">
+            {tasks
+              .toSorted((a, b) => Number(isNew(b)) - Number(isNew(a)))
+              .map((task) => (
+                <TaskCard
+                  key={task.id}
+                  task={task}
+                  isNew={isNew(task)}
+                  isWanted={task.id === wanted}
+                  isExecutionOn={isExecutionOn}
+                  changes={changes}
+                  onEdit={() => setEdited(task)}
+                />
+              ))}
+          </ul>
+          <div className="flex items-center gap-3 text-ink-faint text-sm">
+            <p>
+              <strong className="font-medium text-ink-soft">
+                Lumora can write and edit scheduled tasks for you.
+              </strong>{' '}
+              Ask it to draft the code and set the schedule. Arming and running a task is always your action —
+              Lumora cannot trigger one directly.
+            </p>
+            <Button size="small" look="quiet" onClick={talkToLumora}>
+              Open Lumora chat
+            </Button>
+          </div>
+        </>
       )}
       {isDescribing && (
         <NewTaskDialog
@@ -95,7 +102,7 @@ export function ScheduledTasksView() {
       {edited && (
         <ScheduledTaskEditor
           // As it is now: Lumora may rewrite it meanwhile.
-          initial={edited === 'new' ? null : (tasks.find(({ id }) => id === edited.id) ?? edited)}
+          initial={edited === 'new' ? null : (tasks?.find(({ id }) => id === edited.id) ?? edited)}
           isExecutionOn={isExecutionOn}
           onClose={() => setEdited(null)}
         />

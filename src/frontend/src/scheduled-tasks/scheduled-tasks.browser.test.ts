@@ -13,7 +13,6 @@ const dialog = page.getByRole('dialog');
 test('a task is written, allowed, run and read', async () => {
   await page.getByText('No scheduled tasks yet.').waitFor();
   await page.getByRole('button', { name: 'New Task' }).click();
-  await dialog.getByRole('button', { name: 'Write it myself' }).click();
   await dialog.getByText('Daily at 06:00').waitFor();
   const save = dialog.getByRole('button', { name: 'Save' });
   expect(await save.isDisabled()).toBe(true);
@@ -23,6 +22,9 @@ test('a task is written, allowed, run and read', async () => {
   expect(await save.isDisabled()).toBe(true);
   await dialog.getByRole('button', { name: 'Every 15 minutes' }).click();
   await dialog.getByText('Every 15 minutes').nth(1).waitFor();
+  await dialog.getByRole('combobox', { name: 'Days' }).click();
+  await page.getByRole('option', { name: 'Mondays', exact: true }).click();
+  await dialog.getByText('Mondays at 08:00').waitFor();
   await dialog.getByLabel(/^Code/).fill("kestrelbay.log('Hello'); return { tempF: 62 };");
   await dialog.getByLabel(/Expose output/).check();
   await save.click();
@@ -43,24 +45,21 @@ test('a task is written, allowed, run and read', async () => {
 
   await run.click();
   await task.getByText('last run ok').waitFor();
-  // The name opens it as well as the arrow.
+  // The name opens it as well as the arrow. The newest result is in sight at once.
   const { x, y } = (await task.getByRole('heading', { name: 'Fridge' }).boundingBox())!;
   await page.mouse.click(x + 5, y + 5);
-  await task.getByText('(manual)').click();
+  await task.getByText('(manual)').waitFor();
+  await task.getByText('"tempF": 62').waitFor();
   await task.getByText('Logs (1)').click();
   await task.getByText('[log] Hello').waitFor();
-  await task.getByText('Output files (1)').click();
-  await task.getByRole('button', { name: /latest\.json/ }).click();
-  await task.getByText('"tempF": 62').last().waitFor();
 
-  // The file holds what the last run has written.
+  // The file holds what the last run has written, and of the one before its text is left.
   await run.click();
   await task.getByText('(manual)').nth(1).waitFor();
-  await task.getByRole('button', { name: /latest\.json/ }).click();
-  await task.getByRole('button', { name: /latest\.json/ }).click();
-  await task.getByText('A later run has written this file anew.').waitFor();
+  await expect.poll(() => task.getByText(/"tempF": ?62/).count()).toBe(2);
 
   // Why it failed stands on the task itself.
+  await task.getByRole('button', { name: 'Toggle details' }).click();
   const { body } = await server.get('/scheduled-tasks');
   await server.patch(`/scheduled-tasks/${body.tasks[0].id}`, {
     code: "throw new Error('The door is open');",
@@ -80,16 +79,16 @@ test('what went wrong stays in sight until something goes well', async () => {
   // It is armed still.
   await expect.poll(() => task.getByRole('checkbox', { name: 'armed' }).isChecked()).toBe(true);
   await page.unrouteAll();
-  await task.getByRole('button', { name: 'Delete' }).click();
+  await task.getByRole('button', { name: 'More for Fridge' }).click();
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
   await dialog.getByRole('button', { name: 'Delete' }).click();
   await page.getByText('No scheduled tasks yet.').waitFor();
   expect(await page.getByText('The disk is full').count()).toBe(0);
 });
 
-test('a wish for a task is handed to Lumora', async () => {
-  await page.getByRole('button', { name: 'New Task' }).click();
-  await dialog.getByLabel('Describe what should happen').fill('Water the beds on Mondays');
-  await dialog.getByRole('button', { name: 'Ask Lumora' }).click();
+test('a wish for a task is handed to Lumora, and waits where nobody can answer', async () => {
+  await page.getByLabel('What should happen, and when?').fill('Water the beds on Mondays');
+  await page.getByRole('button', { name: 'Ask Lumora to build one' }).click();
   const message = page.getByRole('textbox', { name: 'Message to Lumora' });
   await expect
     .poll(() => message.inputValue())

@@ -12,7 +12,7 @@ export function TaskDetails({ task }: { task: PublicScheduledTask }) {
   return (
     <div className="flex flex-col gap-4 text-sm">
       {task.description && (
-        <p className="whitespace-pre-wrap break-words text-ink-soft">{task.description}</p>
+        <p className="max-w-2xl whitespace-pre-wrap break-words text-ink-soft">{task.description}</p>
       )}
       {task.exposeHttp && <ExposedOutputUrl task={task} />}
       <section>

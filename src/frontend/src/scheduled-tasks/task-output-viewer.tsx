@@ -13,31 +13,38 @@ import { useAnswer } from '../lib/use-answer.js';
 import { attempt } from '../lib/use-attempts.js';
 import { taskPath } from './use-scheduled-tasks.js';
 
-type TaskOutputViewerProps = { task: PublicScheduledTask; file: TaskOutputFile };
+/** What a task returns is kept as "latest.txt", and mostly written by a model. */
+const TEXTS = ['md', 'markdown', 'txt'];
+
+type TaskOutputViewerProps = { task: PublicScheduledTask; file: TaskOutputFile; startsOpen: boolean };
 
 /** A file as one run has written it. It is read when it is first opened. */
-export function TaskOutputViewer({ task, file: { name, bytes, writtenAt } }: TaskOutputViewerProps) {
-  const [isOpen, setIsOpen] = useState(false);
+export function TaskOutputViewer({
+  task,
+  file: { name, bytes, writtenAt },
+  startsOpen,
+}: TaskOutputViewerProps) {
+  const [isOpen, setIsOpen] = useState(startsOpen);
   const path = taskPath(task, `/output-content/${encodeURIComponent(name)}?writtenAt=${writtenAt}`);
   const reveal = () =>
     attempt('The file could not be shown', () =>
       sendJson('POST', taskPath(task, '/reveal-output'), { filename: name }),
     );
   return (
-    <li className="rounded-md border border-line">
-      <div className="flex items-center gap-1 pr-1 text-xs">
+    <li>
+      <div className="flex items-center gap-1 text-ink-faint text-xs">
         <button
           type="button"
           aria-expanded={isOpen}
           onClick={() => setIsOpen(!isOpen)}
-          className="flex min-w-0 flex-1 items-center gap-2 rounded-md px-3 py-2 text-left hover:bg-raised"
+          className="flex min-w-0 items-center gap-1.5 rounded-md py-1 text-left hover:text-ink"
         >
           <ChevronRight
             aria-hidden
             className={classNames('size-3.5 shrink-0 transition-transform', isOpen && 'rotate-90')}
           />
-          <span className="min-w-0 break-all font-mono">{name}</span>
-          <span className="shrink-0 text-ink-faint">({bytes} bytes)</span>
+          <span className="min-w-0 break-all text-ink-soft">{name}</span>
+          <span className="shrink-0">({bytes} bytes)</span>
         </button>
         <IconButton label="Show in folder" size="small" onClick={reveal}>
           <FolderOpen />
@@ -51,7 +58,7 @@ export function TaskOutputViewer({ task, file: { name, bytes, writtenAt } }: Tas
 function FileContent({ path }: { path: string }) {
   const { data, error, isLoading } = useAnswer<TaskOutputContent>(path);
   return (
-    <div className="max-h-96 overflow-auto border-line border-t p-3 text-xs">
+    <div className="max-h-96 overflow-auto">
       {isLoading && <p className="text-ink-faint">Loading…</p>}
       {error && <p className="text-ink-soft">{error}</p>}
       {data && !error && <WrittenText {...data} />}
@@ -62,7 +69,7 @@ function FileContent({ path }: { path: string }) {
 
 function WrittenText({ filename, content }: TaskOutputContent) {
   const extension = filename.split('.').at(-1)?.toLowerCase();
-  if (extension === 'md' || extension === 'markdown') return <MarkdownLite text={content} />;
+  if (extension && TEXTS.includes(extension)) return <MarkdownLite text={content} />;
   return (
     <pre className="cursor-text select-text whitespace-pre-wrap break-words font-mono [font-variant-ligatures:none]">
       {extension === 'json' ? indentJson(content) : content}

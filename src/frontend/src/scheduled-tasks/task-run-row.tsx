@@ -5,19 +5,19 @@ import { classNames } from '../lib/class-names.js';
 import { formatMoment } from '../lib/format-times.js';
 import { LogLines } from '../lib/ui/log-lines.js';
 import { TaskOutputViewer } from './task-output-viewer.js';
+import { TaskResult } from './task-result.js';
 
 const STATUS_TONES = { success: 'text-good', timeout: 'text-sun', error: 'text-bad' };
 const LOG_TONES: Partial<Record<TaskLogEntry['level'], 'bad' | 'warning'>> = {
   error: 'bad',
   warn: 'warning',
 };
-const TEXT_BOX =
-  'overflow-x-auto whitespace-pre-wrap break-words rounded-md border border-line bg-ground px-3 py-2 font-mono text-xs [font-variant-ligatures:none]';
 
 type TaskRunProps = { task: PublicScheduledTask; run: TaskRunEntry; isNewest: boolean };
 
+/** The newest run is open: its result is what the task is there for. */
 export function TaskRunRow({ task, run, isNewest }: TaskRunProps) {
-  const [isOpen, setIsOpen] = useState(false);
+  const [isOpen, setIsOpen] = useState(isNewest);
   const fileCount = run.outputFiles.length;
   return (
     <li className="rounded-md border border-line">
@@ -25,7 +25,7 @@ export function TaskRunRow({ task, run, isNewest }: TaskRunProps) {
         type="button"
         aria-expanded={isOpen}
         onClick={() => setIsOpen(!isOpen)}
-        className="flex w-full flex-wrap items-center gap-x-3 gap-y-1 rounded-md px-3 py-2 text-left text-ink-faint text-xs hover:bg-raised"
+        className="flex w-full flex-wrap items-center gap-x-3 gap-y-1 rounded-md px-3 py-2 text-left text-ink-faint hover:bg-raised"
       >
         <ChevronRight
           aria-hidden
@@ -48,34 +48,35 @@ function RunDetails({ task, run, isNewest }: TaskRunProps) {
   const isSilent = !error && logs.length === 0 && outputFiles.length === 0 && !outputPreview;
   return (
     <div className="flex flex-col gap-3 border-line border-t p-3">
-      {error && <pre className={classNames(TEXT_BOX, 'text-bad')}>{error}</pre>}
+      {error && (
+        <pre className="overflow-x-auto whitespace-pre-wrap break-words rounded-md border border-bad/40 bg-bad/5 px-3 py-2 font-mono text-bad text-xs [font-variant-ligatures:none]">
+          {error}
+        </pre>
+      )}
       {logs.length > 0 && (
         <details>
-          <summary className="mb-2 cursor-pointer text-ink-soft text-xs">Logs ({logs.length})</summary>
-          <LogLines label="Logs" lines={lines} />
+          <summary className="cursor-pointer text-ink-soft text-xs">Logs ({logs.length})</summary>
+          <div className="mt-2">
+            <LogLines label="Logs" lines={lines} />
+          </div>
         </details>
       )}
       {outputFiles.length > 0 && (
-        <details>
-          <summary className="mb-2 cursor-pointer text-ink-soft text-xs">
+        <details open={isNewest}>
+          <summary className="cursor-pointer text-ink-soft text-xs">
             Output files ({outputFiles.length})
           </summary>
-          <ul className="flex flex-col gap-2">
+          <ul className="mt-2 flex flex-col gap-2">
             {outputFiles.map((file, index) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: one file may be written several times
-              <TaskOutputViewer key={index} task={task} file={file} />
+              <TaskOutputViewer key={index} task={task} file={file} startsOpen={isNewest && index === 0} />
             ))}
           </ul>
         </details>
       )}
       {/* Later runs mostly write the same files anew, and this is what is left of an older one. */}
-      {(outputFiles.length === 0 || !isNewest) && outputPreview && (
-        <div>
-          {outputFiles.length > 0 && <p className="mb-1.5 text-ink-faint text-xs">Its output began so:</p>}
-          <pre className={classNames(TEXT_BOX, 'text-ink-soft')}>{outputPreview}</pre>
-        </div>
-      )}
-      {isSilent && <p className="text-ink-faint text-xs">This run has left nothing.</p>}
+      {(outputFiles.length === 0 || !isNewest) && outputPreview && <TaskResult text={outputPreview} />}
+      {isSilent && <p className="text-ink-faint">This run has left nothing.</p>}
     </div>
   );
 }

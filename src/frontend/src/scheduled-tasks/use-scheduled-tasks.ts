@@ -15,15 +15,19 @@ export function taskPath({ id }: Pick<PublicScheduledTask, 'id'>, rest = ''): st
 export type TaskChanges = Pick<ReturnType<typeof useScheduledTasks>, 'change' | 'isRunning' | 'tellFailure'>;
 
 export function useScheduledTasks() {
-  const { data, error: loadError, isLoading } = useAnswer<TaskList>(TASKS_PATH, { everyMs: RUNS_POLL_MS });
+  const { data, error, isLoading, reload } = useAnswer<TaskList>(TASKS_PATH, { everyMs: RUNS_POLL_MS });
   const { data: execution, isLoading: isExecutionLoading } = useAnswer<ExecutionSwitch>(EXECUTION_PATH);
   const [failure, setFailure] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setFailure);
 
   return {
-    tasks: data?.tasks ?? [],
+    /** Null until they are known. */
+    tasks: data?.tasks ?? null,
     isLoading,
-    error: failure ?? loadError,
+    loadError: error,
+    reload,
+    /** Why the last change was not made. */
+    failure,
     // What cannot be read counts as off.
     isExecutionOn: execution?.enabled === true,
     isExecutionLoading,

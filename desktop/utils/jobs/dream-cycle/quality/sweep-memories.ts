@@ -72,8 +72,13 @@ async function findOlderCopies(entries: StoredEntry[]): Promise<StoredEntry[]> {
   return copies.flatMap((group) => newestFirst(group).slice(1));
 }
 
+/** Two memories say the same where these are alike: neither case nor spacing matters. */
+export function toComparableText(content: string): string {
+  return content.trim().toLowerCase().replaceAll(/\s+/g, ' ');
+}
+
 /**
- * The groups of two and more, by what `readKey` makes of a text in which neither case nor spacing matters. A document that
+ * The groups of two and more, by what `readKey` makes of their comparable texts. A document that
  * was brought into two projects is needed in both.
  */
 async function groupBy(entries: StoredEntry[], readKey: (text: string) => string): Promise<StoredEntry[][]> {
@@ -81,7 +86,7 @@ async function groupBy(entries: StoredEntry[], readKey: (text: string) => string
   const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
   for (const entry of entries) {
     if (slices.isOver()) await slices.next();
-    const text = entry.content.trim().toLowerCase().replaceAll(/\s+/g, ' ');
+    const text = toComparableText(entry.content);
     if (text.length < MIN_DUPLICATE_LENGTH) continue;
     const projects = entry.tags?.filter((tag) => tag.startsWith('project:')).sort() ?? [];
     const key = [readKey(text), ...projects].join('\n');

@@ -1,7 +1,8 @@
+import { SlidersHorizontal } from 'lucide-react';
 import { useState } from 'react';
 import type { ArchiveReviewRequest, AutoRestore } from '../../../../shared/dream-cycle.js';
-import { Button } from '../../lib/ui/button.js';
-import { Disclosure } from '../../lib/ui/disclosure.js';
+import { Button, IconButton } from '../../lib/ui/button.js';
+import { Card } from '../../lib/ui/card.js';
 import { JobProgress } from '../../lib/ui/job-progress.js';
 import { NumberField } from '../../lib/ui/number-field.js';
 import { Select, type SelectOption } from '../../lib/ui/select.js';
@@ -22,37 +23,51 @@ const REASONS: SelectOption[] = ['llm_scored', 'too_short', 'single_word', 'dupl
 }));
 
 const AUTO_RESTORE: { value: AutoRestore; label: string }[] = [
-  { value: 'off', label: 'Only show them' },
-  { value: 'score-gte-4', label: 'Restore scores of 4 and 5' },
-  { value: 'score-gte-3', label: 'Restore scores of 3 and more' },
+  { value: 'off', label: 'Show it to me' },
+  { value: 'score-gte-4', label: 'Restore what is surely good' },
+  { value: 'score-gte-3', label: 'Restore whatever may be good' },
 ];
 
 /** Asks a model again about a part of the archive, to find what should not be there. */
 export function ArchiveReviewCard() {
-  const { review, findings, dropCandidates } = useReview();
+  const { review, findings, ...changes } = useReview();
   const isScanning = review.isRunning;
-  const [wasToggled, setWasToggled] = useState<boolean | null>(null);
+  const [areOptionsShown, setAreOptionsShown] = useState(false);
   const [options, setOptions] = useState(DEFAULT_OPTIONS);
   const change = (changes: Partial<ArchiveReviewRequest>) => setOptions({ ...options, ...changes });
 
   return (
-    <Disclosure
-      title="Find what was archived by mistake"
-      description="A model looks at a sample again."
-      isOpen={wasToggled ?? (isScanning || findings !== null)}
-      onToggle={setWasToggled}
-    >
-      <div className="flex flex-col gap-4">
+    <Card label="Find what was archived by mistake" className="flex flex-col gap-4">
+      <div className="flex items-center gap-4">
+        <div className="min-w-0 flex-1">
+          <h2 className="font-semibold text-base">Is anything here that you would miss?</h2>
+          <p className="mt-0.5 text-ink-faint text-sm">
+            A model reads up to {options.limit} of them again and picks what it would keep.
+          </p>
+        </div>
+        <IconButton
+          label="What it looks at"
+          size="small"
+          aria-expanded={areOptionsShown}
+          onClick={() => setAreOptionsShown(!areOptionsShown)}
+        >
+          <SlidersHorizontal />
+        </IconButton>
+        <Button look="primary" disabled={isScanning} onClick={() => void review.start(options)}>
+          Look again
+        </Button>
+      </div>
+      {areOptionsShown && (
         <div className="grid grid-cols-3 items-start gap-3">
           <Select
-            label="Archived as"
+            label="Which ones"
             value={options.reason}
             options={REASONS}
             disabled={isScanning}
             onChange={(reason) => change({ reason })}
           />
           <NumberField
-            label="Sample size"
+            label="How many"
             range={{ min: 1, max: 2500 }}
             value={options.limit}
             disabled={isScanning}
@@ -66,25 +81,16 @@ export function ArchiveReviewCard() {
             onChange={(value) => change({ autoRestore: value as AutoRestore })}
           />
         </div>
-        {isScanning ? (
-          <JobProgress
-            title="Looking through the sample"
-            detail="You can leave this screen; the result will be here."
-            onStop={() => void review.stop()}
-            isStopping={review.isStopping}
-          />
-        ) : (
-          <div className="flex items-center gap-3">
-            <Button look="primary" onClick={() => void review.start(options)}>
-              Scan
-            </Button>
-            <p className="text-ink-faint text-sm">
-              Uses the model for background work, which may cost money. The sample is drawn by chance.
-            </p>
-          </div>
-        )}
-        {findings && <ReviewResult review={findings} dropCandidates={dropCandidates} />}
-      </div>
-    </Disclosure>
+      )}
+      {isScanning && (
+        <JobProgress
+          title="A model is reading"
+          detail="You can leave this screen; the result will be here."
+          onStop={() => void review.stop()}
+          isStopping={review.isStopping}
+        />
+      )}
+      {findings && !isScanning && <ReviewResult review={findings} {...changes} />}
+    </Card>
   );
 }

@@ -1,6 +1,5 @@
 import { RotateCcw } from 'lucide-react';
 import { useMemo } from 'react';
-import { Badge } from '../../lib/ui/badge.js';
 import { Button } from '../../lib/ui/button.js';
 import { Row } from '../../lib/ui/list/row.js';
 import { RowList } from '../../lib/ui/list/row-list.js';
@@ -9,26 +8,33 @@ import { useSelection } from '../../lib/ui/list/use-selection.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { useAttempts } from '../../lib/use-attempts.js';
-import { describeReason } from '../archive-reasons.js';
 import { TickBox } from '../archived-memory-row.js';
 import { ArchivedText } from '../archived-text.js';
 import { countMemories, restoreFound } from '../change-archive.js';
-import { readEntryText } from '../entry-text.js';
-import type { ReviewFindings } from './use-review.js';
+import { readBeginning } from '../entry-text.js';
+import type { ReviewFindings, useReview } from './use-review.js';
 
 const SURELY_GOOD = 5;
+const VERDICTS: Record<number, string> = { 5: 'Surely worth keeping', 4: 'Worth keeping' };
 
-type ReviewResultProps = { review: ReviewFindings; dropCandidates: (ids: readonly string[]) => void };
+type ReviewResultProps = { review: ReviewFindings } & Pick<
+  ReturnType<typeof useReview>,
+  'dropCandidates' | 'returnCandidates'
+>;
 
 /** What a model would keep, the surest of it ticked. */
-export function ReviewResult({ review, dropCandidates }: ReviewResultProps) {
-  const { candidates, totalSampled, reviewed, restored, restoreError } = review;
+export function ReviewResult({ review, dropCandidates, returnCandidates }: ReviewResultProps) {
+  const { candidates, totalSampled, reviewed, restoreError } = review;
   const { attempt, isRunning } = useAttempts();
   const keys = useMemo(() => candidates.map(({ id }) => id), [candidates]);
   const best = candidates.filter(({ reviewScore }) => reviewScore === SURELY_GOOD).map(({ id }) => id);
   const selection = useSelection(keys, best);
 
-  const restore = () => attempt('Restore failed', () => restoreFound(selection.keys, dropCandidates));
+  const restore = () => {
+    const chosen = candidates.filter(({ id }) => selection.has(id));
+    const onReturn = () => returnCandidates(chosen);
+    return attempt('Restore failed', () => restoreFound(chosen, { onDone: dropCandidates, onReturn }));
+  };
 
   return (
     <div className="flex flex-col gap-3">
@@ -39,11 +45,7 @@ export function ReviewResult({ review, dropCandidates }: ReviewResultProps) {
         </Notice>
       )}
       <p role="status" className="text-ink-soft text-sm">
-        {totalSampled === 0
-          ? 'The archive holds nothing of this kind.'
-          : `${reviewed} of ${countMemories(totalSampled)} reviewed.`}
-        {restored > 0 && ` ${countMemories(restored)} restored.`}
-        {reviewed > 0 && candidates.length === 0 && ' Nothing else to restore.'}
+        {describeReview(review)}
       </p>
       {candidates.length > 0 && (
         <RowList
@@ -56,8 +58,9 @@ export function ReviewResult({ review, dropCandidates }: ReviewResultProps) {
             </SelectionBar>
           }
         >
-          {candidates.map(({ id, type, timestamp, contentSnippet, reviewScore, oldReason }) => {
-            const text = readEntryText({ type, content: contentSnippet });
+          {candidates.map(({ id, type, timestamp, contentSnippet, contentLength, reviewScore }) => {
+            const isCut = contentSnippet.length < contentLength;
+            const text = readBeginning({ type, content: contentSnippet }, isCut);
             return (
               <Row
                 key={id}
@@ -71,9 +74,12 @@ export function ReviewResult({ review, dropCandidates }: ReviewResultProps) {
                 title={<ArchivedText id={id} beginning={text} />}
                 facts={
                   <>
-                    <Badge tone={reviewScore === SURELY_GOOD ? 'good' : 'neutral'}>Score {reviewScore}</Badge>
-                    <span>{describeReason(oldReason).label}</span>
-                    <RelativeTime time={timestamp} />
+                    <span className={reviewScore === SURELY_GOOD ? 'text-good' : 'text-ink-soft'}>
+                      {VERDICTS[reviewScore] ?? 'Perhaps worth keeping'}
+                    </span>
+                    <span>
+                      · <RelativeTime time={timestamp} />
+                    </span>
                   </>
                 }
                 isTicked={selection.has(id)}
@@ -84,4 +90,13 @@ export function ReviewResult({ review, dropCandidates }: ReviewResultProps) {
       )}
     </div>
   );
+}
+
+function describeReview({ candidates, totalSampled, reviewed, restored }: ReviewFindings): string {
+  if (totalSampled === 0) return 'The archive holds nothing of this kind.';
+  const read = `${reviewed} of ${countMemories(totalSampled)} read.`;
+  if (reviewed === 0) return read;
+  const done = restored > 0 ? `${read} ${countMemories(restored)} restored.` : read;
+  if (candidates.length === 0) return restored > 0 ? done : `${read} None of them is worth keeping.`;
+  return `${done} ${candidates.length === 1 ? 'This one is' : `These ${candidates.length} are`} worth a look:`;
 }

@@ -1,4 +1,9 @@
-import { type ArchiveReview, type EmptyReview, RESTORED_FROM } from '../../../../shared/dream-cycle.js';
+import {
+  type ArchiveReview,
+  type EmptyReview,
+  RESTORED_FROM,
+  type RestoreCandidate,
+} from '../../../../shared/dream-cycle.js';
 import { useErrand } from '../../lib/use-errand.js';
 import { ARCHIVE_PATH } from '../change-archive.js';
 
@@ -21,6 +26,15 @@ export function useReview() {
       void review.keep((result) => ({
         ...result,
         candidates: result.candidates.filter(({ id }) => !ids.includes(id)),
+        // What came of the reading is told as long as its result is shown.
+        restored: ('restored' in result ? result.restored : 0) + ids.length,
+      })),
+    /** Once their restoring is taken back. */
+    returnCandidates: (returned: readonly RestoreCandidate[]) =>
+      void review.keep((result) => ({
+        ...result,
+        candidates: [...result.candidates, ...returned].sort((a, b) => b.reviewScore - a.reviewScore),
+        restored: ('restored' in result ? result.restored : 0) - returned.length,
       })),
   };
 }

@@ -18,7 +18,9 @@ export function ElapsedTime({ since, until }: ElapsedTimeProps) {
   }, [isRunning]);
 
   if (!until || !since) return null;
+  const sinceMs = Date.now() - Date.parse(since);
+  if (isRunning && sinceMs < 1000) return 'just started';
   return isRunning
-    ? `started ${formatDuration(Date.now() - Date.parse(since))} ago`
+    ? `started ${formatDuration(sinceMs)} ago`
     : `took ${formatDuration(Date.parse(until) - Date.parse(since))}`;
 }

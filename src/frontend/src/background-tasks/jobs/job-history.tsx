@@ -1,51 +1,68 @@
 import { useState } from 'react';
-import type { JobHistoryAnswer, JobHistoryEntry } from '../../../../shared/jobs.js';
-import { Card } from '../../lib/ui/card.js';
+import type { LastConsolidation } from '../../../../shared/consolidation.js';
+import type { JobDetail, JobHistoryAnswer, JobHistoryEntry } from '../../../../shared/jobs.js';
+import { textOf } from '../../../../shared/unknown-values.js';
+import { openView } from '../../lib/navigation.js';
+import { Button } from '../../lib/ui/button.js';
+import { FoldingRow } from '../../lib/ui/list/folding-row.js';
+import { RowList } from '../../lib/ui/list/row-list.js';
+import { LogLines } from '../../lib/ui/log-lines.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { ShowMore } from '../../lib/ui/show-more.js';
-import { type Column, Table } from '../../lib/ui/table.js';
 import { useAnswer } from '../../lib/use-answer.js';
+import { LAST_DIGEST_PATH, NewMemos } from '../runs/new-memos.js';
+import { describeResult, findResultPlace } from './describe-result.js';
 import { nameJobType } from './job-names.js';
 import { JobStatusBadge } from './job-status-badge.js';
 import { formatDuration } from './job-times.js';
+import { toLogLine } from './to-log-line.js';
+import type { Jobs } from './use-jobs.js';
 
+export const HISTORY_PATH = '/api/jobs/history?days=7';
 const PAGE_SIZE = 8;
 
-const COLUMNS: Column<JobHistoryEntry>[] = [
-  {
-    title: 'Job',
-    cell: ({ type, error, lastLog }) => (
-      <>
-        <span className="font-medium">{nameJobType(type)}</span>
-        <span className={`line-clamp-2 break-words text-xs ${error ? 'text-bad' : 'text-ink-faint'}`}>
-          {error ?? lastLog}
-        </span>
-      </>
-    ),
-  },
-  { title: 'Status', cell: ({ status }) => <JobStatusBadge status={status} /> },
-  {
-    title: 'Ended',
-    cell: ({ finishedAt }) => (
-      <span className="whitespace-nowrap text-ink-soft">
-        <RelativeTime time={finishedAt} />
-      </span>
-    ),
-  },
-  { title: 'Took', isNumber: true, cell: ({ durationMs }) => formatDuration(durationMs) },
-];
-
-export function JobHistory() {
-  const { data, error } = useAnswer<JobHistoryAnswer>('/api/jobs/history?days=7');
+/** What has ended in the last days, each with what came of it. */
+export function JobHistory({ jobs }: { jobs: Jobs }) {
+  const { data, error } = useAnswer<JobHistoryAnswer>(HISTORY_PATH);
   const [shown, setShown] = useState(PAGE_SIZE);
-  const entries = data?.entries ?? [];
+  const [openId, setOpenId] = useState<string | null>(null);
+  const entries = data?.entries.filter(isNews) ?? [];
   return (
-    <Card title="History" description="Jobs that have ended in the last 7 days.">
-      {error && !data && <p className="text-bad text-sm">{error}</p>}
-      {data && entries.length === 0 && <p className="text-ink-faint">Nothing has run in the last 7 days.</p>}
+    <section aria-labelledby="job-history" className="flex flex-col gap-3">
+      <h2 id="job-history" className="font-semibold text-base">
+        What was done this week
+      </h2>
+      {error && !data && <p className="text-ink-faint text-sm">It cannot be read now.</p>}
+      {data && entries.length === 0 && (
+        <p className="text-ink-faint text-sm">
+          Nothing yet. Work begins at night, after an import, or when you start it above.
+        </p>
+      )}
       {entries.length > 0 && (
         <>
-          <Table label="History" columns={COLUMNS} rows={entries.slice(0, shown)} rowKey={({ id }) => id} />
+          <RowList label="What was done this week">
+            {entries.slice(0, shown).map((entry) => (
+              <FoldingRow
+                key={entry.id}
+                isOpen={entry.id === openId}
+                onToggle={() => setOpenId(entry.id === openId ? null : entry.id)}
+                summary={
+                  <>
+                    <span className="shrink-0">{nameJobType(entry.type)}</span>
+                    <JobStatusBadge status={entry.status} />
+                    <span className="min-w-0 flex-1 truncate text-ink-faint text-sm">
+                      {entry.error ?? describeResult(entry)}
+                    </span>
+                    <span className="shrink-0 text-ink-faint text-xs tabular-nums">
+                      took {formatDuration(entry.durationMs)} · <RelativeTime time={entry.finishedAt} />
+                    </span>
+                  </>
+                }
+              >
+                <EndedJob entry={entry} isKnown={jobs.knownIds.has(entry.id)} />
+              </FoldingRow>
+            ))}
+          </RowList>
           <ShowMore
             shown={Math.min(shown, entries.length)}
             total={entries.length}
@@ -53,6 +70,50 @@ export function JobHistory() {
           />
         </>
       )}
-    </Card>
+    </section>
   );
+}
+
+/** What fails again and again for one reason is told once, with its newest time. */
+function isNews({ type, error }: JobHistoryEntry, index: number, entries: JobHistoryEntry[]): boolean {
+  return !error || entries.findIndex((other) => other.type === type && other.error === error) === index;
+}
+
+/** What a job has written is there until Kestrelbay is closed. */
+function EndedJob({ entry, isKnown }: { entry: JobHistoryEntry; isKnown: boolean }) {
+  const { data } = useAnswer<JobDetail>(isKnown ? `/api/jobs/${encodeURIComponent(entry.id)}` : null);
+  const name = nameJobType(entry.type);
+  const place = findResultPlace(entry.type);
+  const lastDigest = useAnswer<LastConsolidation>(LAST_DIGEST_PATH).data?.summary;
+  return (
+    <div className="flex flex-col gap-2 pt-1.5 text-sm">
+      {entry.error && <p className="break-words text-bad">{entry.error}</p>}
+      {wrote(entry, textOf(lastDigest?.timestamp)) && <NewMemos />}
+      {place && entry.status === 'completed' && (
+        <Button size="small" className="self-start" onClick={() => openView(place.view)}>
+          {place.label}
+        </Button>
+      )}
+      {data ? (
+        // Where nothing else is to be seen, it is open.
+        <details open={!place || entry.error !== null}>
+          <summary className="cursor-pointer text-ink-faint hover:text-ink">Each step</summary>
+          <div className="mt-2">
+            <LogLines
+              label={`Log of ${name}`}
+              lines={data.job.logs.map(toLogLine)}
+              emptyText="No log entries yet…"
+            />
+          </div>
+        </details>
+      ) : (
+        entry.lastLog && <p className="break-words text-ink-faint">{entry.lastLog}</p>
+      )}
+    </div>
+  );
+}
+
+/** Whether a job is the digest that has ended at this time. */
+function wrote({ type, createdAt, finishedAt }: JobHistoryEntry, digestTime: string): boolean {
+  return type === 'consolidation-write' && createdAt <= digestTime && digestTime <= finishedAt;
 }

@@ -1,21 +1,8 @@
 import { expect, test } from 'vitest';
-import type { JobStatus } from '../../../../shared/jobs.js';
-import { arrangeJobs, findPhase } from './arrange-jobs.js';
+import { describeResult } from './describe-result.js';
+import { findPhase } from './find-phase.js';
 import { addLine, describeEvent, type JobLine } from './job-lines.js';
 import { formatDuration } from './job-times.js';
-
-test('what is still to be done is listed before dozens of jobs that have ended', () => {
-  const job = (id: number, status: JobStatus) => ({
-    id: String(id),
-    type: 'embed-index',
-    status,
-    progress: 0,
-    createdAt: '',
-  });
-  const ended = Array.from({ length: 12 }, (_, id) => job(id, id % 2 ? 'completed' : 'failed'));
-  const shown = arrangeJobs([...ended, job(12, 'running'), job(13, 'running')]);
-  expect(shown.map(({ id }) => id)).toEqual(['12', '13', '11', '10', '9', '8', '7', '6', '5', '4']);
-});
 
 test.each([
   [-1, '—'],
@@ -30,11 +17,26 @@ test.each([
 });
 
 test.each([
-  [['Phase 1: Sweep', 'Phase 2b-retry: LLM scoring (batch 3 of 9)', 'done 5'], 'Phase 2b-retry: LLM scoring'],
-  [[`phase 3: ${'x'.repeat(80)}`], `Phase 3: ${'x'.repeat(60)}`],
+  [
+    ['Phase 1: Sweep', 'Phase 2b-retry: LLM scoring (batch 3 of 9)', 'done 5'],
+    { text: 'Phase 2b-retry: LLM scoring', meaning: 'A model reads your memories' },
+  ],
+  [[`phase 9: ${'x'.repeat(80)}`], { text: `Phase 9: ${'x'.repeat(60)}` }],
   [['Phases are not stages: no'], null],
 ])('the stage of %j is told', (messages, phase) => {
-  expect(findPhase(messages.map((message) => ({ message })))).toBe(phase);
+  expect(findPhase(messages.map((message) => ({ message })))).toEqual(phase);
+});
+
+test.each([
+  [
+    'dream-cycle',
+    { heuristicArchived: 20, llmArchived: 11, orphanEdgesArchived: 2 },
+    '31 memories and 2 broken links set aside',
+  ],
+  ['import-claude', { imported: 1 }, '1 new memory'],
+  ['unheard-of', null, ''],
+])('what came of a %s', (type, result, text) => {
+  expect(describeResult({ type, status: 'completed', result })).toBe(text);
 });
 
 test('progress takes the place of earlier progress and never of what the job has written', () => {

@@ -4,7 +4,7 @@ import { sendJson } from '../../lib/api.js';
 import { showToast } from '../../lib/toast.js';
 import { loadAnswer, reloadAnswers, useAnswer } from '../../lib/use-answer.js';
 import { attempt } from '../../lib/use-attempts.js';
-import { arrangeJobs, isAtWork } from './arrange-jobs.js';
+import { isAtWork } from './find-phase.js';
 import { addLine, describeEvent, type JobLine } from './job-lines.js';
 import { nameJobType } from './job-names.js';
 import { useJobEvents } from './use-job-events.js';
@@ -25,8 +25,8 @@ export function useJobs() {
   const [consoleLines, setConsoleLines] = useState<JobLine[]>([]);
   const [logs, setLogs] = useState<Record<string, JobLine[]>>({});
 
-  const jobs = data && arrangeJobs(data.jobs);
-  const current = jobs?.find(isAtWork) ?? null;
+  const running = data?.jobs.filter((job) => !hasEnded(job)) ?? [];
+  const current = running.find(isAtWork) ?? null;
   if (data && isFirstAnswer) {
     setIsFirstAnswer(false);
     setActiveId((id) => id ?? data.jobs.find(({ status }) => status === 'running')?.id ?? null);
@@ -84,11 +84,14 @@ export function useJobs() {
   }, [isActiveOver]);
 
   return {
-    /** Null until they are known. */
-    jobs,
-    total: data?.jobs.length ?? 0,
-    error,
+    /** Those that are at work, and those that wait for them. */
+    running,
+    /** The one that works, or would if it were not paused. */
     current,
+    isBusyWith: (type: string) => running.some((job) => job.type === type),
+    /** Those that still have all that they have written. */
+    knownIds: new Set(data?.jobs.map(({ id }) => id)),
+    error,
     logs,
     consoleLines,
     write,

@@ -1,6 +1,15 @@
+import type { JsonRecord } from '../../../../shared/unknown-values.js';
+
 /** Of a summary that an older version may have written. */
 export function countOf(value: unknown): number {
   return typeof value === 'number' && Number.isFinite(value) ? value : 0;
+}
+
+/** What a Dream Cycle has put into the archive, where links between memories lie too. */
+export function countSetAside({ heuristicArchived, llmArchived, orphanEdgesArchived }: JsonRecord): string {
+  const memories = pluralOf(countOf(heuristicArchived) + countOf(llmArchived), 'memory', 'memories');
+  const links = countOf(orphanEdgesArchived);
+  return links > 0 ? `${memories} and ${pluralOf(links, 'broken link')}` : memories;
 }
 
 /** As in "1 memo" or "1,200 memos". */

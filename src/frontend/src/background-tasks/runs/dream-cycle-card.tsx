@@ -1,16 +1,15 @@
 import { useState } from 'react';
+import type { ArchivedMemories } from '../../../../shared/archived-memories.js';
 import type { DreamStats } from '../../../../shared/dream-cycle.js';
-import { openView } from '../../lib/navigation.js';
+import { ARCHIVE_PATH } from '../../archived-memories/change-archive.js';
 import { Button } from '../../lib/ui/button.js';
-import { Card } from '../../lib/ui/card.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
-import { Folded } from '../../lib/ui/folded.js';
 import { NumberField } from '../../lib/ui/number-field.js';
-import { Stat } from '../../lib/ui/stat.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import type { Jobs } from '../jobs/use-jobs.js';
 import { LastDream } from './last-dream.js';
+import { WorkRow } from './work-row.js';
 
 /** After a large import, one run by hand may cost some dollars. Those at night read no more than this. */
 const READ_IN_A_NIGHT = 500;
@@ -34,46 +33,14 @@ export function DreamCycleCard({ jobs }: { jobs: Jobs }) {
   };
 
   return (
-    <Card
+    <WorkRow
       title="Dream Cycle"
-      description="Goes through your memories, sets aside what is worth nothing, and lets Lumora reflect on the rest. What is set aside can be restored."
-    >
-      <div className="flex flex-col gap-4">
-        {stats && (
-          <div className="flex flex-wrap gap-3 *:flex-1 *:basis-28">
-            <Stat label="Memories" value={stats.total.toLocaleString()} />
-            <Stat label="Reviewed" value={stats.reviewed.toLocaleString()} />
-            <Stat label="Not yet reviewed" value={stats.unreviewed.toLocaleString()} />
-            <Stat label="Empty or broken" value={stats.heuristicCandidates.toLocaleString()} />
-            <Stat
-              label="Archived"
-              value={stats.archived.toLocaleString()}
-              onClick={() => openView('archivedMemories')}
-            />
-          </div>
-        )}
-        <LastDream />
-        <div className="flex flex-wrap gap-2">
-          <Button isBusy={isRunning('run')} onClick={() => start(false)}>
-            Run Dream Cycle
-          </Button>
-          <Button
-            look="quiet"
-            isBusy={isRunning('dry')}
-            title="Changes no memory; models are asked all the same"
-            onClick={() => start(true)}
-          >
-            Dry run
-          </Button>
-        </div>
-        {toRead > READ_IN_A_NIGHT && (
-          <p className="text-ink-soft text-sm">
-            A model will read {toRead.toLocaleString()} memories, in{' '}
-            {Math.ceil(toRead / batchSize).toLocaleString()} requests. At night, the Dream Cycle reads{' '}
-            {READ_IN_A_NIGHT} at a time.
-          </p>
-        )}
-        <Folded label="Advanced" name="Advanced options of Dream Cycle">
+      purpose="Sets aside what is worth nothing, and lets Lumora reflect on the rest. You can bring back whatever it has set aside."
+      last={<LastDream />}
+      isRunning={isRunning('run') || jobs.isBusyWith('dream-cycle')}
+      onRun={() => start(false)}
+      options={
+        <>
           <Checkbox
             label="Let a model score memories"
             hint="Without it, only empty, broken and repeated memories are found."
@@ -97,8 +64,49 @@ export function DreamCycleCard({ jobs }: { jobs: Jobs }) {
               onCommit={setBatchSize}
             />
           </div>
-        </Folded>
-      </div>
-    </Card>
+          <Button
+            size="small"
+            className="self-start"
+            isBusy={isRunning('dry')}
+            title="Changes no memory; models are asked all the same"
+            onClick={() => start(true)}
+          >
+            Dry run
+          </Button>
+        </>
+      }
+    >
+      {stats !== null && stats.total > 0 && <DreamFigures stats={stats} />}
+      {toRead > READ_IN_A_NIGHT && (
+        <p className="text-ink-faint text-sm">
+          A night reads {READ_IN_A_NIGHT} of those that are left. All of them now takes{' '}
+          {Math.ceil(toRead / batchSize).toLocaleString()} requests to a model.
+        </p>
+      )}
+    </WorkRow>
+  );
+}
+
+function DreamFigures({ stats }: { stats: DreamStats }) {
+  // As that screen counts: links between memories, and what the user has deleted, lie there too.
+  const { data: archive } = useAnswer<ArchivedMemories>(`${ARCHIVE_PATH}?limit=1`);
+  const figures = [
+    // Events, posts and Lumora's notes are never looked at, so other screens count more. Those in the archive are told
+    // apart: the next two make up this one.
+    ['memories from talks and texts', stats.total - stats.archived],
+    ['reviewed', stats.reviewed],
+    ['not yet reviewed', stats.unreviewed],
+    ['of these empty or broken', stats.heuristicCandidates],
+    ['in the archive', archive?.total ?? stats.archived],
+  ] as const;
+  return (
+    <dl className="flex flex-wrap gap-x-5 gap-y-1 text-ink-faint text-sm">
+      {figures.map(([label, value]) => (
+        <div key={label} className="flex flex-row-reverse gap-1.5">
+          <dt>{label}</dt>
+          <dd className="text-ink-soft tabular-nums">{value.toLocaleString()}</dd>
+        </div>
+      ))}
+    </dl>
   );
 }

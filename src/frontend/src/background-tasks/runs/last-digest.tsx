@@ -1,21 +1,44 @@
+import { useState } from 'react';
 import type { LastConsolidation } from '../../../../shared/consolidation.js';
 import { textOf } from '../../../../shared/unknown-values.js';
 import { nameModel } from '../../lib/model-names.js';
+import { openView } from '../../lib/navigation.js';
+import { Button } from '../../lib/ui/button.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { useAnswer } from '../../lib/use-answer.js';
-import { formatDuration } from '../jobs/job-times.js';
 import { countOf, pluralOf } from './counts.js';
+import { LAST_DIGEST_PATH, NewMemos } from './new-memos.js';
 
 export function LastDigest() {
-  const summary = useAnswer<LastConsolidation>('/api/jobs/consolidation/last-run').data?.summary;
+  const summary = useAnswer<LastConsolidation>(LAST_DIGEST_PATH).data?.summary;
+  const [areMemosShown, setAreMemosShown] = useState(false);
   if (!summary) return null;
-  const left = countOf(summary.groupsLeft);
+  const time = <RelativeTime time={textOf(summary.timestamp)} />;
+  if (countOf(summary.memosCreated) === 0)
+    return <p className="text-ink-soft text-sm">There was nothing to sum up, {time}.</p>;
   return (
-    <p className="text-ink-soft text-sm">
-      Last run <RelativeTime time={textOf(summary.timestamp)} />: {pluralOf(summary.memosCreated, 'memo')}{' '}
-      from {pluralOf(summary.itemsCovered, 'memory', 'memories')}
-      {textOf(summary.model) && `, written by ${nameModel(textOf(summary.model))}`} in{' '}
-      {formatDuration(countOf(summary.durationMs))}.{left > 0 && ` ${pluralOf(left, 'group')} left.`}
-    </p>
+    <>
+      <p className="text-ink-soft text-sm">
+        <button
+          type="button"
+          aria-expanded={areMemosShown}
+          className="text-ink underline decoration-line-strong underline-offset-4 hover:decoration-ink"
+          onClick={() => setAreMemosShown(!areMemosShown)}
+        >
+          {pluralOf(summary.memosCreated, 'new memo')}
+        </button>{' '}
+        from {pluralOf(summary.itemsCovered, 'memory', 'memories')}
+        {textOf(summary.model) && `, written by ${nameModel(textOf(summary.model))}`}, {time}.
+        {countOf(summary.groupsLeft) > 0 && ' The next nights go on with the rest.'}
+      </p>
+      {areMemosShown && (
+        <div>
+          <NewMemos />
+          <Button size="small" className="mt-2" onClick={() => openView('memos')}>
+            All memos
+          </Button>
+        </div>
+      )}
+    </>
   );
 }

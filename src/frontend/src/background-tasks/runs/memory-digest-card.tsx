@@ -1,16 +1,16 @@
 import { useState } from 'react';
-import type { PendingGroups, QueuedGroups } from '../../../../shared/consolidation.js';
-import { getJson, sendJson } from '../../lib/api.js';
+import type { PendingGroups } from '../../../../shared/consolidation.js';
+import { getJson } from '../../lib/api.js';
+import { digestJob, queueDigest } from '../../lib/memory-digest.js';
 import { Button } from '../../lib/ui/button.js';
-import { Card } from '../../lib/ui/card.js';
 import { TextField } from '../../lib/ui/field.js';
-import { Folded } from '../../lib/ui/folded.js';
 import { NumberField } from '../../lib/ui/number-field.js';
 import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import type { Jobs } from '../jobs/use-jobs.js';
 import { pluralOf } from './counts.js';
 import { LastDigest } from './last-digest.js';
+import { WorkRow } from './work-row.js';
 
 const START_PATH = '/api/jobs/start';
 const PENDING_PATH = '/api/jobs/consolidation/pending';
@@ -51,11 +51,7 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
 
   const queue = async () => {
     const groupKeys = pending.map(({ key }) => key);
-    const answer = await sendJson<QueuedGroups>('POST', '/api/jobs/consolidation/queue', {
-      groupKeys,
-      ...range,
-      maxItemsPerGroup: MAX_PER_GROUP,
-    });
+    const answer = await queueDigest(groupKeys, { ...range, maxItemsPerGroup: MAX_PER_GROUP });
     jobs.write({ message: `[queue] created ${answer.jobs.length} jobs for ${groupKeys.length} groups` });
     setFound(null);
     await reloadAnswers('/api/jobs');
@@ -70,39 +66,14 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
   };
 
   return (
-    <Card
+    <WorkRow
       title="Memory Digest"
-      description="Sums up memories older than two months in memos, month by month. The memories themselves stay."
-    >
-      <div className="flex flex-col gap-4">
-        <LastDigest />
-        <div className="flex flex-wrap gap-2">
-          <Button
-            look="primary"
-            isBusy={isRunning('run')}
-            onClick={() =>
-              start('run', { type: 'consolidation-write', options: { olderThanDays: DIGEST_AGE_DAYS } })
-            }
-          >
-            Run digest
-          </Button>
-          <Button
-            isBusy={isRunning('preview')}
-            title="Counts what there is to sum up, and changes nothing"
-            onClick={() => {
-              setIsPreviewed(true);
-              return start('preview', { type: 'consolidation-dryrun' });
-            }}
-          >
-            Preview
-          </Button>
-        </div>
-        {isPreviewed && (
-          <p role="status" className="text-ink-soft text-sm">
-            {preview.data ? describePending(preview.data) : (preview.error ?? 'Counting…')}
-          </p>
-        )}
-        <Folded label="Advanced" name="Advanced options of Memory Digest">
+      purpose="Sums up what is older than two months in memos, month by month, and makes these findable. The memories themselves stay."
+      last={<LastDigest />}
+      isRunning={isRunning('run') || jobs.isBusyWith('consolidation-write')}
+      onRun={() => start('run', digestJob({ olderThanDays: DIGEST_AGE_DAYS }))}
+      options={
+        <>
           <div className="grid grid-cols-2 gap-3">
             <NumberField
               label="Older than (days)"
@@ -120,40 +91,53 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
             />
           </div>
           <div className="flex flex-wrap items-center gap-2">
+            <Button
+              size="small"
+              isBusy={isRunning('preview')}
+              title="Counts what there is to sum up, and changes nothing"
+              onClick={() => {
+                setIsPreviewed(true);
+                return start('preview', { type: 'consolidation-dryrun' });
+              }}
+            >
+              Preview
+            </Button>
             <Button size="small" isBusy={isRunning('scan')} onClick={() => work('scan', scan)}>
-              Find pending groups
+              Find what is left
             </Button>
             {pending.length > 0 && (
               <Button size="small" isBusy={isRunning('queue')} onClick={() => work('queue', queue)}>
-                Queue {pending.length} {pending.length === 1 ? 'group' : 'groups'}
+                Sum them up
               </Button>
             )}
             <Button
               size="small"
               isBusy={isRunning('all')}
-              onClick={() =>
-                start('all', { type: 'consolidation-write', options: { ...range, processAllGroups: true } })
-              }
+              onClick={() => start('all', digestJob({ ...range, processAllGroups: true }))}
             >
-              Run all groups
+              Sum up everything
             </Button>
           </div>
           {found && (
             <p role="status" className="text-ink-soft text-sm">
-              {pending.length === 0
-                ? 'All of these memories are summed up.'
-                : `${pending.length} of ${found.totalGroups} groups are still to be summed up. A group holds the memories of one kind from one month.`}
+              {describePending(found)}
             </p>
           )}
-        </Folded>
-      </div>
-    </Card>
+        </>
+      }
+    >
+      {isPreviewed && (
+        <p role="status" className="text-ink-soft text-sm">
+          {preview.data ? describePending(preview.data) : (preview.error ?? 'Counting…')}
+        </p>
+      )}
+    </WorkRow>
   );
 }
 
 function describePending({ pending }: PendingGroups): string {
-  if (pending.length === 0) return 'All memories older than two months are summed up.';
   const count = pending.reduce((sum, { size }) => sum + size, 0);
-  const memories = pluralOf(count, 'memory', 'memories');
-  return `Still to be summed up: ${memories} older than two months, in ${pluralOf(pending.length, 'group')}.`;
+  return count === 0
+    ? 'All of them are summed up.'
+    : `Still to be summed up: ${pluralOf(count, 'memory', 'memories')}.`;
 }

@@ -1,12 +1,14 @@
 import { useState } from 'react';
+import type { JobHistoryAnswer, JobHistoryEntry } from '../../../../shared/jobs.js';
 import { confirm } from '../../lib/confirm.js';
-import { Button } from '../../lib/ui/button.js';
-import { Card } from '../../lib/ui/card.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
-import { Folded } from '../../lib/ui/folded.js';
 import { NumberField } from '../../lib/ui/number-field.js';
+import { RelativeTime } from '../../lib/ui/relative-time.js';
+import { useAnswer } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
+import { HISTORY_PATH } from '../jobs/job-history.js';
 import type { Jobs } from '../jobs/use-jobs.js';
+import { WorkRow } from './work-row.js';
 
 const FORCE_WARNING =
   'Force full re-embed: this clears the entire search index and re-embeds ALL memories with chunking (so content past the old ~1024-character limit becomes findable). It can take many minutes — up to about an hour on a large archive — and only needs to be run once. Continue?';
@@ -37,15 +39,15 @@ export function SmartConnectionsCard({ jobs }: { jobs: Jobs }) {
   };
 
   return (
-    <Card
+    <WorkRow
       title="Smart Connections"
-      description="Makes memos findable by their meaning and links those that belong together. All of it happens on this computer."
-    >
-      <div className="flex flex-col gap-4">
-        <Button className="self-start" isBusy={isRunning()} onClick={start}>
-          {isForced ? 'Rebuild the index' : 'Update connections'}
-        </Button>
-        <Folded label="Advanced" name="Advanced options of Smart Connections">
+      purpose="Lets you find memories by what they mean, and links those that belong together. All of it happens on this computer."
+      last={<LastConnections />}
+      runLabel={isForced ? 'Rebuild the index' : undefined}
+      isRunning={isRunning() || jobs.isBusyWith('embed-index')}
+      onRun={start}
+      options={
+        <>
           <NumberField
             label="Links to neighbours"
             hint="How many of the nearest memories each memo is linked to (0–10)."
@@ -56,12 +58,29 @@ export function SmartConnectionsCard({ jobs }: { jobs: Jobs }) {
           />
           <Checkbox
             label="Force full re-embed"
-            hint="Starts the search index anew. Needed once, for an archive from an old version."
+            hint="Reads every memory again. Needed once, for an archive from an old version."
             isChecked={isForced}
             onChange={setIsForced}
           />
-        </Folded>
-      </div>
-    </Card>
+        </>
+      }
+    />
+  );
+}
+
+/** How the last attempt to make memories findable by their meaning has ended. */
+export function useLastConnections(): JobHistoryEntry | undefined {
+  const { data } = useAnswer<JobHistoryAnswer>(HISTORY_PATH);
+  return data?.entries.find(({ type }) => type === 'embed-index');
+}
+
+function LastConnections() {
+  const last = useLastConnections();
+  if (!last || last.status === 'cancelled') return null;
+  return (
+    <p className="text-ink-soft text-sm">
+      {last.error ? `Not yet: ${last.error}` : 'Up to date'} (<RelativeTime time={last.finishedAt} />
+      ).
+    </p>
   );
 }

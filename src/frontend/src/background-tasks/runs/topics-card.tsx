@@ -5,9 +5,6 @@ import type {
   DistilledTopics,
 } from '../../../../shared/distillation.js';
 import { sendJson } from '../../lib/api.js';
-import { Button } from '../../lib/ui/button.js';
-import { Card } from '../../lib/ui/card.js';
-import { Folded } from '../../lib/ui/folded.js';
 import { JobProgress } from '../../lib/ui/job-progress.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { NumberField } from '../../lib/ui/number-field.js';
@@ -18,6 +15,8 @@ import { useAttempts } from '../../lib/use-attempts.js';
 import { raise } from '../../lib/window-events.js';
 import { usePostedSettings } from '../settings/use-posted-settings.js';
 import { pluralOf } from './counts.js';
+import { useLastConnections } from './smart-connections-card.js';
+import { WorkRow } from './work-row.js';
 
 const STATUS_PATH = '/api/distillation/status';
 const NEWEST_SHOWN = 5;
@@ -26,6 +25,7 @@ const NEWEST_SHOWN = 5;
 export function TopicsCard() {
   const { settings, change } = usePostedSettings<DistillationSettings>('/api/distillation/settings');
   const { data: state, reload } = useAnswer<DistillationState>(STATUS_PATH);
+  const problem = useLastConnections()?.error;
   const { attempt, isRunning } = useAttempts();
   if (!settings) return null;
   const { enabled, intervalDays, minMemories, maxClusters, lastRunAt } = settings;
@@ -37,43 +37,37 @@ export function TopicsCard() {
     });
 
   return (
-    <Card
+    <WorkRow
       title="Topics"
-      description="Finds what your memories are about, and writes a page on each topic in your notebook."
-    >
-      <div className="flex flex-col gap-4">
-        {lastRunAt && (
+      purpose="Finds what your memories are about, and writes a page on each topic in your notebook."
+      last={
+        lastRunAt && (
           <p className="text-ink-soft text-sm">
-            Last run <RelativeTime time={lastRunAt} />
+            <RelativeTime time={lastRunAt} />
             {state?.lastResult &&
               `: ${pluralOf(state.lastResult.pagesCreated, 'page')} from ${pluralOf(state.lastResult.totalMemories, 'memory', 'memories')}`}
             .
           </p>
-        )}
-        {state?.error && <Notice tone="warning">{describeFailure(state.error)}</Notice>}
-        {state?.running ? (
-          <RunProgress />
-        ) : (
-          <Button className="self-start" isBusy={isRunning()} onClick={start}>
-            Find topics
-          </Button>
-        )}
-        <TopicPages />
-        <Switch
-          label="Find new ones by itself"
-          hint="Soon after Kestrelbay is opened. A model is asked about each topic."
-          isOn={enabled}
-          onChange={(isOn) => change({ enabled: isOn })}
-        />
-        {enabled && (
-          <NumberField
-            label="Days between two runs"
-            range={{ min: 1, max: 365 }}
-            value={intervalDays}
-            onCommit={(days) => change({ intervalDays: days })}
+        )
+      }
+      isRunning={isRunning() || state?.running === true}
+      onRun={start}
+      options={
+        <>
+          <Switch
+            label="Find new ones by itself"
+            hint="Soon after Kestrelbay is opened. A model is asked about each topic."
+            isOn={enabled}
+            onChange={(isOn) => change({ enabled: isOn })}
           />
-        )}
-        <Folded label="Advanced" name="Advanced options of Topics">
+          {enabled && (
+            <NumberField
+              label="Days between two runs"
+              range={{ min: 1, max: 365 }}
+              value={intervalDays}
+              onCommit={(days) => change({ intervalDays: days })}
+            />
+          )}
           <div className="grid grid-cols-2 gap-3">
             <NumberField
               label="Most topics"
@@ -89,17 +83,24 @@ export function TopicsCard() {
               onCommit={(count) => change({ minMemories: count })}
             />
           </div>
-        </Folded>
-      </div>
-    </Card>
+        </>
+      }
+    >
+      {state?.error && <Notice tone="warning">{describeFailure(state.error, problem)}</Notice>}
+      {state?.running && <RunProgress />}
+      <TopicPages />
+    </WorkRow>
   );
 }
 
 /** From "Not enough embedded memories (12 < 50). Run the embedding job first." */
-function describeFailure(error: string): string {
+function describeFailure(error: string, problem: string | null | undefined): string {
   const [, found, needed] = /\((\d+) < (\d+)\)/.exec(error) ?? [];
   if (!found || !needed) return error;
-  return `Only ${pluralOf(Number(found), 'memory', 'memories')} can be compared yet, and ${needed} are needed. More are made ready every night, or at once by a full re-embed under Smart Connections.`;
+  const count = Number(found) > 0 ? `Only ${pluralOf(Number(found), 'memory', 'memories')}` : 'No memory';
+  const state = `${count} can be compared yet, and ${needed} are needed.`;
+  if (problem) return `${state} This waits for Smart Connections: ${problem}.`;
+  return `${state} More are made ready every night, or at once by a full re-embed under Smart Connections.`;
 }
 
 function RunProgress() {

@@ -31,7 +31,7 @@ export function ArchiveCard() {
   return (
     <Card
       title="Archive"
-      description="Memories that the Dream Cycle has set aside."
+      description="What the Dream Cycle has set aside."
       actions={
         <Button size="small" onClick={() => openView('archivedMemories')}>
           Open archive

@@ -17,7 +17,7 @@ const PRESETS: { id: PresetId; label: string; title: string }[] = [
 export function ProcessingCard({ processing }: { processing: Processing }) {
   const { model, consent, error } = processing;
   return (
-    <Card title="Model" description="Who sums up and scores your memories.">
+    <Card title="Who does it" description="The model that sums up and scores your memories.">
       {!model &&
         (error ? <Notice tone="bad">The model could not be read. {error}</Notice> : <LoadingState />)}
       {model && (

@@ -13,14 +13,15 @@ import { TimeOfDay } from '../../lib/ui/time-of-day.js';
 import { SchedulingTips } from './scheduling-tips.js';
 import { usePostedSettings } from './use-posted-settings.js';
 
+export const SCHEDULE_PATH = '/api/settings/nightly-schedule';
 const DEFAULT_GROUP_LIMIT = 10;
 
 /** When work begins by itself. */
 export function ScheduleCard() {
-  const nightly = usePostedSettings<NightlySchedule>('/api/settings/nightly-schedule');
+  const nightly = usePostedSettings<NightlySchedule>(SCHEDULE_PATH);
   const { settings: schedule, change } = nightly;
   return (
-    <Card title="Schedule" description="When work begins by itself.">
+    <Card title="When it happens">
       <div className="flex flex-col gap-5">
         {!schedule &&
           (nightly.error ? (
@@ -50,8 +51,7 @@ export function ScheduleCard() {
                 />
                 {schedule.maxGroups !== null && (
                   <NumberField
-                    label="Groups a night"
-                    hint="A group holds the memories of one kind from one month."
+                    label="Memos a night"
                     range={{ min: 1, max: 1000 }}
                     value={schedule.maxGroups}
                     onCommit={(maxGroups) => change({ maxGroups })}

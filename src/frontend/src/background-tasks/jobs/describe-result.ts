@@ -1,0 +1,34 @@
+import type { JobHistoryEntry } from '../../../../shared/jobs.js';
+import { ownValue, recordOf } from '../../../../shared/unknown-values.js';
+import { countSetAside, pluralOf } from '../runs/counts.js';
+
+const PLACES: Record<string, { view: string; label: string }> = {
+  'dream-cycle': { view: 'archivedMemories', label: 'See what was set aside' },
+  'consolidation-write': { view: 'memos', label: 'Read the memos' },
+  'timeline-scan': { view: 'timeline', label: 'Open the timeline' },
+};
+
+/** What came of a job, as far as its figures tell. */
+export function describeResult({
+  type,
+  status,
+  result,
+}: Pick<JobHistoryEntry, 'type' | 'status' | 'result'>) {
+  if (status === 'cancelled') return 'You have stopped it';
+  const figures = recordOf(result);
+  if (type === 'dream-cycle') {
+    return `${countSetAside(figures)} ${figures.dryRun ? 'would be set aside' : 'set aside'}`;
+  }
+  if (type === 'consolidation-write') return 'Old memories summed up in new memos';
+  if (type === 'embed-index') return 'Memories can be found by what they mean';
+  if (type.startsWith('import-') && 'imported' in figures) {
+    return pluralOf(figures.imported, 'new memory', 'new memories');
+  }
+  return type === 'timeline-scan' ? 'Looked for events in your memories' : '';
+}
+
+/** Where the user finds what a job has made. */
+export function findResultPlace(type: string): { view: string; label: string } | null {
+  if (type.startsWith('import-')) return { view: 'context', label: 'Look at them' };
+  return ownValue(PLACES, type) ?? null;
+}
