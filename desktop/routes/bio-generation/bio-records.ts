@@ -7,6 +7,7 @@ import {
   defaultBio,
   defaultSources,
   isSafeBioId,
+  parseBio,
   readPerspective,
   readPreset,
   replaceBioDraft,
@@ -38,6 +39,14 @@ export function createBioRecordRoutes({ clock = systemClock }: BioRoutesContext,
       applyChanges(bio, body, clock.now()),
     );
     res.json(changed satisfies BioRecord);
+  });
+
+  /** Brings a deleted bio back, with all that it had. */
+  router.put('/bio/:id', onFailure({ error: 'Failed to bring the bio back' }), async (req, res) => {
+    const id = requireBioId(req.params.id);
+    if ((await bios.listBios()).some((bio) => bio.id === id))
+      throw new Refusal(409, 'The bio is there already');
+    res.json((await bios.addBio(parseBio({ ...recordOf(req.body), id }))) satisfies BioRecord);
   });
 
   router.delete('/bio/:id', onFailure({ error: 'Failed to delete bio' }), async (req, res) => {

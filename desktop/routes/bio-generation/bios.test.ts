@@ -31,7 +31,7 @@ const lastPrompt = () => JSON.stringify(provider.requests.at(-1)?.body).replaceA
 
 const NO_SOURCES = { wayfold: false, lumoraIdentity: false, keystones: false, timeline: false };
 
-test('a bio is created, changed within its limits, listed and deleted', async () => {
+test('a bio is created, changed within its limits, listed, deleted and brought back', async () => {
   const created = await api.post('/bio', { preset: 'haiku', title: 'x'.repeat(250) });
   expect(created).toMatchObject({
     status: 201,
@@ -57,6 +57,9 @@ test('a bio is created, changed within its limits, listed and deleted', async ()
   expect(await api.delete(`/bio/${id}`)).toEqual({ status: 200, body: { success: true } });
   expect(await api.delete(`/bio/${id}`)).toEqual({ status: 404, body: { error: 'Bio not found' } });
   expect(await ids()).toEqual([other.id]);
+  expect(await api.put(`/bio/${id}`, changed)).toEqual({ status: 200, body: changed });
+  expect(await api.put(`/bio/${id}`, {})).toMatchObject({ status: 409 });
+  expect(await read(id)).toEqual(changed);
 });
 
 test.each([

@@ -64,6 +64,7 @@ test('claims are held against the sources and the web, corrected, and brought ba
     piece: {
       draft: `${corrected} More.`,
       factCheckSnapshot: `${DRAFT} More.`,
+      factCheckedDraft: DRAFT,
       factCheckOutput: { fixesAppliedCount: 1 },
     },
   });

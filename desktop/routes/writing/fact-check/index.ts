@@ -38,6 +38,7 @@ export function createFactCheckRoutes(context: WritingContext, services: Writing
       signal.throwIfAborted();
       const stored = await changePiece(files, id, (current) => {
         current.factCheckOutput = factCheck;
+        current.factCheckedDraft = piece.draft;
       });
       return { success: true, piece: stored, factCheck } satisfies FactCheckAnswer;
     }),

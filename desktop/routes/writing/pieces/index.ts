@@ -3,6 +3,7 @@ import { recordOf } from '../../../../src/shared/unknown-values.js';
 import { defaultPiece } from '../../../../src/shared/writing-piece.js';
 import type { PieceAnswer, PieceList } from '../../../../src/shared/writing-requests.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
+import { hydratePiece } from '../../../utils/writing/pieces/hydrate-records.js';
 import { createPieceSummaries } from '../../../utils/writing/pieces/piece-summaries.js';
 import { changePiece, findPiece, openWriting, readPathId, type WritingContext } from '../writing-context.js';
 import { applyChanges, fillNewPiece } from './piece-fields.js';
@@ -36,6 +37,19 @@ export function createPieceRoutes(context: WritingContext) {
     });
     res.json({ piece } satisfies PieceAnswer);
   });
+
+  /** Brings a deleted piece back, with all that it had. */
+  router.put(
+    '/content/pieces/:id',
+    onFailure({ error: 'Failed to bring the piece back' }),
+    async (req, res) => {
+      const files = openWriting(context);
+      const id = readPathId(req);
+      if (await files.readPiece(id)) throw new Refusal(409, 'The piece is there already');
+      const piece = await files.writePiece({ ...hydratePiece(recordOf(req.body)), id });
+      res.json({ piece } satisfies PieceAnswer);
+    },
+  );
 
   router.delete('/content/pieces/:id', onFailure({ error: 'Failed to delete piece' }), async (req, res) => {
     const files = openWriting(context);

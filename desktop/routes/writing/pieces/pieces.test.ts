@@ -65,6 +65,28 @@ test('a piece is called as its heading says, until the user gives it another tit
   expect(pieces.map(({ title }: { title: string }) => title)).toContain('Old one');
 });
 
+test('a piece is ready to be published once its finalised text was taken over', async () => {
+  const finalizeOutput = {
+    inputDraft: 'Ships leave at dawn.',
+    finalDraft: 'In short:\n\n- Ships leave at dawn.\n\n## Questions\n\n**When do they leave?**\n\nAt dawn.',
+  };
+  const store = (draft: string) =>
+    writing.writeWritingFile('pieces/piece_final.json', {
+      title: 'Final',
+      createdAt: '2026-01-02',
+      draft,
+      finalizeOutput,
+    });
+  const isFinal = async () =>
+    (await get('/content/pieces')).body.pieces.find(({ title }: { title: string }) => title === 'Final')
+      .isFinal;
+  await store(finalizeOutput.inputDraft);
+  expect(await isFinal()).toBe(false);
+  // The editor writes it in its own signs.
+  await store(finalizeOutput.finalDraft.replace('- Ships', '* Ships').replace('At dawn.', 'At sunrise.'));
+  expect(await isFinal()).toBe(true);
+});
+
 test('sources that arrive while others are added or removed are all kept', async () => {
   const { id } = await createPiece();
   const source = (id: string) => ({ id, type: 'text', label: id, content: '' });

@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import { findHeadline } from '../../../../src/shared/draft-title.js';
 import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
 import type { WritingPiece } from '../../../../src/shared/writing.js';
 import type { PublishAnswer } from '../../../../src/shared/writing-sources.js';
@@ -21,7 +22,7 @@ export function createPublishRoutes(context: WritingContext) {
         domain,
         null,
         titleOf(source),
-        source.draft,
+        withoutTitle(source),
       );
       const piece = await changePiece(files, id, (current) => {
         current.publishedNotebookPageId = page.id;
@@ -29,6 +30,13 @@ export function createPublishRoutes(context: WritingContext) {
       res.json({ success: true, page, piece } satisfies PublishAnswer);
     },
   );
+}
+
+/** The page has its title above the text. */
+function withoutTitle({ title, draft, writingType }: WritingPiece): string {
+  const headline = findHeadline(draft, writingType);
+  const isFirst = headline?.title === title.trim() && /^\s*#\s*$/.test(draft.slice(0, headline.start));
+  return isFirst ? draft.slice(headline.end).trimStart() : draft;
 }
 
 function titleOf({ title, writingType, createdAt }: WritingPiece): string {

@@ -4,10 +4,21 @@ import { isMissing } from '../../../../src/backend/base/files/json-file.js';
 import { compareTexts } from '../../../../src/backend/base/text/compare-texts.js';
 import { parseRecord } from '../../../../src/backend/common/parse-record.js';
 import { countWords } from '../../../../src/shared/count-words.js';
+import { shortenText } from '../../../../src/shared/cut-text.js';
 import { findHeadline } from '../../../../src/shared/draft-title.js';
-import { type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { measureShared, readSentences } from '../../../../src/shared/shared-sentences.js';
+import {
+  isRecord,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '../../../../src/shared/unknown-values.js';
 import type { PieceSummary } from '../../../../src/shared/writing-requests.js';
 import { openPieceFile } from './writing-files.js';
+
+/** Fills a few lines of a list. */
+const BEGINNING_LENGTH = 400;
 
 /** A damaged file has no summary, and costs no other piece its place in the list. */
 type KnownFile = { state: string; summary: PieceSummary | null };
@@ -56,17 +67,32 @@ function describe(piece: JsonRecord): PieceSummary {
   const { id, title, createdAt, updatedAt, publishedNotebookPageId } = piece;
   const writingType = piece.writingType === 'press_release' ? 'press_release' : 'blog';
   const draft = textOf(piece.draft);
+  const headline = findHeadline(draft, writingType);
+  const text = headline ? draft.slice(headline.end) : draft;
   return {
     id: textOf(id),
     writingType,
-    title: textOf(title) || findHeadline(draft, writingType)?.title || '',
+    title: textOf(title) || headline?.title || '',
     createdAt: textOf(createdAt),
     updatedAt: textOf(updatedAt),
     wordCount: countWords(draft),
     sourceCount: listOf(piece.sources).length,
     publishedNotebookPageId: textOf(publishedNotebookPageId) || null,
-    refinerPassCount: listOf(piece.refinerHistory).length,
+    refinerPassCount: listOf(piece.refinerHistory).filter((entry) => !recordOf(entry).isCheckpoint).length,
+    beginning: shortenText(
+      (text.trim() || textOf(recordOf(piece.brief).angleNotes)).trim(),
+      BEGINNING_LENGTH,
+    ),
+    isFinal: hasFinalText(draft, piece.finalizeOutput),
   };
+}
+
+/** What finalising has written counts once the user has taken it into the text. */
+function hasFinalText(draft: string, output: unknown): boolean {
+  if (!isRecord(output)) return false;
+  const before = readSentences(textOf(output.inputDraft));
+  const added = [...readSentences(textOf(output.finalDraft))].filter((sentence) => !before.has(sentence));
+  return measureShared(new Set(added), readSentences(draft)) >= 0.5;
 }
 
 async function listFolder(path: string): Promise<string[]> {

@@ -38,3 +38,8 @@ export function withRenamed(location: Location, folder: FolderNames, name: strin
   if (!isWithin(location, folder)) return location;
   return folder.length === 1 ? { ...location, domain: name } : { ...location, subdomain: name };
 }
+
+/** Each row below "Decisions" would begin with "Decision:", and leave no room for what it is about. */
+export function withoutFolder(title: string, [folder]: FolderNames): string {
+  return (folder === 'Decisions' && title.replace(/^Decision:\s+/, '')) || title;
+}

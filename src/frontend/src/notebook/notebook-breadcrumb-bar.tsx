@@ -1,6 +1,7 @@
-import { ChevronRight, FileText, Folder, FolderOpen } from 'lucide-react';
+import { ChevronRight, FileText, Folder, FolderInput, FolderOpen } from 'lucide-react';
 import { Fragment } from 'react';
 import { classNames } from '../lib/class-names.js';
+import { IconButton } from '../lib/ui/button.js';
 import { keyOf, locationOf, namesOf } from './locations.js';
 import type { Location } from './notebook-requests.js';
 
@@ -8,13 +9,16 @@ type NotebookBreadcrumbBarProps = {
   breadcrumb: Location;
   pageTitle: string;
   onBreadcrumbChange: (location: Location) => void;
+  /** Null without a page. */
+  onMove: (() => void) | null;
 };
 
-/** Where the user is, with a way to each folder around it. */
+/** Where the open page lies, else where the user is, with a way to each folder around it. */
 export function NotebookBreadcrumbBar({
   breadcrumb,
   pageTitle,
   onBreadcrumbChange,
+  onMove,
 }: NotebookBreadcrumbBarProps) {
   const names = namesOf(breadcrumb);
   if (names.length === 0) {
@@ -52,6 +56,11 @@ export function NotebookBreadcrumbBar({
             {pageTitle}
           </span>
         </>
+      )}
+      {onMove && (
+        <IconButton label="Move to another folder" size="small" onClick={onMove}>
+          <FolderInput />
+        </IconButton>
       )}
     </nav>
   );

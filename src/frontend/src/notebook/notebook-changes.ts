@@ -74,7 +74,7 @@ export function deleteFolder(notebook: Notebook, id: string, names: FolderNames)
   const onDone = () => {
     notebook.dropPages((page) => isWithin(page.read().breadcrumb, names), nowhere);
     const { open, location } = state.getState();
-    // A page that is filed there would bring the folder back.
+    // The next new page would bring the folder back.
     if (isWithin(location, names)) notebook.setLocation(open?.read().breadcrumb ?? nowhere);
   };
   return explained('Failed to delete', () =>

@@ -21,6 +21,12 @@ export function askNotebook<T>(path: string, { failure, method = 'GET', body }: 
   return answer.catch(failWith({ otherwise: `${failure} (HTTP {status})` }));
 }
 
+/** The page that the user has changed last, wherever it lies. */
+export function findNewestPage(profileId: string): Promise<string | null> {
+  const path = `/tree/newest?profileId=${encodeURIComponent(profileId)}`;
+  return askNotebook(path, { failure: 'Load failed' });
+}
+
 export function pagePath(profileId: string, pageId: string, part = ''): string {
   return `/pages/${encodeURIComponent(pageId)}${part}?profileId=${encodeURIComponent(profileId)}`;
 }

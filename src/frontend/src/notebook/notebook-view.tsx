@@ -1,25 +1,28 @@
-import { NotebookText } from 'lucide-react';
-import { type MouseEvent, useEffect, useState } from 'react';
+import { NotebookText, PanelLeftOpen } from 'lucide-react';
+import { type MouseEvent, useEffect, useRef, useState } from 'react';
+import type { NotebookTree } from '../../../shared/notebook.js';
 import type { ActiveProfile } from '../../../shared/user-profile.js';
 import { EarlierVersionsDialog } from '../lib/documents/earlier-versions-dialog.js';
 import { useFollowing } from '../lib/documents/use-following.js';
 import { useNavigation } from '../lib/navigation.js';
+import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Split } from '../lib/ui/split.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
+import { useIsNarrow } from '../lib/ui/use-is-narrow.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { useLasting } from '../lib/use-lasting.js';
 import { DeleteDialog } from './delete-dialog.js';
 import { MovePageDialog } from './move-page-dialog.js';
-import { createNotebook } from './notebook.js';
+import { createNotebook, type Notebook } from './notebook.js';
 import { NotebookBreadcrumbBar } from './notebook-breadcrumb-bar.js';
 import { deletePage } from './notebook-changes.js';
 import { NOTEBOOK, pagePath, reloadTree } from './notebook-requests.js';
 import { usePageField } from './page-document.js';
 import { PageEditor } from './page-editor.js';
 import { PageFooter } from './page-footer.js';
-import { RefilingNote } from './refiling-note.js';
-import { NotebookTreeNav } from './tree/notebook-tree-nav.js';
+import { findPlaceOfNewPage, NotebookTreeNav } from './tree/notebook-tree-nav.js';
+import { treePath } from './tree/tree-answers.js';
 import { useAssistantPageEdits } from './use-assistant-page-edits.js';
 
 /** Free-form pages, filed in folders and subfolders of the active profile. */
@@ -41,12 +44,17 @@ function NotebookScreen({ profileId }: { profileId: string }) {
   const [notebook] = useState(() => createNotebook(profileId));
   const { open, location, openingId, error } = notebook.state();
   const title = usePageField(open, 'title') ?? '';
+  const place = usePageField(open, 'breadcrumb') ?? location;
   const isAssistantEditing = useLasting(useAssistantPageEdits(notebook));
-  const [isTreeShown, setIsTreeShown] = useState(true);
+  const frame = useRef<HTMLElement>(null);
+  const isNarrow = useIsNarrow(frame, 720);
+  const [isTreeWanted, setIsTreeWanted] = useState<boolean | null>(null);
+  // Where there is little room, the text has it.
+  const isTreeShown = isTreeWanted ?? !(isNarrow && open);
   const [asked, setAsked] = useState<'move' | 'delete' | 'versions' | null>(null);
 
   useEffect(() => {
-    if (!useNavigation.getState().initialPageId) notebook.openLastPage();
+    if (!useNavigation.getState().initialPageId) void notebook.openLastPage();
   }, [notebook]);
   const initialPageId = useNavigation((navigation) => navigation.initialPageId);
   useEffect(() => {
@@ -56,7 +64,15 @@ function NotebookScreen({ profileId }: { profileId: string }) {
     void notebook.openPage(initialPageId);
   }, [initialPageId, notebook]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whenever another page is open
+  useEffect(() => {
+    // A question about a page goes with it.
+    setAsked(null);
+    if (isNarrow) setIsTreeWanted(null);
+  }, [open]);
+
   useFollowing(open);
+  useEffect(() => () => void notebook.typedAhead.take(), [notebook]);
   useEffect(() => {
     // Programs outside may have written meanwhile.
     window.addEventListener('focus', reloadTree);
@@ -70,11 +86,11 @@ function NotebookScreen({ profileId }: { profileId: string }) {
   };
 
   return (
-    <main className="h-full">
+    <main ref={frame} className="h-full">
       <Split
         name="notebook-tree"
         label="Page tree"
-        startWidth={300}
+        startWidth={270}
         minWidth={220}
         side={<NotebookTreeNav notebook={notebook} />}
         only={isTreeShown ? undefined : 'main'}
@@ -82,12 +98,17 @@ function NotebookScreen({ profileId }: { profileId: string }) {
           // biome-ignore lint/a11y/noStaticElementInteractions: the tree moves pages by keyboard
           <div className="flex h-full min-w-0 flex-col" onContextMenu={askToMove}>
             <header className="flex min-h-11 shrink-0 items-center gap-3 border-line border-b px-4">
+              {!isTreeShown && (
+                <Button size="small" onClick={() => setIsTreeWanted(true)}>
+                  <PanelLeftOpen /> All pages
+                </Button>
+              )}
               <NotebookBreadcrumbBar
-                breadcrumb={location}
+                breadcrumb={place}
                 pageTitle={title}
                 onBreadcrumbChange={notebook.setLocation}
+                onMove={open && (() => setAsked('move'))}
               />
-              {open && <RefilingNote notebook={notebook} page={open} />}
             </header>
             {error && (
               <div className="px-4 pt-3">
@@ -105,13 +126,17 @@ function NotebookScreen({ profileId }: { profileId: string }) {
               />
             ) : (
               <div className="grid min-h-0 flex-1 place-content-center">
-                {openingId ? <LoadingState /> : <NoPage />}
+                {openingId ? (
+                  <LoadingState />
+                ) : (
+                  <NoPage notebook={notebook} onBegin={() => setIsTreeWanted(true)} />
+                )}
               </div>
             )}
             <PageFooter
               page={open}
               isTreeShown={isTreeShown}
-              onToggleTree={() => setIsTreeShown(!isTreeShown)}
+              onToggleTree={() => setIsTreeWanted(!isTreeShown)}
               onShowVersions={() => setAsked('versions')}
               onDelete={() => setAsked('delete')}
             />
@@ -141,7 +166,15 @@ function NotebookScreen({ profileId }: { profileId: string }) {
   );
 }
 
-function NoPage() {
+function NoPage({ notebook, onBegin }: { notebook: Notebook; onBegin: () => void }) {
+  const tree = useAnswer<NotebookTree>(treePath(notebook.profileId));
+  if (!tree.data) return null;
+  const { pageCount, domains } = tree.data;
+  const begin = () => {
+    const within = findPlaceOfNewPage(notebook.state.getState().location, domains);
+    notebook.state.setState({ newNode: { kind: 'page', within } });
+    onBegin();
+  };
   return (
     <EmptyState
       icon={<NotebookText />}
@@ -149,11 +182,16 @@ function NoPage() {
       hint={
         <>
           Free-form writing organized into folders and subfolders. Click{' '}
-          <b className="font-medium text-sun">+ New Page</b> in the left tree to create a page in the
-          currently-selected folder, or hover any folder to add a page or subfolder inside it.
+          <b className="whitespace-nowrap font-medium text-sun">+ New Page</b> in the left tree to create a
+          page in the currently-selected folder, or hover any folder to add a page or subfolder inside it.
           {'\n\n'}
           Lumora is on the top bar any time you want feedback on a page or targeted edits.
         </>
+      }
+      action={
+        <Button look="primary" onClick={begin}>
+          {pageCount > 0 ? 'Start a new page' : 'Write the first page'}
+        </Button>
       }
     />
   );

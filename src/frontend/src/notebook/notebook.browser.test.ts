@@ -50,6 +50,13 @@ async function openNotebook(): Promise<void> {
     });
   });
   await page.goto(`${address}?view=notebook`);
+  // The newest page is open by itself, and so is its folder.
+  if ((await readTree()).pageCount > 0) await text().waitFor();
+}
+
+async function unfold(name: string): Promise<void> {
+  await row(name).waitFor();
+  if ((await row(name).getAttribute('aria-expanded')) !== 'true') await row(name).click();
 }
 
 beforeEach(async () => {
@@ -68,8 +75,12 @@ test('a notebook begins with a folder, and its first page is written at once', a
   await button('New Page').click();
   await page.getByPlaceholder('Page title…').fill('Canoe');
   await page.keyboard.press('Enter');
-  await text().waitFor();
+  // Nobody waits for the page to be there.
+  await page.keyboard.type('# Soil');
+  await page.keyboard.press('Enter');
   await page.keyboard.type('Green');
+  await text().getByRole('heading', { name: 'Soil', exact: true }).waitFor();
+  await text().getByText('Green', { exact: true }).waitFor();
   await page.getByText('Saved', { exact: true }).waitFor();
   await expect.poll(async () => (await readTree()).pageCount).toBe(1);
 });
@@ -104,7 +115,7 @@ test('what is typed goes to its own page, also when another one is opened right 
   const canoe = await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
   const raft = await createPage({ domain: 'Boats' }, 'Raft', '<p>Wet</p>');
   await openNotebook();
-  await row('Boats').click();
+  await unfold('Boats');
   await row('Canoe').click();
   await text().getByText('Green').waitFor();
   await typeAtEnd(' and fast');
@@ -121,7 +132,7 @@ test('what cannot be saved is said, also on the next page, and there after a cra
   const id = await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
   await createPage({ domain: 'Boats' }, 'Raft', '<p>Wet</p>');
   await openNotebook();
-  await row('Boats').click();
+  await unfold('Boats');
   await row('Canoe').click();
   await text().getByText('Green').waitFor();
   const allowSaves = await refuseSaves();
@@ -142,7 +153,7 @@ test('what cannot be saved is said, also on the next page, and there after a cra
 test('the assistant and the user write the same page, and both texts stay', async () => {
   const id = await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p><p>Slow</p>');
   await openNotebook();
-  await row('Boats').click();
+  await unfold('Boats');
   await row('Canoe').click();
   await text().getByText('Slow').waitFor();
   const rewrite = async (content: string) => {
@@ -181,7 +192,7 @@ test('the assistant and the user write the same page, and both texts stay', asyn
 test('coming back to a window shows what another one has written', async () => {
   const id = await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
   await openNotebook();
-  await row('Boats').click();
+  await unfold('Boats');
   await row('Canoe').click();
   await text().getByText('Green').waitFor();
   await server.put(`/notebook/pages/${id}`, { profileId, title: 'Kayak', content: '<p>Green and fast</p>' });
@@ -200,10 +211,9 @@ test('folders are renamed, moved between and deleted around an open page', async
   await createPage({ domain: 'Ships' }, 'Liner');
   await createPage({ domain: 'Journal' }, 'Rome');
   await openNotebook();
-  await page.getByText('Pick a folder below to enable').waitFor();
-  await row('Boats').click();
-  await row('River').click();
-  await row('Old').click();
+  await unfold('Boats');
+  await unfold('River');
+  await unfold('Old');
   await row('Canoe').click();
   await text().getByText('Green').waitFor();
   await row('Journal').waitFor();
@@ -222,13 +232,12 @@ test('folders are renamed, moved between and deleted around an open page', async
   expect(content).toBe('<p>Green wood</p>');
   expect(breadcrumb).toMatchObject({ domain: 'Wood', subdomain: 'River', path: ['Old'] });
 
-  // Going elsewhere files the open page there, with its next change.
-  await row('Ships').click();
-  await page.getByText('The page moves here with its next change.').waitFor();
-  await typeAtEnd('en');
-  await expect
-    .poll(async () => (await read(id)).breadcrumb)
-    .toEqual({ identity: profileId, domain: 'Ships' });
+  await button('Move to another folder').click();
+  await page.getByRole('combobox', { name: 'New Folder *' }).click();
+  await page.getByRole('option', { name: 'Ships' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Move Page' }).click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect((await read(id)).breadcrumb).toEqual({ identity: profileId, domain: 'Ships' });
 
   await row('Canoe').hover();
   await button('Move page Canoe').click();
@@ -246,25 +255,35 @@ test('folders are renamed, moved between and deleted around an open page', async
   expect((await readTree()).domains.map(({ name }) => name).sort()).toEqual(['Journal', 'Ships']);
 });
 
-test('whoever goes back to the open page writes on in its folder', async () => {
-  const id = await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
+test('looking into another folder moves no page, and the next new one lies there', async () => {
   await createPage({ domain: 'Ships' }, 'Liner');
+  const id = await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
   await openNotebook();
-  await row('Boats').click();
+  await unfold('Boats');
   await row('Canoe').click();
   await text().getByText('Green').waitFor();
   await row('Ships').click();
-  await page.getByText('The page moves here with its next change.').waitFor();
-  await row('Canoe').click();
+  await row('Liner').waitFor();
   await typeAtEnd(' wood');
-  await expect.poll(async () => (await read(id)).content).toBe('<p>Green wood</p>');
+  await title().fill('Old canoe');
+  await expect.poll(() => read(id)).toMatchObject({ title: 'Old canoe', content: '<p>Green wood</p>' });
   expect((await read(id)).breadcrumb.domain).toBe('Boats');
+  await page.getByRole('navigation', { name: 'Location' }).getByText('Boats').waitFor();
+
+  await button('New Page').click();
+  await page.getByPlaceholder('Page title…').fill('Ferry');
+  await page.keyboard.press('Enter');
+  await row('Ferry').waitFor();
+  expect((await readTree()).domains).toMatchObject([
+    { name: 'Ships', pageCount: 2 },
+    { name: 'Boats', pageCount: 1 },
+  ]);
 });
 
 test('a page stays in its folder when somebody else gives that another name', async () => {
   const id = await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
   await openNotebook();
-  await row('Boats').click();
+  await unfold('Boats');
   await row('Canoe').click();
   await text().getByText('Green').waitFor();
   const [folder] = (await readTree()).domains;
@@ -284,6 +303,8 @@ test('a page is found by what it says', async () => {
   const search = page.getByLabel('Search pages');
   await search.fill('paddle');
   const found = page.getByRole('grid', { name: 'Pages found' }).getByRole('row');
+  // The line tells why it was found.
+  await found.locator('mark', { hasText: 'paddle' }).waitFor();
   await found.filter({ hasText: 'Boats' }).click();
   await text().getByText('The paddle is in the shed').waitFor();
   expect(await found.count()).toBe(1);
@@ -295,7 +316,7 @@ test('images of the text become files, and can be removed and swapped', async ()
   const image = `<img src="data:image/png;base64,${IMAGE}">`;
   const id = await createPage({ domain: 'Boats' }, 'Canoe', `<p>${image}${image}</p><p>Green</p>`);
   await openNotebook();
-  await row('Boats').click();
+  await unfold('Boats');
   await row('Canoe').click();
   const images = text().locator('img[alt]:not([class])');
   await images.nth(1).waitFor();
@@ -328,7 +349,7 @@ test('a picture can be copied right after it was pasted', async () => {
       kestrelbay: { copyImageToClipboard: Reflect.get(window, 'copied'), saveImageAs: () => null },
     }),
   );
-  await row('Boats').click();
+  await unfold('Boats');
   await row('Canoe').click();
   await text().evaluate((field, image) => {
     const bytes = Uint8Array.from(atob(image), (letter) => letter.charCodeAt(0));
@@ -339,4 +360,17 @@ test('a picture can be copied right after it was pasted', async () => {
   await text().locator('img:not([class])').hover();
   await button('Copy image to clipboard').click();
   await expect.poll(() => copied).toEqual([{ absPath: expect.stringMatching(/images.*\.png$/) }]);
+});
+
+test('after the only page was deleted, the next one still has a place', async () => {
+  await createPage({ domain: 'Boats' }, 'Canoe', '<p>Green</p>');
+  await openNotebook();
+  await button('Delete Page').click();
+  await button('Delete').click();
+  await page.getByText('Pick a page or start a new one').waitFor();
+  await button('New Page').click();
+  await page.getByPlaceholder('Page title…').fill('Raft');
+  await page.keyboard.press('Enter');
+  await row('Raft').waitFor();
+  expect((await readTree()).domains).toMatchObject([{ name: 'Boats', pageCount: 1 }]);
 });

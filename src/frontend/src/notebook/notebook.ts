@@ -1,22 +1,25 @@
 import { create } from 'zustand';
 import { listUnsaved } from '../lib/documents/open-document.js';
+import { hasStatus } from '../lib/documents/request-status.js';
 import { explainFailure } from '../lib/explain-failure.js';
 import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
+import { createTypedAhead } from '../lib/typed-ahead.js';
 import { type FolderNames, isSamePlace, isWithin, locationOf, withRenamed } from './locations.js';
-import type { Location } from './notebook-requests.js';
+import { findNewestPage, type Location } from './notebook-requests.js';
 import { openPageDocument, type PageDocument, pageKindOf } from './page-document.js';
+import type { NewNode } from './tree/new-node.js';
 
 export type Notebook = ReturnType<typeof createNotebook>;
 
 type NotebookState = {
   open: PageDocument | null;
-  /** Where the user is: a new page comes to lie here, and so does the open one with its next change. */
+  /** The folder that the user has gone to: a new page comes to lie here. The open one keeps its own place. */
   location: Location;
   /** The page that is on its way. */
   openingId: string | null;
   error: string | null;
-  /** The cursor goes into the text of the page that opens next. */
-  isNew: boolean;
+  /** What the user is just naming in the tree. */
+  newNode: NewNode | null;
 };
 
 /** What the notebook's screen shows, for as long as it is there. */
@@ -28,9 +31,11 @@ export function createNotebook(profileId: string) {
     location: locationOf(profileId, []),
     openingId: null,
     error: null,
-    isNew: false,
+    newNode: null,
   }));
 
+  /** For the text of a page that is still being made or loaded. */
+  const typedAhead = createTypedAhead();
   let stopFollowing = () => {};
 
   /** Others may rename the folder around the open page, and then the user is still where the page is. */
@@ -49,7 +54,8 @@ export function createNotebook(profileId: string) {
       return state.setState({ openingId: null, location: open.read().breadcrumb });
     }
     if (pageId === openingId) return;
-    state.setState({ openingId: pageId, error: null, isNew });
+    if (!isNew) typedAhead.take();
+    state.setState({ openingId: pageId, error: null });
     void open?.save();
     const isWanted = () => state.getState().openingId === pageId;
     try {
@@ -60,18 +66,24 @@ export function createNotebook(profileId: string) {
         store(placeKey, pageId);
       }
     } catch (error) {
+      typedAhead.take();
       console.error('Failed to load page:', error);
       if (!isWanted()) return;
       // Nobody has asked for it now, and it may have been deleted since.
-      const told = isRemembered ? null : explainFailure(error, 'Failed to load page');
+      const isGone = isRemembered && hasStatus(error, 404);
+      const told = isGone ? null : explainFailure(error, 'The page could not be opened');
       state.setState({ openingId: null, error: told });
     }
   }
 
-  /** The page that was open when the notebook was left. */
-  function openLastPage(): void {
+  /** The page that was open when the notebook was left, else the one that was changed last. */
+  async function openLastPage(): Promise<void> {
     const pageId = readStored(placeKey);
-    if (pageId) void openPage(pageId, { isRemembered: true });
+    if (pageId) await openPage(pageId, { isRemembered: true });
+    const { open, openingId } = state.getState();
+    if (open || openingId || state.getState().error) return;
+    const newest = await findNewestPage(profileId).catch(() => null);
+    if (newest && !state.getState().openingId) await openPage(newest, { isRemembered: true });
   }
 
   /** Whoever goes on in the open page wants no other any more: it would take the next letters away. */
@@ -81,12 +93,6 @@ export function createNotebook(profileId: string) {
 
   function setLocation(location: Location): void {
     state.setState({ location: { ...location, identity: location.identity || profileId } });
-  }
-
-  /** A page that the user changes after going to another folder is filed there. */
-  function fileHere(document: PageDocument): void {
-    const { open, location } = state.getState();
-    if (document === open && isLeft(document, location)) document.edit({ breadcrumb: location });
   }
 
   /** After pages were deleted on the server: none of them may be written again. */
@@ -115,17 +121,12 @@ export function createNotebook(profileId: string) {
     profileId,
     kind,
     state,
+    typedAhead,
     openPage,
     openLastPage,
     stay,
     setLocation,
-    fileHere,
     dropPages,
     followRename,
   };
-}
-
-/** Whether the user has gone to another folder than the one that the open page lies in. */
-export function isLeft(document: PageDocument, location: Location): boolean {
-  return location.domain !== '' && !isSamePlace(location, document.state.getState().item.breadcrumb);
 }

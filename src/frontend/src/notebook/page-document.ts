@@ -84,7 +84,7 @@ export async function openPageDocument(kind: PageKind, pageId: string): Promise<
 const NO_PAGE = create<DocumentState<NotebookPage> | null>(() => null);
 
 /** For parts of the screen that are there without a page, too. */
-export function usePageField<Name extends 'id' | 'title'>(
+export function usePageField<Name extends 'id' | 'title' | 'breadcrumb'>(
   page: PageDocument | null,
   name: Name,
 ): NotebookPage[Name] | null {

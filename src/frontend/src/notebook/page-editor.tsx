@@ -24,14 +24,18 @@ export function PageEditor({ notebook, page, isAssistantEditing }: PageEditorPro
       page.attach(handle);
       setEditor(handle?.editor ?? null);
       handle?.editor.on('focus', notebook.stay).on('update', notebook.stay);
-      if (handle && notebook.state.getState().isNew) handle.focus();
+      if (!handle) return;
+      const { keys, isAwaited } = notebook.typedAhead.take();
+      if (isAwaited) handle.focus();
+      handle.type(keys);
     },
     [notebook, page],
   );
+  const goOn = () => (text.current ? text.current.focus() : notebook.typedAhead.start());
   return (
     <>
       <div className="mx-auto w-full max-w-[46rem] px-8 pt-6 pb-2">
-        <PageTitle notebook={notebook} page={page} onEnter={() => text.current?.focus()} />
+        <PageTitle notebook={notebook} page={page} onEnter={goOn} />
       </div>
       <div className="min-h-0 flex-1">
         <RichText
@@ -40,10 +44,7 @@ export function PageEditor({ notebook, page, isAssistantEditing }: PageEditorPro
           format="html"
           initialText={page.state.getState().item.content}
           placeholder="Start typing or paste content here..."
-          onChange={(content) => {
-            notebook.fileHere(page);
-            return page.noteTyping(content);
-          }}
+          onChange={page.noteTyping}
           storeImage={storePageImage}
           onPickFromLibrary={() => setIsPicking(true)}
           cover={

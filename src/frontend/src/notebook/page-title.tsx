@@ -6,14 +6,15 @@ type PageTitleProps = { notebook: Notebook; page: PageDocument; onEnter: () => v
 export function PageTitle({ notebook, page, onEnter }: PageTitleProps) {
   const title = page.state(({ item }) => item.title);
   return (
-    <input
+    <textarea
+      rows={1}
       aria-label="Page title"
       placeholder="Page title..."
       value={title}
       onChange={({ target }) => {
         notebook.stay();
-        notebook.fileHere(page);
-        page.edit({ title: target.value });
+        // What is pasted may have several lines, a title has one.
+        page.edit({ title: target.value.replace(/\s*\n\s*/g, ' ') });
       }}
       onBlur={() => void page.save()}
       onKeyDown={(event) => {
@@ -21,7 +22,7 @@ export function PageTitle({ notebook, page, onEnter }: PageTitleProps) {
         event.preventDefault();
         onEnter();
       }}
-      className="w-full min-w-0 bg-transparent font-semibold text-2xl outline-none placeholder:text-ink-faint"
+      className="field-sizing-content block w-full min-w-0 resize-none bg-transparent font-semibold text-2xl outline-none placeholder:text-ink-faint"
     />
   );
 }

@@ -3,25 +3,28 @@ import { raise, useWindowEvent } from '../lib/window-events.js';
 import type { Notebook } from './notebook.js';
 import { reloadTree } from './notebook-requests.js';
 
+const FIELDS = ['id', 'title', 'breadcrumb'] as const;
+
 /** Lumora knows which page is open, and may write in it. Gives whether she is writing now. */
 export function useAssistantPageEdits({ state }: Notebook): boolean {
   const [isEditing, setIsEditing] = useState(false);
 
   const publish = () => raise('kestrelbay:lumora-view-context', { page: describePage() });
   function describePage() {
-    const { open, location } = state.getState();
+    const { open } = state.getState();
     if (!open) return null;
-    const { id, title } = open.state.getState().item;
-    return { id, title, domain: location.domain || null, subdomain: location.subdomain ?? null };
+    const { id, title, breadcrumb } = open.state.getState().item;
+    return { id, title, domain: breadcrumb.domain || null, subdomain: breadcrumb.subdomain ?? null };
   }
-  const { open, location } = state();
+  const { open } = state();
   // biome-ignore lint/correctness/useExhaustiveDependencies: told anew when what it tells may have changed
   useEffect(() => {
     publish();
     return open?.state.subscribe(({ item }, { item: before }) => {
-      if (item.id !== before.id || item.title !== before.title) publish();
+      const isSame = FIELDS.every((name) => item[name] === before[name]);
+      if (!isSame) publish();
     });
-  }, [open, location]);
+  }, [open]);
   useWindowEvent('kestrelbay:request-view-context-republish', publish);
 
   useWindowEvent('kestrelbay:lumora-editing-page', (edit) => {

@@ -32,10 +32,15 @@ async function readPieces(): Promise<WritingPiece[]> {
 
 async function openPiece(title: string): Promise<void> {
   await page.reload();
+  await openWriting();
+  await button(title).click();
+  await draft.waitFor();
+}
+
+async function openWriting(): Promise<void> {
   await button('Content').click();
   await entry('Writing');
-  await button(new RegExp(title)).click();
-  await draft.waitFor();
+  await page.getByRole('heading', { name: 'Writing' }).waitFor();
 }
 
 async function typeAtEnd(text: string): Promise<void> {
@@ -53,7 +58,7 @@ test('a piece is pasted with its own images, and without anything else that its 
     title: 'Tides & <Seals>',
     draft: ['## What the sea does', ...[own, ...others].map((source) => `![](${source})`)].join('\n\n'),
   });
-  await openPiece('Tides');
+  await openPiece('Tides & <Seals>');
   await typeAtEnd('And so on');
   await button('More').click();
   await entry('Export…');
@@ -84,7 +89,7 @@ test('a piece is pasted with its own images, and without anything else that its 
 
 test('a file has the name that was shown, and the last words that were typed', async () => {
   await createPiece({ title: 'Über Ebbe, Flut', draft: 'The moon' });
-  await openPiece('Ebbe');
+  await openPiece('Über Ebbe, Flut');
   await typeAtEnd(' is full');
   await button('More').click();
   await entry('Export…');
@@ -105,7 +110,8 @@ test('drafts become a new piece, in the order and on the base that were chosen',
   for (const title of ['Ants', 'Bees', 'Cats']) {
     donors.push((await createPiece({ title, draft: long(title) })).id);
   }
-  await openPiece('Ants');
+  await page.reload();
+  await openWriting();
   await button('New').click();
   await entry('Compose from drafts…');
   for (const name of ['Cats', 'Ants', 'Bees']) await page.getByRole('checkbox', { name }).check();
@@ -127,6 +133,7 @@ test('drafts become a new piece, in the order and on the base that were chosen',
 });
 
 test('an interview becomes a press release with its quotes, which can be edited without haste', async () => {
+  await openWriting();
   await button('New').click();
   await entry('Compose from Q&A…');
   await button('Create Press Profile first').click();

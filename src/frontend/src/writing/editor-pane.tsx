@@ -7,8 +7,8 @@ import { useLasting } from '../lib/use-lasting.js';
 import { ImageHoverBar } from '../media-library/image-hover-bar.js';
 import { mediaImageUrl } from '../media-library/media-image.js';
 import { MediaLibraryPicker } from '../media-library/media-library-picker.js';
+import { ComparisonCover } from './compare/comparison-cover.js';
 import { AssistantCover, RewritingCover } from './editor-cover.js';
-import { ResultPanels } from './panels/result-panels.js';
 import { useWriting, useWritingState } from './state/use-writing.js';
 import { isRewritten, type PieceDocument } from './state/writing-state.js';
 import type { Steps } from './steps/use-steps.js';
@@ -16,7 +16,7 @@ import { storeWritingImage } from './store-writing-image.js';
 
 type WritingEditorPaneProps = { document: PieceDocument; steps: Steps; isAssistantEditing: boolean };
 
-/** The draft, and below it what the steps have found. */
+/** The draft, and over it another one that could take its place. */
 export function WritingEditorPane({ document, steps, isAssistantEditing }: WritingEditorPaneProps) {
   const writing = useWriting();
   const isCovered = useWritingState((state) => isRewritten(state, document.id()));
@@ -31,9 +31,10 @@ export function WritingEditorPane({ document, steps, isAssistantEditing }: Writi
     },
     [document],
   );
+  const { comparison } = steps;
   return (
-    <div className="flex min-h-0 flex-1 flex-col">
-      <div className="min-h-48 flex-1 [&_.rich-text-toolbar]:px-4">
+    <div className="relative min-h-0 flex-1">
+      <div inert={comparison.proposal !== null} className="h-full">
         <RichText
           ref={attach}
           label="Draft"
@@ -55,7 +56,14 @@ export function WritingEditorPane({ document, steps, isAssistantEditing }: Writi
         />
       </div>
       <ImageHoverBar editor={editor} />
-      <ResultPanels steps={steps} />
+      {comparison.proposal && (
+        <ComparisonCover
+          comparison={comparison}
+          proposal={comparison.proposal}
+          onApply={steps.applyComparison}
+          onClose={steps.closeComparison}
+        />
+      )}
       <MediaLibraryPicker
         open={isPicking}
         onClose={() => setIsPicking(false)}

@@ -7,8 +7,8 @@ import { InterviewDialog } from './interview/interview-dialog.js';
 import { useWriting, useWritingState } from './state/use-writing.js';
 import { WRITING_TYPES } from './writing-types.js';
 
-/** The ways to begin a piece. */
-export function NewPieceMenu() {
+/** The ways to begin a piece. For the first one, the screen has a button that stands out more. */
+export function NewPieceMenu({ isFirst }: { isFirst: boolean }) {
   const writing = useWriting();
   const isCreating = useWritingState((state) => state.isCreating);
   const [dialog, setDialog] = useState<'compose' | 'interview' | null>(null);
@@ -17,7 +17,11 @@ export function NewPieceMenu() {
     <>
       <Menu
         align="end"
-        trigger={<Button isBusy={isCreating}>{!isCreating && <Plus />} New</Button>}
+        trigger={
+          <Button look={isFirst ? 'secondary' : 'primary'} isBusy={isCreating}>
+            {!isCreating && <Plus />} New
+          </Button>
+        }
         entries={[
           ...WRITING_TYPES.map(({ value, label }) => ({
             label,

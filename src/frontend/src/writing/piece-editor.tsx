@@ -1,63 +1,69 @@
-import { ArrowLeft, SlidersHorizontal } from 'lucide-react';
+import { ArrowLeft, FileText, PanelRight } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { classNames } from '../lib/class-names.js';
 import { SavingNote } from '../lib/documents/saving-note.js';
+import { showToast } from '../lib/toast.js';
 import { IconButton } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Split } from '../lib/ui/split.js';
 import { useIsNarrow } from '../lib/ui/use-is-narrow.js';
 import { WritingEditorPane } from './editor-pane.js';
 import { PieceMenu } from './piece-menu.js';
-import { PieceSettings } from './piece-settings.js';
-import { useWriting, useWritingState } from './state/use-writing.js';
+import { PiecePane, type PieceTab } from './piece-pane.js';
+import { usePiece, useWriting, useWritingState } from './state/use-writing.js';
 import type { PieceDocument } from './state/writing-state.js';
 import { StepButtons } from './steps/step-buttons.js';
 import { useSteps } from './steps/use-steps.js';
 import { TitleField } from './title-field.js';
 
-type PieceEditorProps = {
-  document: PieceDocument;
-  isAssistantEditing: boolean;
-  /** Where the list has no room beside it. */
-  onBack?: () => void;
-};
+type PieceEditorProps = { document: PieceDocument; isAssistantEditing: boolean };
 
-/** The open piece. */
-export function PieceEditor({ document, isAssistantEditing, onBack }: PieceEditorProps) {
+/** The open piece, and beside it what belongs to it. */
+export function PieceEditor({ document, isAssistantEditing }: PieceEditorProps) {
   const writing = useWriting();
   const error = useWritingState((state) => state.error);
-  const steps = useSteps();
-  const frame = useRef<HTMLDivElement>(null);
+  const { refinerHistory, factCheckOutput, finalizeOutput } = usePiece();
+  const frame = useRef<HTMLElement>(null);
   const isNarrow = useIsNarrow(frame, 860);
-  const [isSettingUp, setIsSettingUp] = useState(false);
-
-  const editor = <WritingEditorPane {...{ document, steps, isAssistantEditing }} />;
+  const hasResults = refinerHistory.length > 0 || factCheckOutput !== null || finalizeOutput !== null;
+  const [tab, setTab] = useState<PieceTab>(hasResults ? 'results' : 'brief');
+  const [isPaneWanted, setIsPaneWanted] = useState<boolean | null>(null);
+  const isPaneOpen = isPaneWanted ?? !isNarrow;
+  const steps = useSteps({
+    onFound() {
+      setTab('results');
+      setIsPaneWanted(true);
+    },
+    onNeedBrief() {
+      setTab('brief');
+      setIsPaneWanted(true);
+      showToast('Say in the brief what it is about: one line is enough.', 6000);
+    },
+    onShowText: () => isNarrow && setIsPaneWanted(false),
+  });
+  // A new text is looked at before what is said about it.
+  const isPaneAlone = isNarrow && isPaneOpen && !steps.comparison.proposal;
   return (
-    <div ref={frame} className="flex h-full min-w-0 flex-1 flex-col">
-      <header
-        className={classNames(
-          'relative flex flex-wrap items-start gap-x-4 gap-y-3 border-line border-b py-3 pr-4',
-          onBack ? 'pl-10' : 'pl-4',
-        )}
-      >
-        {onBack && (
-          <IconButton label="All pieces" size="small" className="absolute top-3.5 left-2" onClick={onBack}>
-            <ArrowLeft />
-          </IconButton>
-        )}
+    <main ref={frame} className="flex h-full min-w-0 flex-col">
+      <header className="relative flex flex-wrap items-center gap-x-4 gap-y-2 border-line border-b py-2.5 pr-4 pl-10">
+        <IconButton
+          label="All pieces"
+          size="small"
+          className="absolute top-3 left-2"
+          onClick={writing.closePiece}
+        >
+          <ArrowLeft />
+        </IconButton>
         <TitleField />
         <div className="flex flex-wrap items-center gap-1.5">
           <SavingNote document={document} />
           <StepButtons steps={steps} />
-          {isNarrow && (
-            <IconButton
-              label={isSettingUp ? 'Show the draft' : 'Brief and sources'}
-              aria-pressed={isSettingUp}
-              onClick={() => setIsSettingUp(!isSettingUp)}
-            >
-              <SlidersHorizontal />
-            </IconButton>
-          )}
+          <IconButton
+            label={isPaneAlone ? 'Show the draft' : 'Brief and results'}
+            aria-pressed={isPaneOpen}
+            onClick={() => setIsPaneWanted(!isPaneOpen)}
+          >
+            {isPaneAlone ? <FileText /> : <PanelRight />}
+          </IconButton>
           <PieceMenu steps={steps} />
         </div>
       </header>
@@ -70,16 +76,16 @@ export function PieceEditor({ document, isAssistantEditing, onBack }: PieceEdito
       )}
       <div className="min-h-0 flex-1">
         <Split
-          name="writing-settings"
-          label="Settings"
+          name="writing-notes"
+          label="Brief and results"
           isAtEnd
-          startWidth={340}
-          minWidth={280}
-          side={<PieceSettings />}
-          main={editor}
-          only={isNarrow ? (isSettingUp ? 'side' : 'main') : undefined}
+          startWidth={360}
+          minWidth={300}
+          side={<PiecePane tab={tab} onTab={setTab} steps={steps} />}
+          main={<WritingEditorPane {...{ document, steps, isAssistantEditing }} />}
+          only={isPaneAlone ? 'side' : isNarrow || !isPaneOpen ? 'main' : undefined}
         />
       </div>
-    </div>
+    </main>
   );
 }

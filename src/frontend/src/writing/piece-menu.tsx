@@ -1,29 +1,21 @@
 import { Bookmark, BookOpenCheck, FileDown, MoreHorizontal, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import { confirm } from '../lib/confirm.js';
 import { IconButton } from '../lib/ui/button.js';
 import { Menu } from '../lib/ui/menu.js';
 import { PieceExportDialog } from './export/piece-export-dialog.js';
 import { usePublish } from './export/use-publish.js';
-import { usePiece, useWriting } from './state/use-writing.js';
+import { usePiece } from './state/use-writing.js';
 import { SaveStateDialog } from './steps/save-state-dialog.js';
 import type { Steps } from './steps/use-steps.js';
+import { useDeletePiece } from './use-delete-piece.js';
 
 /** What else can be done with the open piece. */
 export function PieceMenu({ steps }: { steps: Steps }) {
-  const writing = useWriting();
-  const { id, draft } = usePiece();
+  const { id, draft, title } = usePiece();
+  const deletePiece = useDeletePiece();
   const [dialog, setDialog] = useState<'export' | 'state' | null>(null);
   const close = () => setDialog(null);
   const publish = usePublish();
-  const remove = () =>
-    confirm({
-      title: 'Delete this piece?',
-      message: 'Its draft, its sources and its history go with it. This cannot be undone.',
-      confirmLabel: 'Delete',
-      isDestructive: true,
-      work: () => writing.deletePiece(id),
-    });
   const isEmpty = !draft.trim();
   return (
     <>
@@ -35,16 +27,31 @@ export function PieceMenu({ steps }: { steps: Steps }) {
           </IconButton>
         }
         entries={[
-          { label: 'Export…', icon: <FileDown />, disabled: isEmpty, onSelect: () => setDialog('export') },
+          {
+            label: 'Export…',
+            icon: <FileDown />,
+            disabled: isEmpty,
+            onSelect: () => setDialog('export'),
+          },
           {
             label: 'Publish to Notebook…',
             icon: <BookOpenCheck />,
             disabled: isEmpty,
             onSelect: () => void publish(),
           },
-          { label: 'Save State…', icon: <Bookmark />, disabled: isEmpty, onSelect: () => setDialog('state') },
+          {
+            label: 'Save State…',
+            icon: <Bookmark />,
+            disabled: isEmpty,
+            onSelect: () => setDialog('state'),
+          },
           'separator',
-          { label: 'Delete…', icon: <Trash2 />, isDanger: true, onSelect: () => void remove() },
+          {
+            label: 'Delete…',
+            icon: <Trash2 />,
+            isDanger: true,
+            onSelect: () => void deletePiece({ id, title }),
+          },
         ]}
       />
       {dialog === 'export' && <PieceExportDialog onClose={close} />}

@@ -1,11 +1,12 @@
 import { useRef } from 'react';
+import { countWords } from '../../../shared/count-words.js';
 import { TitleMeter } from './brief/title-meter.js';
 import { usePiece, useWriting, useWritingState } from './state/use-writing.js';
 
 /** The title, which the heading of the draft follows once the field is left. */
 export function TitleField() {
   const writing = useWriting();
-  const { title, finalizeOutput } = usePiece();
+  const { title, draft, brief, finalizeOutput } = usePiece();
   const isNew = useWritingState((state) => state.isCreating);
   const titleBefore = useRef(title);
   const finish = () => {
@@ -36,7 +37,12 @@ export function TitleField() {
         }}
         className="-mx-2 w-[calc(100%+1rem)] rounded-md border border-transparent bg-transparent px-2 font-semibold text-xl leading-8 placeholder:text-ink-faint hover:border-line-strong"
       />
-      <TitleMeter text={title} isFinal={finalizeOutput !== null} />
+      <div className="flex flex-wrap items-center gap-x-4 text-ink-soft text-sm">
+        <span className="tabular-nums">
+          {countWords(draft).toLocaleString()} / {brief.targetLength.toLocaleString()} words
+        </span>
+        <TitleMeter text={title} isFinal={finalizeOutput !== null} />
+      </div>
     </div>
   );
 }

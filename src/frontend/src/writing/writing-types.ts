@@ -1,8 +1,8 @@
 import type { WritingType } from '../../../shared/writing.js';
 
-export const WRITING_TYPES: { value: WritingType; label: string }[] = [
-  { value: 'blog', label: 'Blog Post' },
-  { value: 'press_release', label: 'Press Release' },
+export const WRITING_TYPES: { value: WritingType; label: string; plural: string }[] = [
+  { value: 'blog', label: 'Blog Post', plural: 'Blog posts' },
+  { value: 'press_release', label: 'Press Release', plural: 'Press releases' },
 ];
 
 export function writingTypeLabel(writingType: string): string {

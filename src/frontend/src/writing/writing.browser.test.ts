@@ -23,13 +23,18 @@ async function openWriting(): Promise<void> {
   await page.getByRole('heading', { name: 'Writing' }).waitFor();
 }
 
+async function openOther(name: string): Promise<void> {
+  await button('All pieces').click();
+  await button(name).click();
+}
+
 /** Begins a piece with this draft and opens it. */
 async function writePiece(text: string, name: string): Promise<string> {
   const { piece } = (await server.post('/content/pieces', { writingType: 'blog', title: name, draft: text }))
     .body;
   await page.reload();
   await openWriting();
-  await button(new RegExp(name)).click();
+  await button(name).click();
   await draft.getByText(text.split('\n').at(-1)!).waitFor();
   return piece.id;
 }
@@ -74,7 +79,11 @@ beforeEach(async () => {
 test('from a brief to a revised draft, with all that was written meanwhile', async () => {
   await openWriting();
   await button('New blog post').click();
-  await page.getByLabel('Angle and notes').fill('Why calendars lie');
+  // Whoever only looks leaves nothing behind.
+  await page.getByLabel('What is it about?').waitFor();
+  await button('All pieces').click();
+  await button('New blog post').click();
+  await page.getByLabel('What is it about?').fill('Why calendars lie');
   provider.reply('# Honest calendars\n\nNobody asks those who do the work.\n\nAsking helps.');
   await button('Draft').click();
   await draft.getByText('Asking helps.').waitFor();
@@ -98,12 +107,15 @@ test('from a brief to a revised draft, with all that was written meanwhile', asy
 
   await page.getByText('Diff', { exact: true }).click();
   await page.getByText('0 accepted · 0 rejected · 3 pending (defaults to accept)').waitFor();
-  await button('Reject').last().click();
-  await button('Apply Selected Changes').first().click();
+  await button('Reject').first().click();
+  await page.getByText('2 changes. Click one').waitFor();
+  await button('Reset').click();
+  // The text beside it decides the same.
+  await page.getByRole('checkbox', { name: 'Use the change: helps' }).press('Space');
+  await page.getByText('0 accepted · 1 rejected · 2 pending (defaults to accept)').waitFor();
+  await button('Apply Selected Changes').click();
   await draft.getByText('Nobody ever asks the people').waitFor();
   await draft.getByText('Asking helps.').waitFor();
-
-  await page.getByText('Suggestions', { exact: true }).click();
   await button('Apply Revision').click();
   await draft.getByText('Asking works.').waitFor();
   expect(await draft.getByText('My own last word.').count()).toBe(1);
@@ -124,11 +136,24 @@ test('a finished text that another draft has replaced comes back at a press', as
   const id = await writePiece('Ships leave at dawn.', 'Harbour');
   provider.reply('# Tides\n\nThey rise.');
   await button('Draft').click();
+  await button('Write another').click();
   await draft.getByText('They rise.').waitFor();
   await button('Take back').click();
   await draft.getByText('Ships leave at dawn.').waitFor();
   await expect.poll(() => readPiece(id)).toMatchObject({ title: 'Harbour', draft: 'Ships leave at dawn.' });
   expect(await title.inputValue()).toBe('Harbour');
+
+  // What is written from then on would go with the new text.
+  await button('Draft').waitFor();
+  provider.reply('# Tides\n\nThey rise.');
+  await button('Draft').click();
+  await button('Write another').click();
+  await button('Take back').waitFor();
+  await draft.getByText('They rise.').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' Twice a day.');
+  await button('Take back').waitFor({ state: 'detached' });
+  await expect.poll(async () => (await readPiece(id)).draft).toContain('They rise. Twice a day.');
 });
 
 test('a new piece is written from its title on', async () => {
@@ -150,8 +175,8 @@ test('an answer that comes late takes nothing away, and goes to its own piece', 
   await typeAtEnd(', and more');
   await save.arrival;
   await title.fill('Second title');
-  await page.getByLabel('Audience').fill('Sailors');
-  await button(/First piece/).click();
+  await page.getByLabel('Who will read it?').fill('Sailors');
+  await openOther('First piece');
   save.letGo();
   await draft.getByText('Text of the first').waitFor();
   await expect
@@ -170,7 +195,7 @@ test('an answer that comes late takes nothing away, and goes to its own piece', 
     .locator('input[accept*=".docx"]')
     .setInputFiles({ name: 'facts.md', mimeType: 'text/plain', buffer });
   await reading.arrival;
-  await button(/Second title/).click();
+  await openOther('Second title');
   await draft.getByText('and more').waitFor();
   reading.letGo();
   await expect.poll(async () => (await readPiece(first)).sources.length).toBe(1);
@@ -190,7 +215,7 @@ test('whoever types while Lumora writes in the piece goes on at the same place, 
   const rest = '* With __stars__';
   const id = await writePiece(`A very long beginning.\n\n${rest}\n\nThe end`, 'Shared piece');
   const save = await holdBack(`/api/content/pieces/${id}`, 'PATCH');
-  await page.getByLabel('Audience').fill('Sailors');
+  await page.getByLabel('Who will read it?').fill('Sailors');
   await typeAtEnd(' comes');
   await save.arrival;
   await server.patch(`/content/pieces/${id}`, { draft: `A beginning.\n\n${rest}\n\nThe end` });
@@ -213,11 +238,17 @@ test('a final draft has what was written since, and neither it nor a new title s
     inputDraft: text,
     ranAt: new Date().toISOString(),
   };
-  await page.route('**/api/content/finalize', async (route) =>
-    route.fulfill({ json: { piece: { ...(await readPiece(id)), finalizeOutput } } }),
-  );
+  let finish = () => {};
+  const isFinished = new Promise<void>((resolve) => {
+    finish = resolve;
+  });
+  await page.route('**/api/content/finalize', async (route) => {
+    await isFinished;
+    await route.fulfill({ json: { piece: { ...(await readPiece(id)), finalizeOutput } } });
+  });
   await button('Finalize').click();
   await typeAtEnd(' Twice a day.');
+  finish();
   await button('Apply Final Draft').click();
   await draft.getByText('In short').waitFor();
   await draft.getByText('They fall. Twice a day.').waitFor();
@@ -242,13 +273,14 @@ test('what cannot be saved stays, stops the next step, and is there after a rest
   await typeAtEnd(' with a new end');
   await page.getByText('The disk is full').waitFor();
   await button('Draft').click();
+  await button('Write another').click();
   await page.getByText('Failed to save draft before generating a new one').waitFor();
   expect(provider.requests).toEqual([]);
 
   await page.reload();
   await page.unrouteAll();
   await openWriting();
-  await button(/Unsaved piece/).click();
+  await button('Unsaved piece').click();
   await draft.getByText('Kept text with a new end').waitFor();
   await expect.poll(async () => (await readPiece(id)).draft).toBe('Kept text with a new end');
 });
@@ -269,8 +301,7 @@ test('contradicted claims are corrected, and brought back', async () => {
   await button('Fact Check').click();
   await page.getByText('Suggested fix: in 1991').waitFor();
   await page.getByText('UNSUPPORTED', { exact: true }).waitFor();
-  await page.getByText('· 1 contradicted · 2 soft flags').waitFor();
-
+  await page.getByText('1 contradicted · 2 soft flags').waitFor();
   await page.getByText('Include 2 soft flags').click();
   const updatedAt = new Date(Date.now() + 60_000).toISOString();
   step = { ...step, draft: 'It was founded in 1991.', factCheckSnapshot: piece.draft, updatedAt };
@@ -286,17 +317,18 @@ test('a step goes on without the studio, is found on return and in other windows
   const id = await writePiece('Boats float.', 'Boats');
   provider.reply('# Late boats', { delayMs: FOR_EVER_MS });
   await button('Draft').click();
+  await button('Write another').click();
   await button('Drafting…').waitFor();
   await button('Home').click();
   const other = await page.context().newPage();
   await other.goto(page.url());
   await other.getByRole('button', { name: 'Content', exact: true }).click();
   await other.getByRole('menuitem', { name: 'Writing' }).click();
-  await other.getByRole('button', { name: /Boats/ }).click();
+  await other.getByRole('button', { name: 'Boats', exact: true }).click();
   await other.getByRole('button', { name: 'Drafting…' }).waitFor();
   await page.bringToFront();
   await openWriting();
-  await button(/Boats/).click();
+  await button('Boats').click();
   await button('Stop').click();
   await other.getByRole('button', { name: 'Draft', exact: true }).waitFor();
   await button('Draft').waitFor();
@@ -304,4 +336,18 @@ test('a step goes on without the studio, is found on return and in other windows
   expect(provider.requests).toHaveLength(1);
   expect((await readPiece(id)).draft).toBe('Boats float.');
   await other.close();
+});
+
+test('a deleted piece comes back with all that it had', async () => {
+  const id = await writePiece('Gulls sleep on the water.', 'Gulls');
+  const before = await readPiece(id);
+  await button('More').click();
+  await entry('Delete…');
+  await button('Delete').click();
+  await button('Take back').waitFor();
+  expect((await server.get(`/content/pieces/${id}`)).status).toBe(404);
+  await button('Take back').click();
+  await button('Gulls').click();
+  await draft.getByText('Gulls sleep on the water.').waitFor();
+  expect(await readPiece(id)).toEqual({ ...before, updatedAt: expect.any(String) });
 });

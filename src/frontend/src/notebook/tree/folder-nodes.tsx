@@ -2,7 +2,7 @@ import { FileText, Folder, FolderLock, FolderOpen } from 'lucide-react';
 import type { NotebookTreeRow } from '../../../../shared/notebook.js';
 import { KEPT } from '../../lib/ui/list/sharing-action.js';
 import type { TreeNode } from '../../lib/ui/tree/tree-node.js';
-import { type FolderNames, keyOf } from '../locations.js';
+import { type FolderNames, keyOf, withoutFolder } from '../locations.js';
 import type { TreeFolder, TreeRows } from './tree-answers.js';
 
 export type NotebookNode = TreeNode & {
@@ -85,7 +85,7 @@ function arrangeLevel(rows: readonly NotebookTreeRow[], names: FolderNames): Not
 }
 
 function toPageNode([id, title]: NotebookTreeRow, names: FolderNames): NotebookNode {
-  return { id, title, icon: PAGE, names, isPage: true };
+  return { id, title: withoutFolder(title, names), icon: PAGE, names, isPage: true };
 }
 
 function writeCount(count: number): string | undefined {

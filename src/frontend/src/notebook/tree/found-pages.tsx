@@ -1,9 +1,11 @@
 import type { NotebookPage } from '../../../../shared/notebook.js';
+import { markWords } from '../../lib/mark-words.js';
 import { ItemList } from '../../lib/ui/list/item-list.js';
 import { EmptyState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
-import { namesOf } from '../locations.js';
+import { namesOf, withoutFolder } from '../locations.js';
 import { NOTEBOOK } from '../notebook-requests.js';
+import { findPassage } from './found-passage.js';
 
 export const FOUND_PAGES_ID = 'found-notebook-pages';
 
@@ -35,7 +37,19 @@ export function FoundPages({ profileId, query, openId, onOpen }: FoundPagesProps
       query={query}
       items={data}
       itemKey={({ id }) => id}
-      row={({ title, breadcrumb }) => ({ title, detail: namesOf(breadcrumb).join(' / ') })}
+      row={({ title, breadcrumb, content }) => {
+        const { text, wanted } = findPassage(content, query);
+        const names = namesOf(breadcrumb);
+        return {
+          title: withoutFolder(title, names),
+          detail: (
+            <>
+              <span className="block truncate">{names.join(' / ')}</span>
+              {text && <span className="line-clamp-2 text-ink-soft">{markWords(text, wanted)}</span>}
+            </>
+          ),
+        };
+      }}
       openKey={openId}
       onOpen={({ id }) => onOpen(id)}
       error={error}

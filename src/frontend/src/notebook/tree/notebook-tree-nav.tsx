@@ -1,17 +1,18 @@
-import { FilePlus, Folder, FolderPlus } from 'lucide-react';
-import { memo, useMemo, useState } from 'react';
+import { FilePlus, FolderPlus } from 'lucide-react';
+import { memo, useEffect, useMemo, useState } from 'react';
 import type { NotebookTree } from '../../../../shared/notebook.js';
 import { REASON_ALONE } from '../../lib/explain-failure.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
 import { SearchField } from '../../lib/ui/search-field.js';
-import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { Tree } from '../../lib/ui/tree/tree.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { attempt } from '../../lib/use-attempts.js';
 import { useSettled } from '../../lib/use-settled.js';
-import { keyOf, locationOf, namesOf } from '../locations.js';
+import { type FolderNames, keyOf, locationOf, namesOf } from '../locations.js';
 import type { Notebook } from '../notebook.js';
 import { createFolder, createPage, createSubfolder, renameFolder, shareFolder } from '../notebook-changes.js';
+import type { Location } from '../notebook-requests.js';
 import { usePageField } from '../page-document.js';
 import { DeleteNodeDialog } from './delete-node-dialog.js';
 import { arrangeFolders, type NotebookNode } from './folder-nodes.js';
@@ -37,34 +38,43 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
   const { expanded, setExpanded } = useExpanded(location);
   const rows = useTreeRows(profileId, listExpanded(folders, expanded));
   const nodes = useMemo(() => arrangeFolders(folders, rows), [folders, rows]);
-  const [newNode, setNewNode] = useState<NewNode | null>(null);
+  const { newNode } = notebook.state();
+  const setNewNode = (newNode: NewNode | null) => notebook.state.setState({ newNode });
   const [asked, setAsked] = useState<Asked | null>(null);
   const [typed, setTyped] = useState('');
   const settled = useSettled(typed.trim());
   // The folders are back as soon as the field is empty.
   const query = typed.trim() && settled;
 
-  const begin = (next: NewNode) => {
-    // Its name is written in the tree.
+  // Its name is written in the tree, wherever the wish came from.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each new one
+  useEffect(() => {
+    if (!newNode) return;
     setTyped('');
-    setExpanded(next.within, true);
-    setNewNode(next);
-  };
+    setExpanded(newNode.within, true);
+  }, [newNode]);
   const create = async (name: string) => {
     const { kind, within, folder } = newNode!;
     if (kind === 'folder') {
       await createFolder(notebook, name);
       // The next thing to do is its first page.
-      if (!open) notebook.setLocation(locationOf(profileId, [name]));
+      notebook.setLocation(locationOf(profileId, [name]));
     }
     if (kind === 'subfolder') await createSubfolder(notebook, folder!, name);
     if (kind === 'page') {
-      // The first page of an empty notebook brings its folder along.
-      if (within.length === 0) await createFolder(notebook, FIRST_FOLDER);
-      await createPage(notebook, within.length === 0 ? [FIRST_FOLDER] : within, name);
+      // Whoever has named a page writes on at once.
+      notebook.typedAhead.start();
+      try {
+        // The first page of an empty notebook brings its folder along.
+        if (within.length === 0) await createFolder(notebook, FIRST_FOLDER);
+        await createPage(notebook, within.length === 0 ? [FIRST_FOLDER] : within, name);
+      } catch (error) {
+        notebook.typedAhead.take();
+        throw error;
+      }
     }
     // The next one may be named already.
-    setNewNode((named) => (named === newNode ? null : named));
+    if (notebook.state.getState().newNode === newNode) setNewNode(null);
   };
 
   const openNode = (node: NotebookNode) => {
@@ -75,37 +85,25 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
     notebook.setLocation(locationOf(profileId, node.names));
   };
 
-  const within = namesOf(location).slice(0, 2);
-  const hasFolder = within.length > 0;
-  const isEmpty = tree.data !== null && folders.length === 0 && !newNode;
-  const canBegin = hasFolder || isEmpty;
+  const within = findPlaceOfNewPage(location, folders);
   return (
     <nav aria-label="Notebook" className="flex min-h-0 flex-1 flex-col">
       <header className="flex flex-col gap-3 border-line border-b px-4 pt-4 pb-3">
         <div className="flex items-center justify-between">
           <h1 className="font-semibold text-xl">Notebook</h1>
-          <IconButton label="New folder" onClick={() => begin({ kind: 'folder', within: [] })}>
+          <IconButton label="New folder" onClick={() => setNewNode({ kind: 'folder', within: [] })}>
             <FolderPlus />
           </IconButton>
         </div>
-        {/* A disabled button has no tooltip of its own. */}
-        <span
-          title={
-            hasFolder
-              ? `Create a new page in ${within.join(' / ')}`
-              : isEmpty
-                ? 'Create your first page'
-                : 'Pick a folder in the tree first'
-          }
-          className="flex flex-col gap-1"
+        <Button
+          // The empty screen beside it has the same in large.
+          look={open ? 'primary' : 'secondary'}
+          title={within.length > 0 ? `Create a new page in ${within.join(' / ')}` : 'Create your first page'}
+          disabled={tree.data === null}
+          onClick={() => setNewNode({ kind: 'page', within })}
         >
-          <Button look="primary" disabled={!canBegin} onClick={() => begin({ kind: 'page', within })}>
-            <FilePlus /> New Page
-          </Button>
-          {!canBegin && folders.length > 0 && (
-            <span className="text-ink-faint text-xs">Pick a folder below to enable</span>
-          )}
-        </span>
+          <FilePlus /> New Page
+        </Button>
         {folders.length > 0 && (
           <SearchField
             label="Search pages"
@@ -129,7 +127,7 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
           expanded={expanded}
           onToggle={({ names }, isExpanded) => setExpanded(names, isExpanded)}
           openId={openId}
-          markedId={hasFolder ? keyOf(namesOf(location)) : null}
+          markedId={location.domain ? keyOf(namesOf(location)) : null}
           onOpen={openNode}
           onRename={async ({ names, folder }, name) => {
             await renameFolder(notebook, folder!.id, names, name);
@@ -138,7 +136,7 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
           actions={(node, rename) =>
             listNodeActions(node, {
               rename,
-              begin,
+              begin: setNewNode,
               share: (isShared) =>
                 attempt(REASON_ALONE, () => shareFolder(notebook, node.folder!.id, isShared)),
               askToMove: () => setAsked({ about: 'move', node }),
@@ -154,16 +152,10 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
             }
           }
           empty={
-            <EmptyState
-              icon={<Folder />}
-              title="No folders yet"
-              hint="Pages lie in folders. Begin with one."
-              action={
-                <Button look="primary" onClick={() => begin({ kind: 'folder', within: [] })}>
-                  New folder
-                </Button>
-              }
-            />
+            <div className="px-4 py-3 text-sm">
+              <p>No folders yet</p>
+              <p className="text-ink-faint">Your first page brings one along.</p>
+            </div>
           }
           className="py-2"
         />
@@ -183,6 +175,11 @@ export const NotebookTreeNav = memo(function NotebookTreeNav({ notebook }: { not
     </nav>
   );
 });
+
+/** Where the user is, else the first folder. Nothing for the first page of all, which brings its folder along. */
+export function findPlaceOfNewPage(location: Location, [first]: readonly TreeFolder[]): FolderNames {
+  return location.domain ? namesOf(location).slice(0, 2) : first ? [first.name] : [];
+}
 
 /** The folders and subfolders whose pages are in sight. */
 function listExpanded(folders: readonly TreeFolder[], expanded: ReadonlySet<string>) {

@@ -8,6 +8,7 @@ import type { TextDocument } from '../../lib/documents/text-document.js';
 import { joinErrand, runErrand, stopErrand, watchErrands } from '../../lib/errands.js';
 import { explainFailure, isStopped } from '../../lib/explain-failure.js';
 import { attempt } from '../../lib/use-attempts.js';
+import { nameBio } from './bio-options.js';
 import { askBio, BIOS, showInList } from './bio-requests.js';
 
 export type BioDocument = ReturnType<typeof createBioDocument>;
@@ -34,7 +35,7 @@ export const BIO_KIND: DocumentKind<BioRecord> = {
   readText: ({ draft }) => draft,
   withText: (bio, draft) => ({ ...bio, draft }),
   fields: FIELDS,
-  titleOf: ({ title }) => title.trim() || 'Untitled',
+  titleOf: nameBio,
   addressOf: (id) => `${BIOS}/${id}`,
   queue: createSaveQueue(),
   load: (id) => askBio<BioRecord>(`${BIOS}/${id}`, { failure: 'Could not load', method: 'GET' }),

@@ -1,8 +1,8 @@
-import { ArrowLeft, SlidersHorizontal, Trash2 } from 'lucide-react';
+import { ArrowLeft, SlidersHorizontal } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import { classNames } from '../../lib/class-names.js';
 import { SavingNote } from '../../lib/documents/saving-note.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
+import { CopyButton } from '../../lib/ui/copy-button.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { RichText } from '../../lib/ui/rich-text/rich-text.js';
 import { Split } from '../../lib/ui/split.js';
@@ -11,43 +11,37 @@ import { StopButton } from '../../lib/ui/stop-button.js';
 import { useIsNarrow } from '../../lib/ui/use-is-narrow.js';
 import { AssistantCover } from '../editor-cover.js';
 import type { BioDocument } from './bio-document.js';
-import { BioExportMenu } from './bio-export-menu.js';
+import { BioKind } from './bio-kind.js';
+import { BioMenu } from './bio-menu.js';
+import { nameBio } from './bio-options.js';
 import { BioSettings } from './bio-settings.js';
 import { BioWorkshop } from './bio-workshop.js';
 
 type BioEditorProps = {
   document: BioDocument;
   onDelete: () => void;
-  /** Where the list has no room beside it. */
-  onBack?: () => void;
+  onBack: () => void;
 };
 
 export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
   const { text } = document;
-  const { title, draft } = text.state(({ item }) => item);
+  const { title, draft, preset } = text.state(({ item }) => item);
   const { writer, error } = document.state();
-  const frame = useRef<HTMLDivElement>(null);
+  const frame = useRef<HTMLElement>(null);
   const isNarrow = useIsNarrow(frame, 820);
   const [isSettingUp, setIsSettingUp] = useState(false);
   const hasDraft = draft.trim() !== '';
   useEffect(() => document.join(), [document]);
 
   return (
-    <div ref={frame} className="flex h-full min-w-0 flex-1 flex-col">
-      <header
-        className={classNames(
-          'relative flex flex-wrap items-center gap-x-3 gap-y-2 border-line border-b py-3 pr-4',
-          onBack ? 'pl-10' : 'pl-4',
-        )}
-      >
-        {onBack && (
-          <IconButton label="All bios" size="small" className="absolute top-3.5 left-2" onClick={onBack}>
-            <ArrowLeft />
-          </IconButton>
-        )}
+    <main ref={frame} className="flex h-full min-w-0 flex-col">
+      <header className="relative flex flex-wrap items-center gap-x-3 gap-y-2 border-line border-b py-3 pr-4 pl-10">
+        <IconButton label="All bios" size="small" className="absolute top-3.5 left-2" onClick={onBack}>
+          <ArrowLeft />
+        </IconButton>
         <input
           aria-label="Title"
-          placeholder="Untitled"
+          placeholder={nameBio({ title: '', preset })}
           maxLength={200}
           value={title}
           onChange={({ target }) => text.edit({ title: target.value })}
@@ -59,6 +53,7 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
             look={hasDraft ? 'secondary' : 'primary'}
             isBusy={writer === 'generate'}
             disabled={writer !== null}
+            title="Write it from what Kestrelbay knows of you"
             onClick={() => void document.generate()}
           >
             {writer === 'generate' ? 'Generating…' : 'Generate'}
@@ -71,7 +66,8 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
               stop: document.stop,
             }}
           />
-          <BioExportMenu document={document} />
+          {/* Always there, so that its neighbours stay where they are while somebody types. */}
+          <CopyButton text={draft.trim() && draft} size="normal" look={hasDraft ? 'primary' : 'secondary'} />
           {isNarrow && (
             <IconButton
               label={isSettingUp ? 'Show the draft' : 'Length and sources'}
@@ -81,9 +77,7 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
               <SlidersHorizontal />
             </IconButton>
           )}
-          <IconButton label="Delete this bio" onClick={onDelete}>
-            <Trash2 />
-          </IconButton>
+          <BioMenu document={document} onDelete={onDelete} />
         </div>
       </header>
       {error && (
@@ -103,6 +97,7 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
           side={<BioSettings document={document} />}
           main={
             <div className="flex min-h-0 flex-1 flex-col">
+              <BioKind document={document} />
               <div className="min-h-40 flex-1">
                 <RichText
                   ref={text.attach}
@@ -126,6 +121,6 @@ export function BioEditor({ document, onDelete, onBack }: BioEditorProps) {
           only={isNarrow ? (isSettingUp ? 'side' : 'main') : undefined}
         />
       </div>
-    </div>
+    </main>
   );
 }

@@ -1,4 +1,4 @@
-import type { BioPerspective, BioPreset, BioSource } from '../../../../shared/bios.js';
+import type { BioPerspective, BioPreset, BioRecord, BioSource } from '../../../../shared/bios.js';
 
 export const BIO_PRESETS: { value: BioPreset; label: string; hint: string }[] = [
   {
@@ -35,3 +35,8 @@ export const BIO_CONTEXT_SOURCES: { key: BioSource; label: string; hint: string 
   { key: 'projects', label: 'Projects', hint: 'Active project metadata for current-work lines' },
   { key: 'notebook', label: 'Notebook', hint: 'Folder structure as orientation (off by default)' },
 ];
+
+/** What a bio is called. */
+export function nameBio({ title, preset }: Pick<BioRecord, 'title' | 'preset'>): string {
+  return title.trim() || BIO_PRESETS.find(({ value }) => value === preset)?.label || 'Untitled';
+}

@@ -7,40 +7,21 @@ import {
 } from '../../../../shared/bios.js';
 import { Captioned } from '../../lib/ui/captioned.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
-import { Choice } from '../../lib/ui/choice.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
 import type { BioDocument } from './bio-document.js';
-import { BIO_CONTEXT_SOURCES, BIO_PRESETS, PERSPECTIVES } from './bio-options.js';
-
-const KINDS = BIO_PRESETS.map(({ value, label, hint }) => ({ value, label, title: hint }));
+import { BioHistory } from './bio-history.js';
+import { BIO_CONTEXT_SOURCES } from './bio-options.js';
 
 /** What the generator works from. */
 export function BioSettings({ document }: { document: BioDocument }) {
   const { edit, state } = document.text;
-  const { preset, perspective, targetWords, sources, directive } = state(({ item }) => item);
+  const { preset, targetWords, sources, directive } = state(({ item }) => item);
   return (
     <aside
       aria-label="Settings of the bio"
       className="flex h-full flex-col gap-6 overflow-y-auto bg-panel p-4"
     >
-      <div className="flex flex-col gap-1.5">
-        <Choice
-          label="Kind"
-          isLabelHidden
-          options={KINDS}
-          value={preset}
-          onChange={(chosen) => edit({ preset: chosen })}
-        />
-        <p className="text-ink-faint text-xs">
-          {BIO_PRESETS.find(({ value }) => value === preset)?.hint} Aims at {PRESET_WORDS[preset]} words.
-        </p>
-      </div>
-      <Choice
-        label="Told in the"
-        options={PERSPECTIVES}
-        value={perspective}
-        onChange={(chosen) => edit({ perspective: chosen })}
-      />
+      <BioHistory document={document} />
       <TargetField
         value={targetWords}
         presetWords={PRESET_WORDS[preset]}
@@ -60,9 +41,9 @@ export function BioSettings({ document }: { document: BioDocument }) {
         </div>
       </Captioned>
       <TextArea
-        label="Directive (optional)"
+        label="What matters to you"
         rows={4}
-        placeholder="What to emphasise, and what to leave out"
+        placeholder="Mention the choir, leave out the family"
         value={directive}
         onChange={({ target }) => edit({ directive: target.value })}
       />

@@ -69,13 +69,14 @@ test('a draft that comes late belongs to its own bio, and takes back nothing tha
     newBio('bio_b', { title: 'Speaker', draft: 'Speaks.' }),
   );
   const draft = page.getByRole('textbox', { name: 'Draft' });
-  await page.getByRole('button', { name: /^Byline/ }).click();
+  await page.getByRole('button', { name: 'Byline', exact: true }).click();
   await draft.getByText('Old.').waitFor();
   await page.getByRole('radio', { name: 'Third person' }).check({ force: true });
   await page.getByRole('button', { name: 'Generate' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Generate' }).click();
   await page.getByRole('textbox', { name: 'Title' }).fill('Author');
-  await page.getByRole('button', { name: /^Speaker/ }).click();
+  await page.getByRole('button', { name: 'All bios' }).click();
+  await page.getByRole('button', { name: 'Speaker', exact: true }).click();
   await draft.getByText('Speaks.').click();
   await page.keyboard.press('End');
   await page.keyboard.type(' Often.');
@@ -83,7 +84,8 @@ test('a draft that comes late belongs to its own bio, and takes back nothing tha
   await expect.poll(() => bios.get('bio_b')?.draft).toBe('Speaks. Often.');
   expect(await draft.innerText()).toBe('Speaks. Often.');
 
-  await page.getByRole('button', { name: /^Author/ }).click();
+  await page.getByRole('button', { name: 'All bios' }).click();
+  await page.getByRole('button', { name: 'Author', exact: true }).click();
   await draft.getByText('Written anew.').waitFor();
   expect(bios.get('bio_a')).toMatchObject({
     title: 'Author',
@@ -105,8 +107,8 @@ test('the bio that was chosen last stays open, however late another one arrives'
     await isFree;
     await route.fallback();
   });
-  await page.getByRole('button', { name: /^Byline/ }).click();
-  await page.getByRole('button', { name: /^Speaker/ }).click();
+  await page.getByRole('button', { name: 'Byline', exact: true }).click();
+  await page.getByRole('button', { name: 'Speaker', exact: true }).click();
   const draft = page.getByRole('textbox', { name: 'Draft' });
   await draft.getByText('Speaks.').waitFor();
   const answer = page.waitForResponse('**/api/bio/bio_a');
@@ -115,6 +117,24 @@ test('the bio that was chosen last stays open, however late another one arrives'
   // By now the screen has shown what it was going to.
   await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
   expect(await draft.innerText()).toBe('Speaks.');
+});
+
+test('whoever only looked at a new bio finds it again instead of a second one', async () => {
+  const { page, bios } = await openBios(newBio('bio_a', { draft: 'Old.' }));
+  const create = page.getByRole('button', { name: 'New', exact: true });
+  const draft = page.getByRole('textbox', { name: 'Draft' });
+  for (const words of ['', 'Written.']) {
+    await create.click();
+    await draft.click();
+    await page.keyboard.type(words);
+    await page.getByRole('button', { name: 'All bios' }).click();
+    await create.waitFor();
+    expect([...bios.keys()]).toEqual(['bio_a', 'bio_new']);
+  }
+  await expect.poll(() => bios.get('bio_new')?.draft).toBe('Written.');
+  const creation = page.waitForRequest((request) => request.method() === 'POST');
+  await create.click();
+  await creation;
 });
 
 test('a draft is refined, and can go back to where there was none', async () => {
@@ -130,7 +150,7 @@ test('a draft is refined, and can go back to where there was none', async () => 
     newBio('bio_a', { draft: 'First.', refinementHistory: [entry] }),
   );
   const draft = page.getByRole('textbox', { name: 'Draft' });
-  await page.getByRole('button', { name: /^Untitled/ }).click();
+  await page.getByRole('button', { name: 'About Page', exact: true }).click();
   await draft.getByText('First.').waitFor();
   await page.getByRole('textbox', { name: 'Lumora workshop' }).fill(' warmly ');
   await page.keyboard.press('Enter');
@@ -153,7 +173,7 @@ test('what the assistant has written takes the place of the old draft', async ()
       `kestrelbay:lumora-${name}-bio`,
       detail,
     ] as const);
-  await page.getByRole('button', { name: /^Untitled/ }).click();
+  await page.getByRole('button', { name: 'About Page', exact: true }).click();
   await page.getByRole('textbox', { name: 'Draft' }).getByText('First.').waitFor();
   await raise('editing', { phase: 'start', bioId: 'bio_a' });
   await page.getByText('Lumora is editing…').waitFor();
@@ -175,7 +195,7 @@ test('no step takes away what the user has written', async () => {
   const draft = page.getByRole('textbox', { name: 'Draft' });
   await button('Content').click();
   await page.getByRole('menuitem', { name: 'Bio' }).click();
-  await button(/^Byline/).click();
+  await button('Byline').click();
   await draft.click();
   await page.keyboard.type('I sail.');
 

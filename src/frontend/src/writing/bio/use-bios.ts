@@ -6,9 +6,11 @@ import { openDocument } from '../../lib/documents/open-document.js';
 import { createTextDocument, type TextDocument } from '../../lib/documents/text-document.js';
 import { useFollowing } from '../../lib/documents/use-following.js';
 import { REASON_ALONE } from '../../lib/explain-failure.js';
+import { offerTakeBack } from '../../lib/offer-take-back.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import { BIO_KIND, type BioDocument, createBioDocument } from './bio-document.js';
+import { nameBio } from './bio-options.js';
 import { askBio, BIO_LIST, BIOS, dropFromList, showInList } from './bio-requests.js';
 import { useAssistantBioEdits } from './use-assistant-bio-edits.js';
 
@@ -58,8 +60,20 @@ export function useBios() {
     }
   }
 
+  /** Those who only looked left an empty one behind, which then is the new one. */
+  function findUnwritten(): string | undefined {
+    return list.data?.bios.find((listed) => {
+      const document = documents.get(listed.id);
+      const bio = document?.text.read() ?? listed;
+      const isEmpty = !(bio.title + bio.directive + bio.draft).trim() && bio.refinementHistory.length === 0;
+      return isEmpty && !document?.state.getState().writer;
+    })?.id;
+  }
+
   const createBio = () =>
     creation.attempt(REASON_ALONE, async () => {
+      const unwritten = findUnwritten();
+      if (unwritten) return openBio(unwritten);
       latestWish.current = NEW_BIO;
       setOpeningId(null);
       const body = { preset: 'about-page', perspective: 'first-person' };
@@ -68,20 +82,30 @@ export function useBios() {
       if (latestWish.current === NEW_BIO) show(createTextDocument(BIO_KIND, bio));
     });
 
-  async function remove({ text }: BioDocument): Promise<void> {
-    const id = text.id();
+  async function remove(bio: BioRecord): Promise<void> {
+    const { id } = bio;
+    const title = nameBio(bio);
+    let deleted: BioRecord | undefined;
     const isDone = await confirm({
       title: 'Delete this bio?',
-      message: 'Delete this bio? This cannot be undone.',
+      message: `“${title}” goes with its revision history.`,
       confirmLabel: 'Delete',
       isDestructive: true,
-      work: () => askBio(`${BIOS}/${id}`, { failure: 'Could not delete bio', method: 'DELETE' }),
+      async work() {
+        await documents.get(id)?.text.save();
+        deleted = await BIO_KIND.load(id);
+        await askBio(`${BIOS}/${id}`, { failure: 'Could not delete bio', method: 'DELETE' });
+      },
     });
     if (!isDone) return;
-    text.drop();
+    documents.get(id)?.text.drop();
     documents.delete(id);
     dropFromList(id);
-    setOpen((document) => (document?.text === text ? null : document));
+    setOpen((document) => (document?.text.id() === id ? null : document));
+    offerTakeBack(title, async () => {
+      const request = { failure: 'Could not save', method: 'PUT' as const, body: deleted };
+      showInList(await askBio<BioRecord>(`${BIOS}/${id}`, request));
+    });
   }
 
   return {

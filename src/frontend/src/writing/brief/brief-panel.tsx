@@ -15,17 +15,17 @@ export function BriefPanel() {
   return (
     <div className="flex flex-col gap-5">
       <TextArea
-        label="Angle and notes"
+        label="What is it about?"
         rows={7}
         maxLength={5000}
-        placeholder="What is it about, and what should readers take away?"
+        placeholder="What happened, what you think of it, and what readers should take away"
         value={brief.angleNotes}
         onChange={({ target }) => editBrief({ angleNotes: target.value })}
       />
       <TextField
-        label="Audience"
+        label="Who will read it?"
         maxLength={500}
-        placeholder="Who will read it?"
+        placeholder="Parents, colleagues, the local paper"
         value={brief.audience}
         onChange={({ target }) => editBrief({ audience: target.value })}
       />
@@ -33,7 +33,7 @@ export function BriefPanel() {
       <ToneProfileField />
       <Switch
         label="Tell the model who I am"
-        hint="Your approved keystones go along when it writes."
+        hint="The facts about you that you have approved go along."
         isOn={piece.useIdentityPrimer}
         onChange={(useIdentityPrimer) => editPiece({ useIdentityPrimer })}
       />

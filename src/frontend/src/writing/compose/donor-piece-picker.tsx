@@ -1,5 +1,6 @@
 import type { PieceList, PieceSummary } from '../../../../shared/writing-requests.js';
 import { classNames } from '../../lib/class-names.js';
+import { countOf } from '../../lib/digests/format-digest.js';
 import { ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { PIECES } from '../state/writing-requests.js';
@@ -67,7 +68,8 @@ function DonorPiece({ piece, composition }: { piece: PieceSummary; composition: 
         <span className="min-w-0">
           <span className="block truncate text-sm">{title}</span>
           <span className="block text-ink-faint text-xs tabular-nums">
-            {wordCount} words · {sourceCount} sources · {refinerPassCount} refines
+            {countOf(wordCount, 'word')} · {countOf(sourceCount, 'source')} ·{' '}
+            {countOf(refinerPassCount, 'refine')}
           </span>
         </span>
       </label>

@@ -67,7 +67,7 @@ export function PieceExportDialog({ onClose }: { onClose: () => void }) {
     <Dialog
       isOpen
       title={`Export "${piece.title.trim() || 'untitled'}"`}
-      description="Three paths, three downstream uses. Pick whichever matches where this is going."
+      description="Four paths, four downstream uses. Pick whichever matches where this is going."
       closeLabel="Close export modal"
       onClose={onClose}
     >

@@ -1,6 +1,7 @@
 import type { WritingPiece } from '../../../../shared/writing.js';
 import type { PublishAnswer } from '../../../../shared/writing-sources.js';
 import { confirm } from '../../lib/confirm.js';
+import { openView, useNavigation } from '../../lib/navigation.js';
 import { showToast } from '../../lib/toast.js';
 import { useWriting } from '../state/use-writing.js';
 import { askWriting, PIECES } from '../state/writing-requests.js';
@@ -9,12 +10,15 @@ import { askWriting, PIECES } from '../state/writing-requests.js';
 export function usePublish() {
   const writing = useWriting();
 
+  let pageId = '';
+
   async function publish({ id }: WritingPiece): Promise<WritingPiece> {
     if (!(await writing.saveAll())) throw new Error('Failed to save draft before publishing');
-    const { piece } = await askWriting<PublishAnswer>(`${PIECES}/${id}/publish-to-notebook`, {
+    const { piece, page } = await askWriting<PublishAnswer>(`${PIECES}/${id}/publish-to-notebook`, {
       failure: 'Publish failed',
       body: { domain: 'Writing' },
     });
+    pageId = page.id;
     return piece;
   }
 
@@ -26,7 +30,13 @@ export function usePublish() {
       confirmLabel: 'Publish',
     });
     if (isWanted && (await writing.runStep('publish', publish, { failure: 'Publish failed' }))) {
-      showToast('Published to the notebook', 3000, 'success');
+      showToast('Published to the notebook', 8000, 'success', {
+        label: 'Open it',
+        onClick() {
+          useNavigation.setState({ initialPageId: pageId });
+          openView('notebook');
+        },
+      });
     }
   };
 }

@@ -8,9 +8,11 @@ export function KeywordTable({ label, children }: { label: string; children: Rea
         <thead className="bg-panel text-left text-ink-faint text-xs">
           <tr className="[&>th]:px-3 [&>th]:py-2 [&>th]:font-medium">
             <th>Phrase</th>
-            <th className="w-24 text-right">Volume</th>
-            <th className="w-18 text-right" title="Cost per click in US dollars">
-              CPC
+            <th className="w-24 text-right" title="How often it is searched for in a month">
+              Searches
+            </th>
+            <th className="w-18 text-right" title="What advertisers pay for a click, in US dollars">
+              Ad price
             </th>
             <th className="w-32">Competition</th>
             <th className="w-36">

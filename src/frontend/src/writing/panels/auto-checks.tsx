@@ -25,11 +25,11 @@ export function AutoChecks({ scorecard: { checks, overall } }: { scorecard: Auto
         )
       }
     >
-      <ul className="flex flex-col gap-1.5 text-sm">
+      <ul className="flex flex-col gap-2.5 text-sm">
         {checks
           .filter(({ status }) => status !== 'na')
           .map(({ id, label, status, message }) => (
-            <li key={id} className="grid grid-cols-[auto_minmax(7rem,11rem)_1fr] items-baseline gap-2.5">
+            <li key={id} className="grid grid-cols-[auto_minmax(0,1fr)] items-baseline gap-x-2.5">
               <span
                 role="img"
                 aria-label={status}
@@ -37,7 +37,7 @@ export function AutoChecks({ scorecard: { checks, overall } }: { scorecard: Auto
                 className={classNames('size-2 rounded-xs', STATUS_LOOKS[status] ?? STATUS_LOOKS.na)}
               />
               <span>{label}</span>
-              <span className="min-w-0 break-words text-ink-soft">{message}</span>
+              <span className="col-start-2 break-words text-ink-soft">{message}</span>
             </li>
           ))}
       </ul>

@@ -1,56 +1,49 @@
 import { useState } from 'react';
-import type { WritingPiece } from '../../../../shared/writing.js';
-import type { FactCheckFinding, FactCheckSummary } from '../../../../shared/writing-steps.js';
-import { formatClock } from '../../lib/format-times.js';
+import type {
+  FactCheckFinding,
+  FactCheckOutput,
+  FactCheckSummary,
+} from '../../../../shared/writing-steps.js';
+import { formatRecent } from '../../lib/format-times.js';
 import { Button } from '../../lib/ui/button.js';
 import { Captioned } from '../../lib/ui/captioned.js';
 import { Checkbox } from '../../lib/ui/checkbox.js';
-import { useIsRunning } from '../state/use-writing.js';
+import { useIsRunning, usePiece } from '../state/use-writing.js';
+import type { Steps } from '../steps/use-steps.js';
 import { ClaimRow } from './claim-row.js';
 import { ResultPanel } from './result-panel.js';
 
 type FactCheckPanelProps = {
-  piece: WritingPiece;
-  areFixesApplied: boolean;
-  onApplyFixes: (includeSoftFlags: boolean) => void;
-  onRevertFixes: () => void;
+  output: FactCheckOutput;
+  steps: Steps;
   isOpen: boolean;
   onToggle: (isOpen: boolean) => void;
 };
 
-export function FactCheckPanel({
-  piece,
-  areFixesApplied,
-  onApplyFixes,
-  onRevertFixes,
-  ...panel
-}: FactCheckPanelProps) {
-  const { findings, summary, ranAt, fixesAppliedAt } = piece.factCheckOutput!;
+export function FactCheckPanel({ output, steps, ...folding }: FactCheckPanelProps) {
+  const { findings, summary, ranAt, fixesAppliedAt } = output;
   const { scopeClaims, statClaims } = findings;
-  const facts = [describeSummary(summary), fixesAppliedAt && 'fixes applied', formatClock(ranAt)];
+  const facts = [describeSummary(summary), fixesAppliedAt && 'fixes applied', formatRecent(ranAt)];
   return (
     <ResultPanel
       title="Fact Check"
-      facts={`· ${facts.filter(Boolean).join(' · ')}`}
-      bar={
-        summary.hardFlags + summary.softFlags > 0 && (
-          <FixBar
-            summary={summary}
-            canRevert={Boolean(piece.factCheckSnapshot.trim())}
-            isApplied={areFixesApplied}
-            onApply={onApplyFixes}
-            onRevert={onRevertFixes}
-          />
-        )
-      }
-      {...panel}
+      outdatedBy={steps.outdated.has('factCheck') && 'Check'}
+      facts={facts.filter(Boolean).join(' · ')}
+      actions={summary.hardFlags + summary.softFlags > 0 && <FixBar summary={summary} steps={steps} />}
+      {...folding}
     >
       {summary.note && <p className="text-sm text-sun">⚠ {summary.note}</p>}
-      <Lane title="Lane 1 — Scope claims (graded against your sources)" lane="source" claims={scopeClaims} />
+      <Lane
+        title="Lane 1 — Scope claims (graded against your sources)"
+        lane="source"
+        claims={scopeClaims}
+        onShowText={steps.showText}
+      />
       <Lane
         title="Lane 2 — Stat / external claims (graded against web search)"
         lane="web"
         claims={statClaims}
+        onShowText={steps.showText}
       />
       {scopeClaims.length + statClaims.length === 0 && !summary.note && (
         <p className="text-ink-soft text-sm">
@@ -78,42 +71,35 @@ function describeSummary({
   return parts.filter(Boolean).join(' · ') || (note ? 'not checked' : 'no claims found');
 }
 
-function Lane({
-  title,
-  lane,
-  claims,
-}: {
+type LaneProps = {
   title: string;
   lane: 'source' | 'web';
   claims: FactCheckFinding[];
-}) {
+  onShowText: () => void;
+};
+
+function Lane({ title, lane, claims, onShowText }: LaneProps) {
   if (claims.length === 0) return null;
   return (
     <Captioned title={title}>
       <ul>
         {claims.map((finding, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a list that never changes, in which claims may repeat
-          <ClaimRow key={index} finding={finding} lane={lane} />
+          <ClaimRow key={index} finding={finding} lane={lane} onShowText={onShowText} />
         ))}
       </ul>
     </Captioned>
   );
 }
 
-type FixBarProps = {
-  summary: FactCheckSummary;
-  canRevert: boolean;
-  isApplied: boolean;
-  onApply: (includeSoftFlags: boolean) => void;
-  onRevert: () => void;
-};
-
-function FixBar({ summary: { hardFlags, softFlags }, canRevert, isApplied, onApply, onRevert }: FixBarProps) {
+function FixBar({ summary, steps }: { summary: FactCheckSummary; steps: Steps }) {
+  const { hardFlags, softFlags } = summary;
+  const canRevert = usePiece().factCheckSnapshot.trim() !== '';
   const [withSoftFlags, setWithSoftFlags] = useState(false);
   const isApplying = useIsRunning('applyFixes');
   const isReverting = useIsRunning('revertFixes');
   const count = hardFlags + (withSoftFlags ? softFlags : 0);
-  const label = isApplied ? 'Applied ✓' : `Apply ${count} Fix${count === 1 ? '' : 'es'}`;
+  const label = steps.mark === 'fixes' ? 'Applied ✓' : `Apply ${count} Fix${count === 1 ? '' : 'es'}`;
   return (
     <>
       <Button
@@ -121,7 +107,7 @@ function FixBar({ summary: { hardFlags, softFlags }, canRevert, isApplied, onApp
         isBusy={isApplying}
         disabled={count === 0}
         title="Apply suggested corrections to the draft. Hard flags (contradicted claims) are always included; soft flags require the toggle below. Snapshots the pre-fix draft for revert."
-        onClick={() => onApply(withSoftFlags)}
+        onClick={() => void steps.applyFixes(withSoftFlags)}
       >
         {isApplying ? 'Applying…' : label}
       </Button>
@@ -138,7 +124,7 @@ function FixBar({ summary: { hardFlags, softFlags }, canRevert, isApplied, onApp
           look="quiet"
           isBusy={isReverting}
           title="Revert the draft to its state right before apply-fixes ran. The fact-check findings stay; only the draft text rolls back."
-          onClick={onRevert}
+          onClick={() => void steps.run('revertFixes')}
         >
           {isReverting ? 'Reverting…' : 'Revert fixes'}
         </Button>

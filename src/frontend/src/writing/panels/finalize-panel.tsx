@@ -5,34 +5,46 @@ import { Button } from '../../lib/ui/button.js';
 import { Captioned } from '../../lib/ui/captioned.js';
 import { CopyButton } from '../../lib/ui/copy-button.js';
 import { Notice } from '../../lib/ui/notice.js';
+import { proposeFinalDraft } from '../compare/proposals.js';
+import { usePiece } from '../state/use-writing.js';
+import type { Steps } from '../steps/use-steps.js';
 import { ResultPanel } from './result-panel.js';
 
 type FinalizePanelProps = {
   output: FinalizeOutput;
-  isApplied: boolean;
-  onApply: () => void;
+  steps: Steps;
   isOpen: boolean;
   onToggle: (isOpen: boolean) => void;
 };
 
-export function FinalizePanel({ output, isApplied, onApply, ...panel }: FinalizePanelProps) {
+export function FinalizePanel({ output, steps, ...folding }: FinalizePanelProps) {
   const { bulletSummary, faqs, metaDescription, schema, faqSchema } = output;
+  const proposal = proposeFinalDraft(usePiece());
+  const isApplied = steps.mark === 'final';
   const time = output.finalizedAt ?? output.ranAt;
   return (
     <ResultPanel
       title="Finalize Output"
+      outdatedBy={steps.outdated.has('finalize') && 'Finalize'}
       facts={time && formatMoment(time)}
       actions={
-        <Button
-          size="small"
-          disabled={isApplied}
-          title="Swap the finalized draft into the editor (with meta description + schemas remaining in this panel for copy)."
-          onClick={onApply}
-        >
-          {isApplied ? 'Applied ✓' : 'Apply Final Draft'}
-        </Button>
+        <>
+          <Button
+            size="small"
+            disabled={isApplied}
+            title="Swap the finalized draft into the editor (with meta description + schemas remaining in this panel for copy)."
+            onClick={() => void steps.applyFinalDraft()}
+          >
+            {isApplied ? 'Applied ✓' : 'Apply Final Draft'}
+          </Button>
+          {proposal && (
+            <Button size="small" onClick={() => steps.comparison.show(proposal)}>
+              See it in the text
+            </Button>
+          )}
+        </>
       }
-      {...panel}
+      {...folding}
     >
       {output.finalDraftFallback && (
         <Notice tone="warning">
@@ -98,7 +110,7 @@ function Block({
 }) {
   return (
     <Captioned title={title} actions={<CopyButton text={copy} label={copyLabel} copiedLabel="Copied!" />}>
-      <div className="max-w-prose break-words text-ink-soft text-sm">{children}</div>
+      <div className="break-words text-ink-soft text-sm">{children}</div>
     </Captioned>
   );
 }

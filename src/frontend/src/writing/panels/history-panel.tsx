@@ -1,26 +1,35 @@
 import type { RefinerHistoryEntry } from '../../../../shared/writing-steps.js';
+import { countOf } from '../../lib/digests/format-digest.js';
+import { proposeEarlierDraft } from '../compare/proposals.js';
 import { entryKey } from '../steps/history-entries.js';
+import type { Steps } from '../steps/use-steps.js';
 import { HistoryRow } from './history-row.js';
 import { ResultPanel } from './result-panel.js';
 
 type HistoryPanelProps = {
   entries: RefinerHistoryEntry[];
-  /** The key of the entry to which the draft has just been rolled back. */
-  restoredKey: string | null;
-  onRollBack: (entry: RefinerHistoryEntry, position: number) => void;
+  steps: Steps;
   isOpen: boolean;
   onToggle: (isOpen: boolean) => void;
 };
 
-export function HistoryPanel({ entries, restoredKey, onRollBack, ...panel }: HistoryPanelProps) {
-  const count = `· ${entries.length} refinement${entries.length === 1 ? '' : 's'}`;
+export function HistoryPanel({ entries, steps, ...folding }: HistoryPanelProps) {
+  const checkpointCount = entries.filter(({ isCheckpoint }) => isCheckpoint).length;
   return (
     <ResultPanel
       title="Revision History"
-      facts={`${count} · Click an entry to expand · Rollback to here to restore the draft to that entry's pre-refine state`}
-      {...panel}
+      facts={[
+        countOf(entries.length - checkpointCount, 'refinement'),
+        checkpointCount > 0 && countOf(checkpointCount, 'checkpoint'),
+      ]
+        .filter(Boolean)
+        .join(' · ')}
+      {...folding}
     >
-      <ul className="-my-2">
+      <p className="text-ink-faint text-xs">
+        Click an entry to expand · Rollback to here to restore the draft to that entry's pre-refine state
+      </p>
+      <ul className="-my-3">
         {entries.map((entry, position) => {
           const key = entryKey(entry, position);
           return (
@@ -28,8 +37,9 @@ export function HistoryPanel({ entries, restoredKey, onRollBack, ...panel }: His
               key={key}
               entry={entry}
               isLatest={position === 0}
-              isRestored={key === restoredKey}
-              onRollBack={() => onRollBack(entry, position)}
+              isRestored={key === steps.mark}
+              onRollBack={() => void steps.rollBack(entry, position)}
+              onCompare={() => steps.comparison.show(proposeEarlierDraft(entry))}
             />
           );
         })}

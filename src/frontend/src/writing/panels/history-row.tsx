@@ -16,10 +16,12 @@ type HistoryRowProps = {
   isLatest: boolean;
   isRestored: boolean;
   onRollBack: () => void;
+  /** Shows within the present text what going back would change. */
+  onCompare: () => void;
 };
 
 /** One entry of the revision history, and the way back to it. */
-export function HistoryRow({ entry, isLatest, isRestored, onRollBack }: HistoryRowProps) {
+export function HistoryRow({ entry, isLatest, isRestored, onRollBack, onCompare }: HistoryRowProps) {
   const [isOpen, setIsOpen] = useState(false);
   const isLegacy = isLegacyEntry(entry);
   const summary = entry.isCheckpoint
@@ -28,12 +30,12 @@ export function HistoryRow({ entry, isLatest, isRestored, onRollBack }: HistoryR
   const [label, doneLabel] = isLegacy ? ['Restore', 'Restored ✓'] : ['Rollback to here', 'Rolled back ✓'];
   return (
     <li className="border-line border-b py-2 last:border-b-0">
-      <div className="flex items-center gap-3">
+      <div className="flex flex-col items-start gap-1.5">
         <button
           type="button"
           aria-expanded={isOpen}
           onClick={() => setIsOpen(!isOpen)}
-          className="flex min-w-0 flex-1 items-start gap-2 rounded-sm text-left text-sm [&>svg]:mt-0.5 [&>svg]:size-4 [&>svg]:shrink-0"
+          className="flex w-full min-w-0 items-start gap-2 rounded-sm text-left text-sm [&>svg]:mt-0.5 [&>svg]:size-4 [&>svg]:shrink-0"
         >
           <ChevronRight
             aria-hidden
@@ -50,6 +52,7 @@ export function HistoryRow({ entry, isLatest, isRestored, onRollBack }: HistoryR
         </button>
         <Button
           size="small"
+          className="ml-6"
           title={
             isLegacy
               ? "Legacy entry — restores to this revision's output, not its pre-refine state. Confirmation required."
@@ -60,7 +63,7 @@ export function HistoryRow({ entry, isLatest, isRestored, onRollBack }: HistoryR
           {isRestored ? doneLabel : label}
         </Button>
       </div>
-      {isOpen && entry.result && <EntryDetail entry={entry} />}
+      {isOpen && entry.result && <EntryDetail entry={entry} onCompare={onCompare} />}
     </li>
   );
 }
@@ -77,11 +80,16 @@ function describeEntry({ isCheckpoint, result, model }: RefinerHistoryEntry, isL
     .join(' ');
 }
 
-function EntryDetail({ entry: { isCheckpoint, editorNotes, result } }: { entry: RefinerHistoryEntry }) {
+type EntryDetailProps = Pick<HistoryRowProps, 'entry' | 'onCompare'>;
+
+function EntryDetail({ entry: { isCheckpoint, editorNotes, result }, onCompare }: EntryDetailProps) {
   const { suggestions = [], revisedDraft = '' } = result;
   const more = suggestions.length - LISTED_SUGGESTIONS;
   return (
-    <div className="mt-2 ml-6 flex flex-col gap-3 text-ink-soft text-sm">
+    <div className="mt-3 ml-6 flex flex-col items-start gap-3 text-ink-soft text-sm [&>div]:w-full">
+      <Button size="small" look="quiet" className="-ml-2.5" onClick={onCompare}>
+        See it in the text
+      </Button>
       {editorNotes?.trim() && (
         <p className="whitespace-pre-wrap break-words">
           <span className="text-ink-faint">Editor notes:</span> {editorNotes}

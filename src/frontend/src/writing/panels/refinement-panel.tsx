@@ -1,12 +1,12 @@
-import { useMemo, useState } from 'react';
 import type { RefinerHistoryEntry } from '../../../../shared/writing-steps.js';
-import { formatClock } from '../../lib/format-times.js';
+import { countOf } from '../../lib/digests/format-digest.js';
+import { formatRecent } from '../../lib/format-times.js';
 import { Button } from '../../lib/ui/button.js';
 import { Choice } from '../../lib/ui/choice.js';
 import { TextArea } from '../../lib/ui/field.js';
-import { applyHunkDecisions, buildDiffHunks, type HunkDecisions } from '../revisions/diff-hunks.js';
-import { useWriting } from '../state/use-writing.js';
-import { reviseDraft } from '../steps/latest-refinement.js';
+import { proposeRefinement } from '../compare/proposals.js';
+import { usePiece } from '../state/use-writing.js';
+import type { Steps } from '../steps/use-steps.js';
 import { AutoChecks } from './auto-checks.js';
 import { DiffReviewPanel } from './diff-review-panel.js';
 import { ResultPanel } from './result-panel.js';
@@ -14,13 +14,8 @@ import { groupSuggestions } from './suggestion-category.js';
 import { SuggestionGroup } from './suggestion-group.js';
 
 type RefinementPanelProps = {
-  draft: string;
   refinement: RefinerHistoryEntry;
-  editorNotes: string;
-  onEditorNotes: (notes: string) => void;
-  isApplied: boolean;
-  onApplyRevision: () => void;
-  onApplyChoice: (draft: string) => void;
+  steps: Steps;
   isOpen: boolean;
   onToggle: (isOpen: boolean) => void;
 };
@@ -38,75 +33,63 @@ const MODES = [
   },
 ] as const;
 
-type Mode = (typeof MODES)[number]['value'];
-
 /** What the refiner has proposed last: its reasons, and its draft to take as a whole or in parts. */
-export function RefinementPanel(props: RefinementPanelProps) {
-  const { draft, refinement, isApplied, onApplyRevision, onApplyChoice, isOpen, onToggle } = props;
-  const { editor } = useWriting();
-  const [mode, setMode] = useState<Mode>('suggestions');
-  const [decisions, setDecisions] = useState<HunkDecisions>({});
-  const isDiff = mode === 'diff';
-  const hunks = useMemo(() => {
-    const { inputDraft, result } = refinement;
-    const revision = { inputDraft, revisedDraft: result.revisedDraft };
-    const revised = isDiff ? reviseDraft(draft, revision, editor.rewrite) : '';
-    return revised ? buildDiffHunks(draft, revised) : [];
-  }, [isDiff, draft, refinement, editor]);
-
-  const changeCount = hunks.filter(({ type }) => type === 'change').length;
-  const applyChoice = () => onApplyChoice(applyHunkDecisions(hunks, decisions));
+export function RefinementPanel({ refinement, steps, ...folding }: RefinementPanelProps) {
+  const piece = usePiece();
+  const { comparison, mark } = steps;
+  const isDiff = comparison.proposal?.kind === 'refinement';
+  const changeCount = isDiff ? comparison.changes.length : 0;
   const facts = [
-    `${refinement.result.suggestions?.length ?? 0} suggestions`,
-    changeCount > 0 && `${changeCount} change block${changeCount === 1 ? '' : 's'}`,
-    formatClock(refinement.ranAt),
+    countOf(refinement.result.suggestions?.length ?? 0, 'suggestion'),
+    changeCount > 0 && countOf(changeCount, 'change block'),
+    formatRecent(refinement.ranAt),
   ];
   return (
     <ResultPanel
       title="Latest Refinement"
-      facts={`· ${facts.filter(Boolean).join(' · ')}`}
-      isOpen={isOpen}
-      onToggle={onToggle}
+      outdatedBy={steps.outdated.has('refine') && 'Refine'}
+      facts={facts.filter(Boolean).join(' · ')}
       actions={
         <>
-          <Choice label="View" isLabelHidden options={MODES} value={mode} onChange={setMode} />
-          <Button
-            size="small"
-            disabled={isApplied || (isDiff && changeCount === 0)}
-            title={
-              isDiff
-                ? 'Apply your per-change accept/reject decisions to the draft. Pending (untouched) changes default to accept.'
-                : "Replace the editor's draft with the model's revised draft (saved automatically)."
-            }
-            onClick={isDiff ? applyChoice : onApplyRevision}
-          >
-            {isApplied ? 'Applied ✓' : isDiff ? 'Apply Selected Changes' : 'Apply Revision'}
-          </Button>
+          <Choice
+            label="View"
+            isLabelHidden
+            options={MODES}
+            value={isDiff ? 'diff' : 'suggestions'}
+            onChange={(mode) => comparison.show(mode === 'diff' ? proposeRefinement(piece) : null)}
+          />
+          {!isDiff && (
+            <Button
+              size="small"
+              disabled={mark === 'refinement'}
+              title="Replace the editor's draft with the model's revised draft (saved automatically)."
+              onClick={() => void steps.applyRevision()}
+            >
+              {mark === 'refinement' ? 'Applied ✓' : 'Apply Revision'}
+            </Button>
+          )}
         </>
       }
+      {...folding}
     >
       {isDiff ? (
-        <DiffReviewPanel
-          hunks={hunks}
-          decisions={decisions}
-          onDecide={setDecisions}
-          isApplied={isApplied}
-          onApply={applyChoice}
-        />
+        <DiffReviewPanel comparison={comparison} />
       ) : (
-        <Suggestions {...props} />
+        <Suggestions refinement={refinement} steps={steps} />
       )}
     </ResultPanel>
   );
 }
 
-function Suggestions({ refinement, editorNotes, onEditorNotes }: RefinementPanelProps) {
-  const { result, autoChecks } = refinement;
+function Suggestions({
+  refinement: { result, autoChecks },
+  steps: { editorNotes, setEditorNotes },
+}: Pick<RefinementPanelProps, 'refinement' | 'steps'>) {
   const groups = groupSuggestions(result.suggestions ?? []);
   return (
     <>
       {autoChecks && <AutoChecks scorecard={autoChecks} />}
-      {result.assessment && <p className="max-w-prose text-ink-soft text-sm">{result.assessment}</p>}
+      {result.assessment && <p className="text-ink-soft text-sm">{result.assessment}</p>}
       {groups.length > 0 ? (
         <div className="flex flex-col gap-1">
           {groups.map(([type, suggestions]) => (
@@ -121,7 +104,7 @@ function Suggestions({ refinement, editorNotes, onEditorNotes }: RefinementPanel
         rows={2}
         placeholder="Specific directives to apply on the next refinement (top priority)"
         value={editorNotes}
-        onChange={({ target }) => onEditorNotes(target.value)}
+        onChange={({ target }) => setEditorNotes(target.value)}
       />
     </>
   );

@@ -53,7 +53,7 @@ export function QuotationsPanel() {
                 row={row}
                 number={index + 1}
                 onChange={change}
-                onRemove={() => remove(row.id)}
+                onRemove={() => remove(row)}
               />
             ))}
           </ul>

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { QuotationItem } from '../../../../shared/writing.js';
 import { confirm } from '../../lib/confirm.js';
+import { offerTakeBack } from '../../lib/offer-take-back.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { newQuotation } from './new-quotation.js';
 import { readLegacyQuotations } from './read-legacy-quotations.js';
@@ -20,6 +21,17 @@ export function useQuotations() {
     setRows(next);
     const stored = tidy(next);
     if (!isSame(stored, tidy(quotationsList))) writing.editPiece({ quotationsList: stored });
+  }
+
+  function remove(removed: QuotationItem): void {
+    const pieceId = writing.readPiece()?.id;
+    edit(rows.filter((row) => row.id !== removed.id));
+    if (!removed.text.trim()) return;
+    offerTakeBack(removed.text, async () => {
+      const piece = writing.readPiece();
+      if (piece?.id !== pieceId) throw new Error('Its piece is not open any more');
+      writing.editPiece({ quotationsList: [...(piece?.quotationsList ?? []), removed] });
+    });
   }
 
   async function convertLegacy(): Promise<void> {
@@ -45,7 +57,7 @@ export function useQuotations() {
     rows,
     add: () => edit([...rows, newQuotation('', rows.length)]),
     change: (changed: QuotationItem) => edit(rows.map((row) => (row.id === changed.id ? changed : row))),
-    remove: (id: string) => edit(rows.filter((row) => row.id !== id)),
+    remove,
     legacyText: quotations.trim(),
     convertLegacy,
     error,

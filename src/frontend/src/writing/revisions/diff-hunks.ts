@@ -1,4 +1,9 @@
+import { matchParagraphs } from '../../lib/documents/match-paragraphs.js';
 import { diffWords } from './diff-words.js';
+
+const PARAGRAPH_ENDS = /(?<=\n)(?!\n)/;
+/** Of the longer text. */
+const LEAST_IN_COMMON = 0.4;
 
 export type ChangeHunk = { type: 'change'; id: string; original: string; revised: string };
 export type DiffHunk = { type: 'unchanged'; id: string; text: string } | ChangeHunk;
@@ -28,6 +33,45 @@ export function buildDiffHunks(current: string, revised: string): DiffHunk[] {
     hunks.push({ type: 'change', id, original, revised: revisedText });
   }
   return hunks;
+}
+
+/**
+ * The same for people: each paragraph is compared with what has become of it, so that no word is matched with one from
+ * elsewhere, and what has little in common with the old one is one change.
+ */
+export function compareDrafts(current: string, revised: string): DiffHunk[] {
+  const [before, after] = [current.split(PARAGRAPH_ENDS), revised.split(PARAGRAPH_ENDS)];
+  const hunks: DiffHunk[] = [];
+  let next = 0;
+  const addNewUpTo = (end: number) => {
+    for (; next < end; next++) hunks.push(...compareParagraphs('', after[next]!));
+  };
+  for (const [index, place] of matchParagraphs(before, after).entries()) {
+    if (place >= 0) addNewUpTo(place);
+    hunks.push(...compareParagraphs(before[index]!, place >= 0 ? after[next++]! : ''));
+  }
+  addNewUpTo(after.length);
+  return joinUnchanged(hunks);
+}
+
+function joinUnchanged(hunks: DiffHunk[]): DiffHunk[] {
+  const joined: DiffHunk[] = [];
+  for (const hunk of hunks) {
+    const last = joined.at(-1);
+    if (hunk.type === 'change') joined.push(hunk);
+    else if (last?.type === 'unchanged') joined.splice(-1, 1, { ...last, text: last.text + hunk.text });
+    else if (hunk.text) joined.push(hunk);
+  }
+  return joined;
+}
+
+function compareParagraphs(original: string, revised: string): DiffHunk[] {
+  if (original === revised) return [{ type: 'unchanged', id: 'u', text: original }];
+  const hunks = buildDiffHunks(original, revised);
+  const kept = hunks.reduce((sum, hunk) => sum + (hunk.type === 'unchanged' ? hunk.text.length : 0), 0);
+  return kept < LEAST_IN_COMMON * Math.max(original.length, revised.length)
+    ? [{ type: 'change', id: hunkId(original, revised), original, revised }]
+    : hunks;
 }
 
 /** Depends on the two texts only, so that decisions outlive a new comparison. */

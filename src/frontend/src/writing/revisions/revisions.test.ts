@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { applyHunkDecisions, buildDiffHunks, hunkId } from './diff-hunks.js';
+import { applyHunkDecisions, buildDiffHunks, compareDrafts, hunkId } from './diff-hunks.js';
 import { diffWords, tokenizeWords } from './diff-words.js';
 import { mergeRevision } from './merge-revision.js';
 
@@ -42,6 +42,19 @@ test('the small memory gives what the whole table gives', () => {
     const rejected = Object.fromEntries(hunks.map(({ id }) => [id, 'rejected' as const]));
     expect([applyHunkDecisions(hunks, {}), applyHunkDecisions(hunks, rejected)]).toEqual([revised, current]);
   }
+});
+
+test('what stays is left alone, and what has little in common is one change', () => {
+  const revised = '# A crane\n\n- It became a bench.\n\nWe asked for an arm.\n\nNobody sat there for weeks.';
+  const current = '# A crane\n\nWe asked for one arm.\n\nThe port sold the rest of it.';
+  const hunks = compareDrafts(current, revised);
+  expect(hunks.filter(({ type }) => type === 'change')).toEqual([
+    change('', '- It became a bench.\n\n'),
+    change('one', 'an'),
+    change('The port sold the rest of it.', 'Nobody sat there for weeks.'),
+  ]);
+  const rejected = Object.fromEntries(hunks.map(({ id }) => [id, 'rejected' as const]));
+  expect([applyHunkDecisions(hunks, {}), applyHunkDecisions(hunks, rejected)]).toEqual([revised, current]);
 });
 
 test('two long drafts are compared while the user waits', () => {

@@ -3,6 +3,7 @@ import { Button } from '../../lib/ui/button.js';
 import { Captioned } from '../../lib/ui/captioned.js';
 import { Choice } from '../../lib/ui/choice.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
+import { Folded } from '../../lib/ui/folded.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { Select } from '../../lib/ui/select.js';
 import { StopButton } from '../../lib/ui/stop-button.js';
@@ -23,35 +24,13 @@ export function ResearchPanel({ research }: { research: Research }) {
     <Captioned title="Find sources on the web">
       <div className="flex flex-col gap-4">
         <TextArea
-          label="Looking for (optional)"
+          label="What are you looking for?"
           rows={2}
           placeholder="Studies, figures, an opposite view…"
           value={settings.narrowDirection}
           onChange={({ target }) => change({ narrowDirection: target.value })}
         />
-        <TextField
-          label="Not from these sites (optional)"
-          placeholder="example.com, example.org"
-          value={settings.excludedDomains}
-          onChange={({ target }) => change({ excludedDomains: target.value })}
-        />
-        <div className="flex flex-wrap items-center gap-3">
-          <Choice
-            label="Search"
-            isLabelHidden
-            options={DEPTHS}
-            value={settings.searchDepth}
-            onChange={(searchDepth) => change({ searchDepth })}
-          />
-          <Select
-            label="How many"
-            isLabelHidden
-            isSmall
-            className="w-28"
-            value={String(settings.resultCount)}
-            options={COUNTS}
-            onChange={(count) => change({ resultCount: Number(count) })}
-          />
+        <div className="flex items-center gap-3">
           <Button size="small" isBusy={search.isRunning} onClick={() => void run()}>
             {!search.isRunning && <Search />} {search.isRunning ? 'Searching…' : 'Find pages'}
           </Button>
@@ -74,6 +53,27 @@ export function ResearchPanel({ research }: { research: Research }) {
             />
           ))}
         </ul>
+        <Folded label="How to search">
+          <Choice
+            label="Search"
+            isLabelHidden
+            options={DEPTHS}
+            value={settings.searchDepth}
+            onChange={(searchDepth) => change({ searchDepth })}
+          />
+          <Select
+            label="How many"
+            value={String(settings.resultCount)}
+            options={COUNTS}
+            onChange={(count) => change({ resultCount: Number(count) })}
+          />
+          <TextField
+            label="Not from these sites"
+            placeholder="example.com, example.org"
+            value={settings.excludedDomains}
+            onChange={({ target }) => change({ excludedDomains: target.value })}
+          />
+        </Folded>
       </div>
     </Captioned>
   );

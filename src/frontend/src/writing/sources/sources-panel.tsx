@@ -70,7 +70,7 @@ export function SourcesPanel() {
         )}
         <ul className="flex flex-col">
           {sources.map((source) => (
-            <SourceRow key={source.id} source={source} onRemove={() => void actions.remove(source.id)} />
+            <SourceRow key={source.id} source={source} onRemove={() => void actions.remove(source)} />
           ))}
         </ul>
         <IngestedDocumentPicker

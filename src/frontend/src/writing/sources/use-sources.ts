@@ -1,5 +1,7 @@
 import type { IngestedDocumentEntry } from '../../../../shared/ingested-documents.js';
+import type { SourceItem } from '../../../../shared/writing.js';
 import type { FileSource, IngestedSource } from '../../../../shared/writing-sources.js';
+import { offerTakeBack } from '../../lib/offer-take-back.js';
 import { useIsRunning, useWriting } from '../state/use-writing.js';
 import { askWriting } from '../state/writing-requests.js';
 import { createTextSource, readPageSource } from './new-source.js';
@@ -47,9 +49,13 @@ export function useSources() {
     if (piece) await writing.addSource(piece.id, createTextSource(label, content));
   }
 
-  async function remove(sourceId: string): Promise<void> {
-    const { sources = [] } = writing.readPiece() ?? {};
-    await writing.savePiece({ sources: sources.filter(({ id }) => id !== sourceId) });
+  async function remove(source: SourceItem): Promise<void> {
+    const piece = writing.readPiece();
+    if (!piece) return;
+    const isRemoved = await writing.savePiece({
+      sources: piece.sources.filter(({ id }) => id !== source.id),
+    });
+    if (isRemoved) offerTakeBack(source.label, () => writing.addSource(piece.id, source));
   }
 
   return {

@@ -1,4 +1,4 @@
-import { withDraftTitle } from '../../../../shared/draft-title.js';
+import { findHeadline, withDraftTitle } from '../../../../shared/draft-title.js';
 import type { WritingPiece } from '../../../../shared/writing.js';
 import type { PieceEdits } from './piece-changes.js';
 import { isRewritten, type PieceDocument, type WritingStore } from './writing-state.js';
@@ -41,7 +41,10 @@ export function createOpenPiece(state: WritingStore) {
   }
 
   /** Another draft for the open piece, at the user's wish. The one before stays in the history. */
-  async function replaceDraft(write: (piece: WritingPiece) => WritingPiece): Promise<boolean> {
+  async function replaceDraft(draft: string): Promise<boolean> {
+    const write = (piece: WritingPiece) => {
+      return { ...piece, draft, title: findHeadline(draft, piece.writingType)?.title || piece.title };
+    };
     return (await getOpen()?.replace(write)) ?? false;
   }
 

@@ -7,7 +7,7 @@ export const PIECES = '/api/content/pieces';
 const LONGEST_LAST_BODY = 60_000;
 
 export type WritingRequest = {
-  method?: 'GET' | 'POST' | 'PATCH' | 'DELETE';
+  method?: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
   /** Files go as a form. */
   body?: unknown;
 };

@@ -9,8 +9,10 @@ export type WritingState = {
   open: PieceDocument | null;
   /** The open piece with all that the user has changed, saved or not. */
   piece: WritingPiece | null;
-  /** The kind of pieces that the list shows. */
+  /** Of the piece that was open last. */
   writingType: WritingType;
+  /** Which pieces the user wants to see of all. */
+  shelfType: WritingType | 'all';
   error: string | null;
   /** The steps under way, each as `<piece id>/<step>`: other pieces can be worked on meanwhile. */
   running: ReadonlySet<string>;
@@ -30,6 +32,7 @@ export function createWritingStore() {
     open: null,
     piece: null,
     writingType: 'blog',
+    shelfType: 'all',
     error: null,
     running: new Set(),
     rewriting: new Set(),

@@ -1,10 +1,12 @@
 import type { SourceItem, WritingPiece, WritingType } from '../../../../shared/writing.js';
-import type { PieceChanges } from '../../../../shared/writing-requests.js';
+import type { PieceChanges, PieceList } from '../../../../shared/writing-requests.js';
 import { openDocument } from '../../lib/documents/open-document.js';
 import { createTextDocument } from '../../lib/documents/text-document.js';
 import { explainFailure, isStopped } from '../../lib/explain-failure.js';
+import { loadAnswer } from '../../lib/use-answer.js';
 import { createOpenPiece } from './open-piece.js';
 import { askPiece, PIECE_KIND, reloadPieceList } from './piece-document.js';
+import { isUnwritten } from './unwritten.js';
 import { askWriting, PIECES } from './writing-requests.js';
 import { createWritingStore, tellFailure, withItem, withoutItem } from './writing-state.js';
 
@@ -103,6 +105,8 @@ export function createWriting() {
     if (state.getState().isCreating) return;
     state.setState({ isCreating: true, error: null });
     try {
+      const unwritten = await findUnwritten(writingType);
+      if (unwritten) return await openPiece(unwritten);
       showPiece(await askPiece('', { failure: 'Create failed', body: { writingType, title: '' } }));
       await reloadPieceList();
     } catch (error) {
@@ -112,17 +116,37 @@ export function createWriting() {
     }
   }
 
-  /** Rejects with what went wrong. */
-  async function deletePiece(id: string): Promise<void> {
-    await PIECE_KIND.queue.run(id, () =>
-      askWriting(`${PIECES}/${id}`, { failure: 'Delete failed', method: 'DELETE' }),
-    );
+  /** Those who only looked left an empty one behind, which then is the new one. */
+  async function findUnwritten(writingType: WritingType): Promise<string | undefined> {
+    const list = await loadAnswer<PieceList>(PIECES).catch(() => null);
+    return list?.pieces.find((piece) => piece.writingType === writingType && isUnwritten(piece))?.id;
+  }
+
+  /** Rejects with what went wrong. Gives how to bring the piece back. */
+  async function deletePiece(id: string): Promise<() => Promise<void>> {
     const { open: document } = state.getState();
-    if (document?.id() === id) {
+    const isOpen = document?.id() === id;
+    if (isOpen) await document.save();
+    const piece = await PIECE_KIND.queue.run(id, async () => {
+      const piece = await PIECE_KIND.load(id);
+      await askWriting(`${PIECES}/${id}`, { failure: 'Delete failed', method: 'DELETE' });
+      return piece;
+    });
+    if (isOpen) {
       document.drop();
       place(null);
     }
     await reloadPieceList();
+    return async () => {
+      await askWriting(`${PIECES}/${id}`, { failure: 'Save failed', method: 'PUT', body: piece });
+      await reloadPieceList();
+    };
+  }
+
+  /** Back to all pieces. What was typed last goes on to the server by itself. */
+  function closePiece(): void {
+    void open.saveAll();
+    place(null);
   }
 
   /** Returns how to end. */
@@ -131,5 +155,16 @@ export function createWriting() {
     return () => state.setState({ isShown: false });
   }
 
-  return { state, ...open, start, runStep, addSource, openPiece, showPiece, createPiece, deletePiece };
+  return {
+    state,
+    ...open,
+    start,
+    runStep,
+    addSource,
+    openPiece,
+    closePiece,
+    showPiece,
+    createPiece,
+    deletePiece,
+  };
 }

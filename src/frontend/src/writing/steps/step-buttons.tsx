@@ -39,9 +39,9 @@ export function StepButtons({ steps }: { steps: Steps }) {
   const hasDraft = piece.draft.trim() !== '';
   const isDone = {
     draft: hasDraft,
-    refine: findRefinement(piece) !== undefined,
-    factCheck: piece.factCheckOutput !== null,
-    finalize: piece.finalizeOutput !== null,
+    refine: findRefinement(piece) !== undefined && !steps.outdated.has('refine'),
+    factCheck: piece.factCheckOutput !== null && !steps.outdated.has('factCheck'),
+    finalize: piece.finalizeOutput !== null && !steps.outdated.has('finalize'),
   };
   const next = STEPS.find(({ key }) => !isDone[key])?.key;
   return (

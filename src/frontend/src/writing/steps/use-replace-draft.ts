@@ -1,6 +1,6 @@
-import { findHeadline } from '../../../../shared/draft-title.js';
 import type { RefinerHistoryEntry } from '../../../../shared/writing-steps.js';
 import { confirm } from '../../lib/confirm.js';
+import type { Proposal } from '../compare/proposals.js';
 import { useWriting } from '../state/use-writing.js';
 import type { Writing } from '../state/writing.js';
 import { describeRollback, entryKey, findRollback } from './history-entries.js';
@@ -23,13 +23,15 @@ export function useReplaceDraft() {
       return tell(writing, 'No revised draft available — re-run the refiner.');
     const { inputDraft, result } = refinement;
     if (!(await reviseDraftWith(inputDraft, result.revisedDraft))) return;
-    showMark('revision', 2000);
+    showMark('refinement', 2000);
     if (refinement.result.revisedDraftFallback) tellForMoment(writing, FALLBACK_NOTE);
   }
 
-  /** Applies what the user has chosen of the revision. */
-  async function applyChoice(draft: string): Promise<void> {
-    if (await replaceDraft(writing, () => draft)) showMark('revision', 2000);
+  /** Applies what the user has chosen of another text. Gives whether it was taken. */
+  async function applyChoice(draft: string, kind: Proposal['kind']): Promise<boolean> {
+    const isDone = await writing.replaceDraft(draft);
+    if (isDone) showMark(kind, 2000);
+    return isDone;
   }
 
   async function applyFinalDraft(): Promise<void> {
@@ -47,23 +49,16 @@ export function useReplaceDraft() {
       message: describeRollback(entry, position, isLegacy),
       confirmLabel: isLegacy ? 'Restore' : 'Roll back',
     });
-    if (isWanted && (await replaceDraft(writing, () => draft))) showMark(entryKey(entry, position), 2500);
+    if (isWanted && (await writing.replaceDraft(draft))) showMark(entryKey(entry, position), 2500);
   }
 
   /** With what was written since the step began. */
-  const reviseDraftWith = (inputDraft: string | undefined, revisedDraft: string) =>
-    replaceDraft(writing, (draft) =>
-      reviseDraft(draft, { inputDraft, revisedDraft }, writing.editor.rewrite),
-    );
+  const reviseDraftWith = (inputDraft: string | undefined, revisedDraft: string) => {
+    const draft = writing.readPiece()?.draft ?? '';
+    return writing.replaceDraft(reviseDraft(draft, { inputDraft, revisedDraft }, writing.editor.rewrite));
+  };
 
   return { mark, showMark, applyRevision, applyChoice, applyFinalDraft, rollBack };
-}
-
-function replaceDraft(writing: Writing, makeDraft: (draft: string) => string): Promise<boolean> {
-  return writing.replaceDraft((piece) => {
-    const draft = makeDraft(piece.draft);
-    return { ...piece, draft, title: findHeadline(draft, piece.writingType)?.title || piece.title };
-  });
 }
 
 function tell(writing: Writing, error: string): void {

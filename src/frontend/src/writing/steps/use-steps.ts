@@ -1,18 +1,35 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
+import type { WritingPiece } from '../../../../shared/writing.js';
 import type { PieceAnswer } from '../../../../shared/writing-requests.js';
+import { confirm } from '../../lib/confirm.js';
 import { useKeptText } from '../../lib/forms/use-form.js';
+import { useComparison } from '../compare/use-comparison.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { askWriting, PIECES } from '../state/writing-requests.js';
 import { type ChainStepKey, joinChain, runChainStep } from './chain.js';
+import { findOutdated } from './outdated-results.js';
+import { useReplaceDraft } from './use-replace-draft.js';
 
 export type Panel = 'finalize' | 'factCheck' | 'refinement' | 'history';
 export type Steps = ReturnType<typeof useSteps>;
 
+type StepsOptions = {
+  onFound: () => void;
+  /** There is nothing yet that a draft could be made from. */
+  onNeedBrief: () => void;
+  /** Where the results stand in place of the text, it comes back. */
+  onShowText: () => void;
+};
+
 /** The way of the open piece from its brief to the text that can be published, and which results are unfolded. */
-export function useSteps() {
+export function useSteps({ onFound, onNeedBrief, onShowText }: StepsOptions) {
   const writing = useWriting();
   const [openPanels, setOpenPanels] = useState<ReadonlySet<Panel>>(new Set());
-  const { id } = usePiece();
+  const comparison = useComparison();
+  const replacing = useReplaceDraft();
+  const piece = usePiece();
+  const { id } = piece;
+  const outdated = useMemo(() => findOutdated(piece), [piece]);
   const [editorNotes, setEditorNotes] = useKeptText(`editor-notes/${id}`);
   useEffect(() => joinChain(writing, id), [writing, id]);
 
@@ -22,10 +39,21 @@ export function useSteps() {
     );
   }
 
+  /** Results are long, so that the earlier ones make room. */
+  function showFinding(panel: Panel): void {
+    setOpenPanels(new Set([panel]));
+    onFound();
+  }
+
   async function run(key: ChainStepKey, details?: Record<string, unknown>): Promise<boolean> {
+    if (key === 'draft' && !isToldOf(writing.readPiece())) {
+      onNeedBrief();
+      return false;
+    }
+    if (key === 'draft' && !(await mayReplace(writing.readPiece()))) return false;
     const isDone = await runChainStep(writing, key, details);
-    if (isDone && key === 'factCheck') showPanel('factCheck', true);
-    if (isDone && key === 'finalize') showPanel('finalize', true);
+    if (isDone && key === 'factCheck') showFinding('factCheck');
+    if (isDone && key === 'finalize') showFinding('finalize');
     return isDone;
   }
 
@@ -33,7 +61,23 @@ export function useSteps() {
     if (!(await run('refine', { editorNotes }))) return;
     // Those for the next pass may be in writing already.
     setEditorNotes((notes) => (notes === editorNotes ? '' : notes));
-    showPanel('refinement', true);
+    showFinding('refinement');
+  }
+
+  async function applyFixes(includeSoftFlags: boolean): Promise<void> {
+    if (!(await run('applyFixes', { includeSoftFlags }))) return;
+    replacing.showMark('fixes', 2500);
+    onShowText();
+  }
+
+  function closeComparison(): void {
+    comparison.show(null);
+    onShowText();
+  }
+
+  async function applyComparison(): Promise<void> {
+    const { proposal } = comparison;
+    if (proposal && (await replacing.applyChoice(comparison.choose(), proposal.kind))) closeComparison();
   }
 
   /** Keeps the draft in the history as it is now. */
@@ -51,5 +95,40 @@ export function useSteps() {
     );
   }
 
-  return { openPanels, showPanel, editorNotes, setEditorNotes, run, refine, keepState };
+  return {
+    /** Steps whose results are about another text. */
+    outdated,
+    openPanels,
+    showPanel,
+    /** Another text, shown within the present one. */
+    comparison,
+    closeComparison,
+    applyComparison,
+    ...replacing,
+    showText: onShowText,
+    editorNotes,
+    setEditorNotes,
+    run,
+    refine,
+    applyFixes,
+    keepState,
+  };
+}
+
+/** A text has work in it, whoever wrote its first version. */
+async function mayReplace(piece: WritingPiece | null): Promise<boolean> {
+  if (!piece?.draft.trim()) return true;
+  return confirm({
+    title: 'Write another draft?',
+    message: 'It takes the place of the text that is there now. You can take that back afterwards.',
+    confirmLabel: 'Write another',
+  });
+}
+
+function isToldOf(piece: WritingPiece | null): boolean {
+  if (!piece) return false;
+  const { title, brief, sources, quotationsList, draft } = piece;
+  return (
+    [title, brief.angleNotes, draft].some((text) => text.trim()) || sources.length + quotationsList.length > 0
+  );
 }

@@ -1,24 +1,19 @@
-import { Copy, Download } from 'lucide-react';
+import { Download, MoreHorizontal, Trash2 } from 'lucide-react';
 import { buildExportSlug } from '../../../../shared/writing-export.js';
-import { copyText } from '../../lib/copy-text.js';
 import { saveFromServer } from '../../lib/save-from-server.js';
-import { showToast } from '../../lib/toast.js';
-import { Button } from '../../lib/ui/button.js';
+import { IconButton } from '../../lib/ui/button.js';
 import { Menu } from '../../lib/ui/menu.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import type { BioDocument } from './bio-document.js';
 import { BIOS } from './bio-requests.js';
 
-export function BioExportMenu({ document }: { document: BioDocument }) {
+type BioMenuProps = { document: BioDocument; onDelete: () => void };
+
+/** What can be done with a bio once it is written. */
+export function BioMenu({ document, onDelete }: BioMenuProps) {
   const { text } = document;
   const hasDraft = text.state(({ item }) => item.draft.trim() !== '');
   const { attempt, isRunning } = useAttempts((error) => document.state.setState({ error }));
-
-  const copy = async () => {
-    const isCopied = await copyText(text.read().draft);
-    if (isCopied) showToast('Copied', 2000, 'success');
-    else document.state.setState({ error: 'The clipboard cannot be written. Select the text and copy it.' });
-  };
   const download = (format: 'md' | 'docx') =>
     attempt('Export failed', async () => {
       // The file is made from what is stored.
@@ -26,19 +21,29 @@ export function BioExportMenu({ document }: { document: BioDocument }) {
       const name = `${buildExportSlug(text.read().title, 'untitled-bio')}.${format}`;
       await saveFromServer(`${BIOS}/${text.id()}/export.${format}`, name);
     });
-
   return (
     <Menu
       align="end"
       trigger={
-        <Button isBusy={isRunning()} disabled={!hasDraft}>
-          Export
-        </Button>
+        <IconButton label="More" isBusy={isRunning()}>
+          {!isRunning() && <MoreHorizontal />}
+        </IconButton>
       }
       entries={[
-        { label: 'Copy text', icon: <Copy />, onSelect: () => void copy() },
-        { label: 'Markdown (.md)', icon: <Download />, onSelect: () => void download('md') },
-        { label: 'Word (.docx)', icon: <Download />, onSelect: () => void download('docx') },
+        {
+          label: 'Export as Word document',
+          icon: <Download />,
+          disabled: !hasDraft,
+          onSelect: () => void download('docx'),
+        },
+        {
+          label: 'Export as Markdown',
+          icon: <Download />,
+          disabled: !hasDraft,
+          onSelect: () => void download('md'),
+        },
+        'separator',
+        { label: 'Delete…', icon: <Trash2 />, isDanger: true, onSelect: onDelete },
       ]}
     />
   );

@@ -1,0 +1,49 @@
+import type { DiffHunk } from '../revisions/diff-hunks.js';
+
+type LinePart = {
+  text: string;
+  /** Where the texts differ: the words that go, or those that come. */
+  change?: { id: string; isNew: boolean };
+};
+
+type MarkedLine = { look: 'title' | 'heading' | 'item' | 'text'; parts: LinePart[] };
+
+/** Two drafts as one text that can be read, line by line, without the signs that only form it. */
+export function toMarkedLines(hunks: readonly DiffHunk[]): MarkedLine[] {
+  const lines: LinePart[][] = [[]];
+  const write = (text: string, change?: LinePart['change']) => {
+    for (const [index, words] of text.split(/\n+/).entries()) {
+      if (index > 0) lines.push([]);
+      if (words) lines.at(-1)!.push({ text: words, change });
+    }
+  };
+  for (const hunk of hunks) {
+    if (hunk.type === 'unchanged') {
+      write(hunk.text);
+    } else {
+      write(hunk.original, { id: hunk.id, isNew: false });
+      write(hunk.revised, { id: hunk.id, isNew: true });
+    }
+  }
+  return lines.map(toLine).filter(({ parts }) => parts.length > 0);
+}
+
+function toLine(parts: LinePart[]): MarkedLine {
+  const [sign = ''] = /^\s*(?:#{1,6}|[-*+]|\d+\.)(?=\s)/.exec(parts[0]?.text ?? '') ?? [];
+  const look = sign.endsWith('#') ? (sign.trim() === '#' ? 'title' : 'heading') : sign ? 'item' : 'text';
+  const read = parts.map((part, index) => ({
+    ...part,
+    text: withoutSigns(
+      index === 0 && !/\d/.test(sign) ? part.text.slice(sign.length).trimStart() : part.text,
+    ),
+  }));
+  return { look, parts: read.filter(({ text }) => text) };
+}
+
+function withoutSigns(text: string): string {
+  return text
+    .replace(/!\[([^\]]*)\]\([^)]*\)/g, '[$1]')
+    .replace(/\[([^\]]+)\]\([^)]*\)/g, '$1')
+    .replace(/\*\*|__|`/g, '')
+    .replace(/\\([!-/:-@[-`{-~])/g, '$1');
+}

@@ -1,0 +1,51 @@
+import { BookOpenCheck } from 'lucide-react';
+import type { PieceSummary } from '../../../../shared/writing-requests.js';
+import { countOf } from '../../lib/digests/format-digest.js';
+import { RelativeTime } from '../../lib/ui/relative-time.js';
+import { useWriting } from '../state/use-writing.js';
+import { useDeletePiece } from '../use-delete-piece.js';
+import { TextCard } from './text-card.js';
+
+/** A piece as it begins, and how far it has come. */
+export function PieceCard({ piece }: { piece: PieceSummary }) {
+  const { openPiece } = useWriting();
+  const deletePiece = useDeletePiece();
+  const { id, writingType, wordCount, sourceCount, refinerPassCount, beginning, updatedAt } = piece;
+  const title = piece.title.trim() || 'Untitled';
+  const stage = nameStage(piece);
+  return (
+    <TextCard
+      kind={
+        <>
+          <span className="uppercase tracking-wide">{writingType.replace(/_/g, ' ')}</span>
+          <span className={stage.look}>{stage.name}</span>
+          {piece.publishedNotebookPageId && (
+            <BookOpenCheck aria-label="Published to the notebook" className="text-good" />
+          )}
+        </>
+      }
+      title={title}
+      beginning={beginning}
+      isNote={wordCount === 0}
+      facts={
+        <>
+          <span className="tabular-nums">
+            {countOf(wordCount, 'word')}
+            {sourceCount > 0 && ` · ${countOf(sourceCount, 'source')}`}
+            {refinerPassCount > 0 && ` · ${countOf(refinerPassCount, 'refine')}`}
+          </span>
+          <span className="ml-auto">
+            <RelativeTime time={updatedAt} />
+          </span>
+        </>
+      }
+      onOpen={() => void openPiece(id)}
+      onDelete={() => void deletePiece({ id, title })}
+    />
+  );
+}
+
+function nameStage({ wordCount, isFinal }: PieceSummary) {
+  if (isFinal) return { name: 'Ready to publish', look: 'text-good' };
+  return wordCount > 0 ? { name: 'Draft', look: 'text-info' } : { name: 'Idea', look: 'text-violet' };
+}
