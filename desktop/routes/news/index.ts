@@ -4,6 +4,7 @@ import type {
   NewsDeepReadResult,
   NewsDigestAnswer,
   NewsDigestList,
+  NewsMentions,
   NewsScanResult,
   NewsSchedule,
   NewsSettings,
@@ -51,6 +52,10 @@ export function createNewsRoutes({
 
   router.get('/news/digests', async (_req, res) => {
     res.json({ digests: await news.listDigests() } satisfies NewsDigestList);
+  });
+
+  router.get('/news/stories', async (_req, res) => {
+    res.json({ stories: await news.listMentions() } satisfies NewsMentions);
   });
 
   router.get('/news/digests/:date', async ({ params }, res) => {

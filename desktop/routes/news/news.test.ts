@@ -102,6 +102,12 @@ test('a scan makes a digest of what is new on the interests', async () => {
   expect(digests.map(({ date }: { date: string }) => date)).toEqual([TODAY, '2026-06-09', '2026-06-01']);
   expect(digests[0]).toMatchObject({ storyCount: 2, rawArticlesCount: 3 });
   expect((await server.get(`/news/digests/${TODAY}`)).body).toEqual({ digest });
+  const [kites] = digest.interestsSnapshot;
+  expect((await server.get('/news/stories')).body.stories[0]).toEqual({
+    date: TODAY,
+    title: 'Kites fly',
+    interestIds: [kites.id],
+  });
 
   const again = { success: false, reason: 'all-duplicates', rawArticles: 3, skippedDuplicates: 3 };
   await write(`news/2026-06-08.json`, { stories: [{ sources: [article('boats')] }] });
@@ -113,10 +119,17 @@ test('a second scan on a day adds to its digest, and loses nothing that was read
   await follow('Kites');
   const deepRead = { summary: 'They fly.', connection: '', fetchedAt: '2026-06-10T07:00:00Z' };
   await writeDigest(TODAY, [article('kites', { deepRead }), article('boats')]);
+  const kites = { storyTitle: 'Kites fly', note: 'Read it' };
+  const written = await read(`news/${TODAY}.json`);
+  await write(`news/${TODAY}.json`, {
+    ...written,
+    lumoraOverview: { overview: 'Kites today.', callouts: [kites] },
+  });
   found.Kites = [article('kites'), article('gales')];
   replyJson([{ title: 'Gales come', sources: [1] }]);
-  const lumoraOverview = { overview: 'Wind.', callouts: [{ storyTitle: 'Kites fly', note: 'Read it' }] };
-  replyJson(lumoraOverview);
+  const gales = { storyTitle: 'Gales come', note: 'Tonight' };
+  replyJson({ overview: 'Wind.', callouts: [gales] });
+  const lumoraOverview = { overview: 'Wind.', callouts: [gales, kites] };
   const { digest } = await scan();
   expect(digest).toMatchObject({
     stories: [
@@ -125,6 +138,7 @@ test('a second scan on a day adds to its digest, and loses nothing that was read
     ],
     lumoraOverview,
   });
+  expect(JSON.stringify(provider.requests.at(-1)!.body)).toContain('Kites today.');
   expect(await read(`news/${TODAY}.json`)).toEqual(digest);
 
   await follow('Storms');

@@ -51,6 +51,21 @@ test('while drafting is switched off, a run asks nobody', async () => {
   expect(provider.requests).toEqual([]);
 });
 
+test('a draft that the user asks for is written, though none come by themselves and no task may run', async () => {
+  const { managedTask } = (await api.put('/tweet-drafts/profile', { enabled: false })).body;
+  const stored = { code: 'await fetch("http://127.0.0.1:1/")' };
+  await api.patch(`/scheduled-tasks/${managedTask.id}`, stored);
+  await api.post('/scheduled-tasks-execution', { enabled: false });
+  provider.reply('Tides pay.');
+  const { run } = (await api.post('/tweet-drafts/draft-now')).body;
+  await api.post('/scheduled-tasks-execution', { enabled: true });
+  expect(run).toMatchObject({ status: 'success', error: null });
+  expect((await api.get('/tweet-drafts')).body.drafts).toMatchObject([
+    { text: 'Tides pay.', source: 'on request' },
+  ]);
+  expect((await api.get(`/scheduled-tasks/${managedTask.id}`)).body.task.lastRunStatus).toBe('success');
+});
+
 test('a draft is written in the user’s voice, and its theme is left alone by the next one', async () => {
   await write('profile/tweet-drafts/tone-profile.json', {
     // Models write single texts where lists are expected.

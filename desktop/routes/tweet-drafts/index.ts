@@ -2,6 +2,7 @@ import { Router } from 'express';
 import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { createSafeFetch, type SafeFetch } from '../../utils/system/http/safe-fetch.js';
+import { createDraftNowRoute } from './draft-now.js';
 import { createProfileRoutes } from './profile.js';
 import { createQueueRoutes } from './queue.js';
 import { createSeedTweetRoute } from './seed-tweet.js';
@@ -29,6 +30,7 @@ export function createTweetDraftsRoutes(
   const context = { ...members, clock };
   return Router().use(
     createProfileRoutes(context),
+    createDraftNowRoute(context),
     createToneProfileRoutes(context),
     createSeedTweetRoute(context),
     createSourceRoutes({ ...context, safeFetch }),

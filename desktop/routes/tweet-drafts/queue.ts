@@ -16,8 +16,14 @@ import {
   listDrafts,
   readDraft,
   removeDraft,
+  restoreDraft,
 } from '../../utils/feeds/tweet-drafts/draft-queue.js';
-import { addPosted, listPosted, removePosted } from '../../utils/feeds/tweet-drafts/posted-log.js';
+import {
+  addPosted,
+  findPosted,
+  listPosted,
+  removePosted,
+} from '../../utils/feeds/tweet-drafts/posted-log.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { type DraftsContext, requireDraftsFolder } from './drafts-context.js';
 
@@ -62,6 +68,22 @@ export function createQueueRoutes(context: DraftsContext & Pick<RouteContext, 'n
       if (outcome === 'no-log') throw new Refusal(404, 'No posted log yet');
       if (outcome === 'no-entry') throw new Refusal(404, 'Posted entry not found');
       res.json({ success: true });
+    },
+  );
+
+  router.post(
+    '/tweet-drafts/posted/:id/take-back',
+    onFailure({ error: 'Failed to take the draft back' }),
+    async ({ params }, res) => {
+      const folder = requireDraftsFolder(context);
+      const entry = await findPosted(folder, requireDraftId(params.id, 'Invalid posted-entry id'));
+      if (!entry) throw new Refusal(404, 'Posted entry not found');
+      const { postedAt, postedUrl, editedAt, metadata = null, threadId = null, ...fields } = entry;
+      const draft = { ...fields, editedAt: editedAt ?? undefined, metadata, threadId };
+      // Not before it is safe again.
+      const restored = await restoreDraft(folder, draft);
+      await removePosted(folder, entry.id);
+      res.json({ success: true, draft: restored } satisfies TweetDraftAnswer);
     },
   );
 

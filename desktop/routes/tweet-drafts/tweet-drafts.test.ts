@@ -197,7 +197,15 @@ test('a draft waits until it is edited, posted or deleted', async () => {
   expect((await api.get('/tweet-drafts/posted')).body.posted).toMatchObject([
     { id: second.id, text: 'y'.repeat(280), postedUrl: null, model: 'm' },
   ]);
-  expect((await api.delete(`/tweet-drafts/${first.id}`)).body).toEqual({ success: true });
+  const [posted] = await drafts();
+  expect(posted).toEqual(first);
+  const { draft } = (await api.post(`/tweet-drafts/posted/${second.id}/take-back`)).body;
+  expect(draft).toMatchObject({ ...second, text: 'y'.repeat(280), charCount: 280, overLimit: false });
+  expect(await drafts()).toEqual([draft, first]);
+  expect((await api.get('/tweet-drafts/posted')).body.posted).toEqual([]);
+  for (const { id } of [first, second]) {
+    expect((await api.delete(`/tweet-drafts/${id}`)).body).toEqual({ success: true });
+  }
   expect(await drafts()).toEqual([]);
 });
 

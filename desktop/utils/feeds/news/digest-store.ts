@@ -4,7 +4,13 @@ import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
 import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
 import { listWithDefaults, withDefaults } from '../../../../src/backend/base/files/with-defaults.js';
 import { localDay } from '../../../../src/shared/local-day.js';
-import type { NewsDeepRead, NewsDigest, NewsSource, NewsStory } from '../../../../src/shared/news.js';
+import type {
+  NewsDeepRead,
+  NewsDigest,
+  NewsOverview,
+  NewsSource,
+  NewsStory,
+} from '../../../../src/shared/news.js';
 import { isRecord, textOf } from '../../../../src/shared/unknown-values.js';
 import { withoutEnd } from '../../../../src/shared/without-end.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
@@ -64,7 +70,7 @@ export async function addToDigest(resolvedPaths: Paths, found: NewsDigest): Prom
   return whole ?? found;
 }
 
-/** What was there keeps its place and all that was read of it. */
+/** What the day began with stays on top, and the later stories come next. What was there keeps all that was read of it. */
 function joinDigests(earlier: NewsDigest, later: NewsDigest): NewsDigest {
   const { stories, lumoraOverview, rawArticlesCount, freshArticlesCount, skippedDuplicates } = earlier;
   const ids = new Set(stories.map(({ id }) => id));
@@ -76,12 +82,22 @@ function joinDigests(earlier: NewsDigest, later: NewsDigest): NewsDigest {
   });
   return {
     ...later,
-    stories: [...stories, ...added],
-    lumoraOverview: later.lumoraOverview ?? lumoraOverview,
+    stories: [...stories.slice(0, 1), ...added, ...stories.slice(1)],
+    lumoraOverview: joinOverviews(lumoraOverview, later.lumoraOverview),
     // The later search has found most of the earlier articles once more.
     rawArticlesCount: rawArticlesCount + later.freshArticlesCount,
     freshArticlesCount: freshArticlesCount + later.freshArticlesCount,
     skippedDuplicates,
+  };
+}
+
+/** The later text tells of the whole day, but may call out only what is new. */
+function joinOverviews(earlier: NewsOverview | null, later: NewsOverview | null): NewsOverview | null {
+  if (!earlier || !later) return later ?? earlier;
+  const named = new Set(later.callouts.map(({ storyTitle }) => storyTitle));
+  return {
+    overview: later.overview || earlier.overview,
+    callouts: [...later.callouts, ...earlier.callouts.filter(({ storyTitle }) => !named.has(storyTitle))],
   };
 }
 

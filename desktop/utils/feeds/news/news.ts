@@ -3,6 +3,7 @@ import type {
   NewsDeepReadResult,
   NewsDigest,
   NewsDigestSummary,
+  NewsMention,
   NewsSettings,
 } from '../../../../src/shared/news.js';
 import type { Errands } from '../../jobs/errands/errands.js';
@@ -53,6 +54,12 @@ export function createNews({
     return digests;
   }
 
+  async function listMentions(): Promise<NewsMention[]> {
+    const dates = (await listDigestFiles(resolvedPaths, clock.now())).slice(0, MENTIONED_DIGESTS);
+    const digests = await Promise.all(dates.map((date) => readDigest(resolvedPaths, date)));
+    return digests.flatMap((digest) => (digest ? findMentions(digest) : []));
+  }
+
   function saveDirective(directive: string): Promise<NewsSettings> {
     return updateNewsSettings(resolvedPaths, {
       directive,
@@ -86,6 +93,7 @@ export function createNews({
     changeSchedule: (changes: Partial<NewsSettings>) => updateNewsSettings(resolvedPaths, changes),
     ...schedule,
     listDigests,
+    listMentions,
     readDigest: (date: string) => readDigest(resolvedPaths, date),
     runScan,
     readDeeper,
@@ -93,6 +101,8 @@ export function createNews({
 }
 
 const SUMMARIZED_HEADLINES = 3;
+/** A month, for those who scan every day. */
+const MENTIONED_DIGESTS = 30;
 
 function summarize(date: string, { ranAt, stories, model, rawArticlesCount }: NewsDigest): NewsDigestSummary {
   return {
@@ -103,4 +113,14 @@ function summarize(date: string, { ranAt, stories, model, rawArticlesCount }: Ne
     model: model ?? null,
     rawArticlesCount: rawArticlesCount ?? 0,
   };
+}
+
+/** By the interests' ids, since the user may have renamed them since. */
+function findMentions({ date, stories, interestsSnapshot }: NewsDigest): NewsMention[] {
+  const ids = new Map(interestsSnapshot.map(({ id, title }) => [title, id]));
+  return stories.map(({ title, relatedInterests }) => ({
+    date,
+    title,
+    interestIds: relatedInterests.flatMap((interest) => ids.get(interest) ?? []),
+  }));
 }

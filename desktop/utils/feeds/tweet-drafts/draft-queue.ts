@@ -56,6 +56,16 @@ export async function createDraft(
   return draft;
 }
 
+/** Puts one back that had left the queue. */
+export async function restoreDraft(
+  folder: string,
+  { text, editedAt, ...draft }: Omit<StoredDraft, 'charCount' | 'overLimit'>,
+): Promise<StoredDraft> {
+  const restored = { ...draft, text, ...measure(text), ...(editedAt && { editedAt }) };
+  await openDraft(folder, draft.id).update(() => restored);
+  return restored;
+}
+
 /** Null when there is no such draft. */
 export function editDraft(
   folder: string,

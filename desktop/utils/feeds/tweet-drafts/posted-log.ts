@@ -9,19 +9,34 @@ import type { StoredDraft } from './draft-queue.js';
 
 const POSTED_LIST_CAP = 100;
 
+/** With all that the draft needs should it come back. */
+type LoggedTweet = PostedTweet & Partial<Pick<StoredDraft, 'metadata' | 'threadId'>>;
+
 /** The latest, newest first. */
 export async function listPosted(folder: string): Promise<PostedTweet[]> {
+  const entries = await readLog(folder);
+  return entries
+    .slice(-POSTED_LIST_CAP)
+    .reverse()
+    .map(({ metadata, threadId, ...tweet }) => tweet);
+}
+
+/** The oldest entry of this id, as `removePosted` takes it away. */
+export async function findPosted(folder: string, id: string): Promise<LoggedTweet | undefined> {
+  return (await readLog(folder)).find((entry) => entry.id === id);
+}
+
+async function readLog(folder: string): Promise<LoggedTweet[]> {
   const text = (await readIfPresent(getLogPath(folder))) ?? '';
   // Only this application writes the log, so its entries are what was put in.
-  const entries = parseJsonLines(text).filter(isRecord) as PostedTweet[];
-  return entries.slice(-POSTED_LIST_CAP).reverse();
+  return parseJsonLines(text).filter(isRecord) as LoggedTweet[];
 }
 
 export async function addPosted(
   folder: string,
   { draft, postedUrl, nowMs }: { draft: StoredDraft; postedUrl: string; nowMs: number },
 ): Promise<PostedTweet> {
-  const { id, text, source, generatedAt, editedAt = null, model } = draft;
+  const { id, text, source, generatedAt, editedAt = null, model, metadata, threadId } = draft;
   const postedAt = new Date(nowMs).toISOString();
   const entry = {
     id,
@@ -34,7 +49,8 @@ export async function addPosted(
     model,
   };
   // The draft is deleted next.
-  await appendJsonLines(getLogPath(folder), [entry], { isFlushed: true });
+  const logged: LoggedTweet = { ...entry, metadata, threadId };
+  await appendJsonLines(getLogPath(folder), [logged], { isFlushed: true });
   return entry;
 }
 

@@ -1,14 +1,14 @@
 import { BookOpen } from 'lucide-react';
 import { useState } from 'react';
-import type { BookList, BookRecord } from '../../../shared/book-club.js';
+import type { BookList } from '../../../shared/book-club.js';
 import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Screen } from '../lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { PHONE_APP } from '../mobile-sync/phone-app.js';
+import { BookCard } from './book-card.js';
 import { BookDetail } from './book-detail.js';
-import { countOf, isRecognized } from './book-texts.js';
 
 /** The books that the user reads with Lumora on the phone. Here they are looked at. */
 export function BookClubView() {
@@ -34,8 +34,9 @@ function Shelf({ onOpen }: { onOpen: (id: string) => void }) {
           here.
         </>
       }
+      isWide
     >
-      {error ? (
+      {error && !data ? (
         <ErrorState title="Your books could not be loaded" message={error} onRetry={reload} />
       ) : !data ? (
         <LoadingState />
@@ -60,22 +61,5 @@ function Shelf({ onOpen }: { onOpen: (id: string) => void }) {
         </ul>
       )}
     </Screen>
-  );
-}
-
-function BookCard({ book, onOpen }: { book: BookRecord; onOpen: () => void }) {
-  return (
-    <button
-      type="button"
-      onClick={onOpen}
-      className="h-full w-full rounded-lg border border-line bg-panel p-5 text-left transition-colors hover:border-line-strong hover:bg-raised"
-    >
-      <span className="block font-semibold text-base">{book.title}</span>
-      <span className="block text-ink-soft text-sm">{book.author}</span>
-      <span className="mt-3 block text-ink-faint text-sm">
-        {countOf(book.pagesRead, 'page')} read · {book.status}
-        {isRecognized(book) && <span className="text-sun"> · recognized</span>}
-      </span>
-    </button>
   );
 }

@@ -23,7 +23,7 @@ test('a book is found on the shelf, read through, exported and deleted', async (
     author: 'A. Lind',
     status: 'reading',
     pagesRead: 2,
-    recognition: { recognizes: 'yes', note: 'a voyage' },
+    recognition: { recognizes: 'yes', note: 'a voyage.' },
     pipeline: { reflectionModel: 'claude-sonnet-5' },
     usage: { inputTokens: 1500, outputTokens: 20, calls: 1 },
   });
@@ -60,17 +60,19 @@ test('a book is found on the shelf, read through, exported and deleted', async (
 
   await page.reload();
   await openShelf();
-  await button('The Sea Road A. Lind 2 pages read · reading · recognized').click();
+  await button(
+    'The Sea Road A. Lind Leaving is a way of staying. 2 pages read · reading · recognized',
+  ).click();
   await page.getByText('2 pages · reading · Claude Sonnet 5 · 1.5k in / 20 out over 1 call').waitFor();
   await page
     .getByText('Lumora recognized this work at the outset — "a voyage". It reads blind anyway.')
     .waitFor();
   const pages = page.getByRole('list', { name: 'Pages' });
-  expect(await pages.getByRole('button').allTextContents()).toEqual([
-    'Page 2They sail on day 2',
+  expect(await pages.getByRole('button', { name: /^Page/ }).allTextContents()).toEqual([
+    'Page 2',
     'Page 1They sail on day 1',
   ]);
-  await button(/^Page 2/).click();
+  // The latest one is open.
   const image = page.getByRole('img', { name: 'Illustration of page 2' });
   await expect.poll(() => image.evaluate((element: HTMLImageElement) => element.naturalWidth)).toBe(320);
   await page.getByText('Claude Sonnet 5 → Claude Haiku 4.5').waitFor();
@@ -82,7 +84,7 @@ test('a book is found on the shelf, read through, exported and deleted', async (
     await page.getByText(text).waitFor();
   }
   await page.getByRole('tab', { name: 'Discussions' }).click();
-  await button(/^Chat from page 2 .* 2 messages$/).click();
+  await button(/^Chat from page 2 Why do they leave\? .* 2 messages$/).click();
   await page.getByText('Because the map is gone.').waitFor();
   await button('All discussions').click();
 
@@ -90,8 +92,10 @@ test('a book is found on the shelf, read through, exported and deleted', async (
   await button('Export').click();
   expect((await download).suggestedFilename()).toBe('the-sea-road-book-club-export.json');
 
+  await page.getByText('It is among your downloads: the-sea-road-book-club-export.json').waitFor();
+
   await button('Delete').click();
-  await button('Cancel').click();
+  await page.keyboard.press('Escape');
   await button('Delete').click();
   await button('Delete for good').click();
   await page.getByText(/^No books yet/).waitFor();

@@ -3,6 +3,7 @@ import type { BookAnswer, BookRecord, DiscussionList, PageList } from '../../../
 import { textOf } from '../../../shared/unknown-values.js';
 import { sendJson } from '../lib/api.js';
 import { saveFromServer } from '../lib/save-from-server.js';
+import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
@@ -10,17 +11,18 @@ import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { Tabs } from '../lib/ui/tabs.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import { useAttempts } from '../lib/use-attempts.js';
-import { describeReading, isRecognized } from './book-texts.js';
+import { describeReading, isRecognized, pagesPath, pathOfBook } from './book-texts.js';
 import { Discussions } from './discussions.js';
 import { Journal } from './journal.js';
 import { WorldModelTab } from './world-model-tab.js';
 
+const PLACE_SHOWN_MS = 8000;
 const FAILED = { failure: { otherwise: 'Failed to load this book.' } };
 
 export function BookDetail({ id, onBack }: { id: string; onBack: () => void }) {
-  const path = `/api/bookclub/books/${encodeURIComponent(id)}`;
+  const path = pathOfBook(id);
   const book = useAnswer<BookAnswer>(path, FAILED);
-  const pages = useAnswer<PageList>(`${path}/pages?limit=500`, FAILED);
+  const pages = useAnswer<PageList>(pagesPath(id), FAILED);
   const discussions = useAnswer<DiscussionList>(`${path}/discussions`, FAILED);
   const [tab, setTab] = useState('journal');
 
@@ -45,6 +47,7 @@ export function BookDetail({ id, onBack }: { id: string; onBack: () => void }) {
       onBack={onBack}
       backLabel="Shelf"
       actions={<BookActions path={path} onDeleted={onBack} />}
+      isWide
     >
       {book.error && <Notice tone="bad">{book.error}</Notice>}
       {isRecognized(record) && <RecognitionNote book={record} />}
@@ -56,7 +59,7 @@ export function BookDetail({ id, onBack }: { id: string; onBack: () => void }) {
           {
             id: 'journal',
             label: 'Journal',
-            content: pages.data ? <Journal path={path} pages={pages.data.pages} /> : <Missing {...pages} />,
+            content: pages.data ? <Journal bookId={id} pages={pages.data.pages} /> : <Missing {...pages} />,
           },
           { id: 'world', label: 'World model', content: <WorldModelTab model={worldModel} /> },
           {
@@ -84,9 +87,10 @@ function Missing({ error, reload }: { error: string | null; reload: () => Promis
 }
 
 function RecognitionNote({ book }: { book: BookRecord }) {
-  const note = textOf(book.recognition?.note);
+  // The sentence around it has a full stop of its own.
+  const note = textOf(book.recognition?.note).trim().replace(/\.$/, '');
   return (
-    <Notice tone="warning">
+    <Notice tone="info">
       Lumora recognized this work at the outset{note && ` — "${note}"`}. It reads blind anyway.
     </Notice>
   );
@@ -105,10 +109,21 @@ function BookActions({ path, onDeleted }: { path: string; onDeleted: () => void 
   }
 
   const exportBook = () =>
-    attempt('Export failed', () => saveFromServer(`${path}/export`, 'book-club-export.json'), 'export');
+    attempt(
+      'Export failed',
+      async () => {
+        const place = await saveFromServer(`${path}/export`, 'book-club-export.json');
+        showToast(`The book is saved, with its pages and discussions. ${place}`, PLACE_SHOWN_MS, 'success');
+      },
+      'export',
+    );
 
   return (
-    <div className="flex flex-wrap items-center justify-end gap-2">
+    // biome-ignore lint/a11y/noStaticElementInteractions: Escape answers the question that the buttons in it ask
+    <div
+      className="flex flex-wrap items-center justify-end gap-2"
+      onKeyDown={({ key }) => key === 'Escape' && setIsAsking(false)}
+    >
       {error && (
         <span role="alert" className="text-bad text-sm">
           {error}
@@ -122,10 +137,12 @@ function BookActions({ path, onDeleted }: { path: string; onDeleted: () => void 
           <Button look="danger" isBusy={isRunning('delete')} onClick={remove}>
             Delete for good
           </Button>
-          <Button onClick={() => setIsAsking(false)}>Cancel</Button>
+          <Button autoFocus onClick={() => setIsAsking(false)}>
+            Cancel
+          </Button>
         </>
       ) : (
-        <Button look="danger" onClick={() => setIsAsking(true)}>
+        <Button look="quiet" className="hover:text-bad!" onClick={() => setIsAsking(true)}>
           Delete
         </Button>
       )}

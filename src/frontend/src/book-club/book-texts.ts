@@ -1,6 +1,7 @@
-import type { BookRecord } from '../../../shared/book-club.js';
+import type { BookRecord, ListedPage } from '../../../shared/book-club.js';
 import { listOf, recordOf, textOf } from '../../../shared/unknown-values.js';
 import { nameModel } from '../lib/model-names.js';
+import { withPageKey } from '../lib/page-key.js';
 
 /** Whether Lumora knew the work when the reading began. */
 export function isRecognized({ recognition }: BookRecord): boolean {
@@ -33,6 +34,18 @@ export function describeReading({ pagesRead, status, pipeline, usage }: BookReco
   ]
     .filter(Boolean)
     .join(' · ');
+}
+
+export function pathOfBook(id: string): string {
+  return `/api/bookclub/books/${encodeURIComponent(id)}`;
+}
+
+export function pagesPath(id: string): string {
+  return `${pathOfBook(id)}/pages?limit=500`;
+}
+
+export function pageImageUrl(bookId: string, { seq, imageMtime }: ListedPage): string {
+  return withPageKey(`${pathOfBook(bookId)}/pages/${seq}/image?v=${imageMtime || 0}`);
 }
 
 function formatTokens(count: number): string {

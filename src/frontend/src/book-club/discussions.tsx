@@ -23,22 +23,37 @@ export function Discussions({ path, discussions }: { path: string; discussions: 
   }
   return (
     <ul aria-label="Discussions" className="flex flex-col gap-2">
-      {discussions.map(({ id, pageAtStart, startedAt, messageCount }) => (
-        <li key={id}>
-          <button
-            type="button"
-            onClick={() => setOpenId(id)}
-            className="w-full rounded-lg border border-line bg-panel px-4 py-3 text-left hover:border-line-strong hover:bg-raised"
-          >
-            <span className="block font-medium">Chat from page {pageAtStart ?? '?'}</span>
-            <span className="block text-ink-faint text-sm">
-              {startedAt && `${formatMoment(startedAt)} · `}
-              {countOf(messageCount, 'message')}
-            </span>
-          </button>
+      {discussions.map((discussion) => (
+        <li key={discussion.id}>
+          <DiscussionButton
+            path={`${path}/discussions/${encodeURIComponent(discussion.id)}`}
+            discussion={discussion}
+            onOpen={() => setOpenId(discussion.id)}
+          />
         </li>
       ))}
     </ul>
+  );
+}
+
+type DiscussionButtonProps = { path: string; discussion: DiscussionSummary; onOpen: () => void };
+
+function DiscussionButton({ path, discussion, onOpen }: DiscussionButtonProps) {
+  const { pageAtStart, startedAt, messageCount } = discussion;
+  const [first] = useAnswer<BookDiscussion>(path).data?.messages ?? [];
+  return (
+    <button
+      type="button"
+      onClick={onOpen}
+      className="w-full rounded-lg border border-line bg-panel px-4 py-3 text-left hover:border-line-strong hover:bg-raised"
+    >
+      <span className="block font-medium">Chat from page {pageAtStart ?? '?'}</span>
+      {first && <span className="line-clamp-2 text-ink-soft">{textOf(first.content)}</span>}
+      <span className="block text-ink-faint text-sm">
+        {startedAt && `${formatMoment(startedAt)} · `}
+        {countOf(messageCount, 'message')}
+      </span>
+    </button>
   );
 }
 

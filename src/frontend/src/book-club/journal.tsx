@@ -7,10 +7,10 @@ import { linesOf } from './book-texts.js';
 import { PageReflection } from './page-reflection.js';
 
 /** What Lumora thought of each page, the last one first. */
-export function Journal({ path, pages }: { path: string; pages: ListedPage[] }) {
-  const [openId, setOpenId] = useState<string | null>(null);
+export function Journal({ bookId, pages }: { bookId: string; pages: ListedPage[] }) {
+  const newestFirst = pages.toSorted((a, b) => (b.seq ?? 0) - (a.seq ?? 0));
+  const [openId, setOpenId] = useState(newestFirst[0]?.id ?? null);
   if (pages.length === 0) return <EmptyState title="No pages captured yet." />;
-  const newestFirst = [...pages].sort((a, b) => (b.seq ?? 0) - (a.seq ?? 0));
   return (
     <ul aria-label="Pages" className="flex flex-col gap-2">
       {newestFirst.map((page) => {
@@ -29,7 +29,7 @@ export function Journal({ path, pages }: { path: string; pages: ListedPage[] }) 
               <span className="min-w-0 flex-1 truncate text-ink-faint text-sm">{!isOpen && preview}</span>
               <Arrow aria-hidden className="size-4 shrink-0 text-ink-faint" />
             </button>
-            {isOpen && page.reflection && <PageReflection path={path} page={page} />}
+            {isOpen && page.reflection && <PageReflection bookId={bookId} page={page} />}
           </li>
         );
       })}

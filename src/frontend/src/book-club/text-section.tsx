@@ -5,8 +5,8 @@ import { formatInlineMarkdown } from '../lib/markdown/inline-markdown.js';
 export function TextSection({ title, children }: { title: string; children: ReactNode }) {
   return (
     <section>
-      <h2 className="mb-1 font-medium text-ink-faint text-xs">{title}</h2>
-      <div className="break-words text-ink-soft">{children}</div>
+      <h2 className="mb-1 font-medium text-ink-faint text-sm">{title}</h2>
+      <div className="max-w-[70ch] break-words">{children}</div>
     </section>
   );
 }

@@ -17,6 +17,12 @@ export function WorldModelTab({ model }: { model: WorldModel | null }) {
   return (
     <Card label="World model">
       <div className="flex flex-col gap-5">
+        {(setting || voice) && (
+          <div>
+            {setting && <p className="text-lg">Setting: {setting}</p>}
+            {voice && <p className="text-ink-faint text-sm">Voice: {voice}</p>}
+          </div>
+        )}
         {characters.length > 0 && (
           <TextSection title="Characters">
             {characters.map(([name, description]) => (
@@ -37,12 +43,6 @@ export function WorldModelTab({ model }: { model: WorldModel | null }) {
           </TextSection>
         )}
         <LineSection title={`Open questions (${questions.length})`} lines={questions} mark="?" />
-        {(setting || voice) && (
-          <div className="text-ink-soft text-sm">
-            {setting && <p>Setting: {setting}</p>}
-            {voice && <p>Voice: {voice}</p>}
-          </div>
-        )}
       </div>
     </Card>
   );

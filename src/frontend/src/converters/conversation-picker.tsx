@@ -1,8 +1,9 @@
-import { Check, MessagesSquare, Waypoints } from 'lucide-react';
-import { type ReactNode, useMemo, useState } from 'react';
-import type { ConverterConversation, ConverterProvider } from '../../../shared/converter.js';
+import { ArrowRight, Check, MessagesSquare, Plus } from 'lucide-react';
+import { useMemo, useState } from 'react';
+import { nameConversation } from '../explorer/conversations/conversation-names.js';
 import { FileReader } from '../explorer/reader/file-reader.js';
 import { formatDay } from '../lib/format-times.js';
+import { useNavigation } from '../lib/navigation.js';
 import { folderDisplayName } from '../lib/source-names.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button } from '../lib/ui/button.js';
@@ -15,20 +16,24 @@ import { useSelection } from '../lib/ui/list/use-selection.js';
 import { SearchField } from '../lib/ui/search-field.js';
 import { Select } from '../lib/ui/select.js';
 import { EmptyState } from '../lib/ui/states.js';
-import { conversions, convertConversations, openProjectOf } from './conversions.js';
+import { conversions, convertConversations, type ImportedChat, openProjectOf } from './conversions.js';
+import { useChatSearch } from './find-chats.js';
 
 type ConversationPickerProps = {
-  provider: ConverterProvider;
+  chats: ImportedChat[];
   /** Why the list could not be brought up to date. */
   error: string | null;
   onRetry: () => void;
-  /** Stand before the search. */
-  filters: ReactNode;
 };
+
+/** So many are seen at a glance. */
+const FEW = 10;
+
+const ALL = 'all';
 
 const SHOWN = [
   { value: 'all', label: 'All' },
-  { value: 'new', label: 'Without a project' },
+  { value: 'new', label: 'Not in your projects' },
 ] as const;
 
 const ORDERS = [
@@ -36,33 +41,36 @@ const ORDERS = [
   { value: 'longest', label: 'Longest first' },
 ];
 
-/** The conversations of one service. A click shows one, which can then become a project; ticks take many at once. */
-export function ConversationPicker({ provider, error, onRetry, filters }: ConversationPickerProps) {
-  const { name: source, conversations } = provider;
+/** A click shows a conversation, with which the user can then go on; ticks take many at once. */
+export function ConversationPicker({ chats, error, onRetry }: ConversationPickerProps) {
   const isConverting = conversions.useWork()?.isRunning;
   const [text, setText] = useState('');
+  // Who has just imported from one service wants to see what has come.
+  const [source, setSource] = useState(() => {
+    const wanted = useNavigation.getState().initialSection;
+    return chats.find((chat) => chat.source === wanted)?.source ?? ALL;
+  });
   const [shown, setShown] = useState<(typeof SHOWN)[number]['value']>('all');
-
   const [order, setOrder] = useState('newest');
-  const [openName, setOpenName] = useState<string | null>(null);
+  const [openKey, setOpenKey] = useState<string | null>(null);
+  const isFound = useChatSearch(text);
+  const sources = [...new Set(chats.map((chat) => chat.source))];
 
   const found = useMemo(() => {
-    const wanted = text.trim().toLowerCase();
-    const matching = conversations.filter(
-      ({ title, isConverted }) => (shown === 'all' || !isConverted) && title.toLowerCase().includes(wanted),
+    const matching = chats.filter(
+      (chat) =>
+        (source === ALL || source === chat.source) && (shown === 'all' || !chat.isConverted) && isFound(chat),
     );
-    // They come with the longest first.
-    return order === 'longest' ? matching : matching.sort((a, b) => lastTime(b) - lastTime(a));
-  }, [conversations, text, shown, order]);
-  const keys = useMemo(() => found.map(({ filename }) => filename), [found]);
+    return matching.sort((a, b) =>
+      order === 'longest' ? b.messageCount - a.messageCount : lastTime(b) - lastTime(a),
+    );
+  }, [chats, isFound, source, shown, order]);
+  const keys = useMemo(() => found.map(keyOf), [found]);
   const selection = useSelection(keys);
 
-  const open = found.find(({ filename }) => filename === openName) ?? found[0];
+  const open = found.find((chat) => keyOf(chat) === openKey) ?? found[0];
   const convertSelected = () => {
-    void convertConversations(
-      source,
-      found.filter(({ filename }) => selection.has(filename)),
-    );
+    void convertConversations(found.filter((chat) => selection.has(keyOf(chat))));
     selection.clear();
   };
 
@@ -70,18 +78,44 @@ export function ConversationPicker({ provider, error, onRetry, filters }: Conver
     <>
       <div className="border-line border-b px-10 py-3">
         <FilterBar label="Filter conversations">
-          {filters}
+          {sources.length > 1 && (
+            <Choice
+              label="From"
+              isLabelHidden
+              options={[
+                { value: ALL, label: 'All', count: chats.length },
+                ...sources.map((value) => ({
+                  value,
+                  label: folderDisplayName(value),
+                  count: chats.filter((chat) => chat.source === value).length,
+                })),
+              ]}
+              value={source}
+              onChange={setSource}
+            />
+          )}
           <SearchField
-            label="Search titles"
+            label="Search your chats"
             value={text}
             onChange={setText}
             resultsId="conversations"
             autoFocus
             isSmall
-            className="w-64"
+            className="min-w-40 max-w-64 flex-1"
           />
-          <Choice label="Show" isLabelHidden options={SHOWN} value={shown} onChange={setShown} />
-          <Select label="Order" isLabelHidden isSmall options={ORDERS} value={order} onChange={setOrder} />
+          {chats.length > FEW && (
+            <>
+              <Choice label="Show" isLabelHidden options={SHOWN} value={shown} onChange={setShown} />
+              <Select
+                label="Order"
+                isLabelHidden
+                isSmall
+                options={ORDERS}
+                value={order}
+                onChange={setOrder}
+              />
+            </>
+          )}
         </FilterBar>
       </div>
       <div className="min-h-0 flex-1">
@@ -89,43 +123,42 @@ export function ConversationPicker({ provider, error, onRetry, filters }: Conver
           name="converters"
           label="Conversations"
           startWidth={440}
-          openKey={open?.filename ?? null}
-          isUnasked={openName === null}
-          onClose={() => setOpenName(null)}
+          openKey={open ? keyOf(open) : null}
+          isUnasked={openKey === null}
+          onClose={() => setOpenKey(null)}
           list={
             // The boxes stand below the title.
             <div className="flex min-h-0 flex-1 flex-col pl-7">
               <SelectionBar selection={selection}>
                 <Button size="small" look="primary" disabled={isConverting} onClick={convertSelected}>
-                  <Waypoints />
-                  {selection.keys.length === 1 ? 'Make a project' : `Make ${selection.keys.length} projects`}
+                  <Plus /> Add {selection.keys.length} to my projects
                 </Button>
               </SelectionBar>
               <ItemList
                 id="conversations"
-                name={`converters-${source}`}
-                label={`Conversations from ${folderDisplayName(source)}`}
-                query={`${text} ${shown} ${order}`}
+                name="imported-chats"
+                label="Imported chats"
+                query={`${text} ${source} ${shown} ${order}`}
                 items={found}
-                itemKey={({ filename }) => filename}
+                itemKey={keyOf}
                 selection={selection}
-                openKey={open?.filename}
-                onOpen={({ filename }) => setOpenName(filename)}
+                openKey={open && keyOf(open)}
+                onOpen={(chat) => setOpenKey(keyOf(chat))}
                 error={error}
                 onRetry={onRetry}
                 empty={
                   <EmptyState
-                    title={text ? 'No title has these words' : 'Every conversation has its project'}
-                    hint={text ? undefined : 'Choose “All” to open them.'}
+                    title={text ? 'No chat has these words' : 'All of them are in your projects'}
+                    hint={text ? undefined : 'Choose “All” to see them.'}
                   />
                 }
                 row={(conversation) => ({
-                  title: conversation.title,
+                  title: nameConversation(conversation.title) || 'Without a name',
                   detail: describe(conversation),
                   icon: <MessagesSquare />,
                   badge: conversation.isConverted && (
                     <Badge tone="good">
-                      <Check aria-hidden className="size-3" /> Project
+                      <Check aria-hidden className="size-3" />
                     </Badge>
                   ),
                   meta: formatDay(conversation.lastTimestamp),
@@ -136,10 +169,10 @@ export function ConversationPicker({ provider, error, onRetry, filters }: Conver
           detail={
             open && (
               <FileReader
-                key={open.filename}
-                ray={{ source, subfolder: 'imported' }}
+                key={keyOf(open)}
+                ray={{ source: open.source, subfolder: 'imported' }}
                 file={{ name: open.filename, title: open.title }}
-                actions={<ProjectButton source={source} conversation={open} />}
+                actions={<ContinueButton chat={open} />}
               />
             )
           }
@@ -149,33 +182,42 @@ export function ConversationPicker({ provider, error, onRetry, filters }: Conver
   );
 }
 
-function ProjectButton({ source, conversation }: { source: string; conversation: ConverterConversation }) {
+/** Goes on with the project that was made of it, or makes one. */
+function ContinueButton({ chat }: { chat: ImportedChat }) {
   const isConverting = conversions.useWork()?.isRunning;
-  if (conversation.isConverted) {
-    return (
-      <Button size="small" onClick={() => void openProjectOf(source, conversation.filename)}>
-        Open its project
-      </Button>
-    );
-  }
+  const { isConverted } = chat;
+  const open = () => (isConverted ? openProjectOf(chat) : convertConversations([chat]));
   return (
     <Button
       size="small"
       look="primary"
-      disabled={isConverting}
-      onClick={() => void convertConversations(source, [conversation])}
+      title={isConverted ? 'Opens its project' : 'Makes a project of it, in which you can go on'}
+      disabled={isConverting && !isConverted}
+      onClick={() => void open()}
     >
-      <Waypoints /> Make a project
+      Continue here <ArrowRight />
     </Button>
   );
 }
 
-function describe({ messageCount, imageCount }: ConverterConversation): string {
-  const messages = messageCount === 1 ? '1 message' : `${messageCount.toLocaleString()} messages`;
-  if (imageCount === 0) return messages;
-  return `${messages}, ${imageCount === 1 ? '1 with a picture' : `${imageCount.toLocaleString()} with pictures`}`;
+function describe({ source, messageCount, imageCount, isConverted }: ImportedChat): string {
+  const count = messageCount === 1 ? '1 message' : `${messageCount.toLocaleString()} messages`;
+  const pictures = imageCount === 1 ? '1 with a picture' : `${imageCount.toLocaleString()} with pictures`;
+  return [
+    folderDisplayName(source),
+    count,
+    imageCount > 0 && pictures,
+    // Here it takes no room from the title.
+    isConverted && 'in your projects',
+  ]
+    .filter(Boolean)
+    .join(', ');
 }
 
-function lastTime({ lastTimestamp }: ConverterConversation): number {
+function keyOf({ source, filename }: ImportedChat): string {
+  return `${source}/${filename}`;
+}
+
+function lastTime({ lastTimestamp }: ImportedChat): number {
   return Date.parse(lastTimestamp ?? '') || 0;
 }

@@ -12,7 +12,9 @@ export function ConversionReport() {
     return (
       <div className="px-6 pt-4">
         <JobProgress
-          title={total === 1 ? 'Making a project' : `Making ${total.toLocaleString()} projects`}
+          title={
+            total === 1 ? 'Preparing your chat' : `Adding ${total.toLocaleString()} chats to your projects`
+          }
           detail={current}
           percent={total === 1 ? undefined : Math.round((done / total) * 100)}
           onStop={total === 1 ? undefined : conversions.stop}
@@ -27,8 +29,8 @@ export function ConversionReport() {
       <Notice tone="bad" onDismiss={conversions.forget}>
         <p>
           {failures.length === 1
-            ? 'One conversation could not be converted. It is still in your memory.'
-            : `${failures.length} conversations could not be converted. They are still in your memory.`}
+            ? 'One chat could not be opened. It is still in your memory.'
+            : `${failures.length} chats could not be added. They are still in your memory.`}
         </p>
         <ul className="mt-1 max-h-32 list-disc overflow-y-auto pl-5">
           {failures.map(({ name, reason }, index) => (

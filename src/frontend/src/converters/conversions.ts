@@ -1,7 +1,9 @@
-import type { ConversionResult, ConvertedFile } from '../../../shared/converter.js';
+import type { ConversionResult, ConvertedFile, ConverterConversation } from '../../../shared/converter.js';
+import type { ProjectChange } from '../../../shared/projects.js';
 import { invalidateGraphCache } from '../canvas/graph/graph-cache.js';
+import { nameConversation } from '../explorer/conversations/conversation-names.js';
 import { sendJson } from '../lib/api.js';
-import { useNavigation } from '../lib/navigation.js';
+import { openFlowsSubView, openView, useNavigation } from '../lib/navigation.js';
 import { showToast } from '../lib/toast.js';
 import { reloadAnswers } from '../lib/use-answer.js';
 import { attempt } from '../lib/use-attempts.js';
@@ -9,52 +11,58 @@ import { raise } from '../lib/window-events.js';
 import { createWorkList } from '../lib/work-list.js';
 import { loadProjects } from '../projects/project-list.js';
 
+/** With the service from which it comes, such as "ChatGPT". */
+export type ImportedChat = ConverterConversation & { source: string };
+
 export const SOURCES_PATH = '/api/converter/sources';
 
 export const conversions = createWorkList<ConversionResult>('conversions');
 
 /** Makes a project of each conversation, and opens it when it is only one. */
-export async function convertConversations(
-  source: string,
-  files: { filename: string; title: string }[],
-): Promise<void> {
-  const work = await conversions.start(
-    files.map(({ filename, title }) => ({ name: title, run: () => convert(source, filename) })),
-  );
+export async function convertConversations(chats: ImportedChat[]): Promise<void> {
+  const work = await conversions.start(chats.map((chat) => ({ name: chat.title, run: () => convert(chat) })));
   if (!work) {
-    showToast('Other conversations are still being converted.');
+    showToast('Other chats are still being added.');
     return;
   }
   await Promise.all([reloadAnswers(SOURCES_PATH), loadProjects().catch(() => [])]);
   const { results, failures } = work;
   const [first] = results;
   // Who has gone on to another screen is at something else.
-  if (files.length === 1 && first && useNavigation.getState().currentView === 'converters') {
+  if (chats.length === 1 && first && useNavigation.getState().currentView === 'converters') {
     openConverted(first);
     conversions.forget();
   } else if (first) {
-    showToast(results.length === 1 ? '1 project made' : `${results.length} projects made`, 4000, 'success');
+    showToast(
+      results.length === 1
+        ? '1 chat is among your projects now'
+        : `${results.length} chats are among your projects now`,
+      8000,
+      'success',
+      { label: 'Open Projects', onClick: () => openView('projectManager') },
+    );
   } else if (failures[0]) {
-    showToast(`The conversation could not be converted: ${failures[0].reason}`, 5000, 'error');
+    showToast(`The chat could not be opened: ${failures[0].reason}`, 5000, 'error');
   }
 }
 
-function openConverted({ projectId, graphId }: Pick<ConversionResult, 'projectId' | 'graphId'>): void {
+/** As a chat, below which the next message can be written at once. */
+function openConverted({ projectId, graphId }: { projectId: string; graphId?: string }): void {
+  openFlowsSubView('chat');
   raise('kestrelbay:open-project-graph', { projectId, graphId });
 }
 
 /** Opens the project that was made of a conversation earlier. */
-export async function openProjectOf(source: string, filename: string): Promise<void> {
+export async function openProjectOf({ source, filename }: ImportedChat): Promise<void> {
   await attempt('The project could not be opened', async () => {
     const projects = await loadProjects();
     const project = projects.findLast((entry) => entry.source === source && entry.originalFile === filename);
-    if (project)
-      raise('kestrelbay:open-project-graph', { projectId: project.id, graphId: project.primaryGraphId });
+    if (project) openConverted({ projectId: project.id, graphId: project.primaryGraphId });
     else showToast('Its project is archived. You find it under Projects.', 5000);
   });
 }
 
-async function convert(source: string, filename: string): Promise<ConversionResult> {
+async function convert({ source, filename }: ImportedChat): Promise<ConversionResult> {
   const result = await sendJson<ConversionResult>('POST', '/api/convert-file', {
     source,
     subfolder: 'imported',
@@ -62,5 +70,14 @@ async function convert(source: string, filename: string): Promise<ConversionResu
   } satisfies ConvertedFile);
   // The canvas may still hold a graph that had the same name.
   invalidateGraphCache(result.graphId);
+  await nameProject(result);
   return result;
+}
+
+/** It is called like its folder so far, "toast-for-mums-birthday". */
+async function nameProject({ projectId, title }: ConversionResult): Promise<void> {
+  const change: ProjectChange = { name: nameConversation(title) };
+  if (!change.name) return;
+  // Another project may have the name, and the folder's serves, too.
+  await sendJson('PATCH', `/api/projects/${encodeURIComponent(projectId)}`, change).catch(() => undefined);
 }

@@ -1,10 +1,8 @@
-import { Inbox } from 'lucide-react';
-import { useState } from 'react';
+import { Download, Inbox } from 'lucide-react';
+import { useMemo } from 'react';
 import type { ConverterSources } from '../../../shared/converter.js';
 import { openView } from '../lib/navigation.js';
-import { folderDisplayName } from '../lib/source-names.js';
 import { Button } from '../lib/ui/button.js';
-import { Choice } from '../lib/ui/choice.js';
 import { Screen } from '../lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
@@ -16,13 +14,26 @@ import { SOURCES_PATH } from './conversions.js';
 export function ConvertersView() {
   const { data, error: reason, reload } = useAnswer<ConverterSources>(SOURCES_PATH);
   const error = reason && `Your conversations could not be listed. They are still in your memory. ${reason}`;
-  const [chosenName, setChosenName] = useState<string | null>(null);
-  const providers = data?.providers ?? [];
-  const provider = providers.find(({ name }) => name === chosenName) ?? providers[0];
+  const chats = useMemo(
+    () =>
+      data?.providers
+        // Tweets are no talk to go on with. They have a screen of their own.
+        .filter(({ name }) => name !== 'Twitter')
+        .flatMap(({ name, conversations }) => conversations.map((chat) => ({ ...chat, source: name }))),
+    [data],
+  );
   return (
     <Screen
       title="Converters"
-      description="Make a project of an imported conversation, to read it on the canvas and go on with it."
+      description="Your chats from ChatGPT, Claude and others. Read them, and go on with them here."
+      actions={
+        chats &&
+        chats.length > 0 && (
+          <Button title="Opens the Import screen" onClick={() => openView('ingestion')}>
+            <Download /> Import more
+          </Button>
+        )
+      }
       isFilled
     >
       <div className="flex h-full flex-col">
@@ -33,40 +44,19 @@ export function ConvertersView() {
           ) : (
             <LoadingState label="Looking through your conversations…" />
           ))}
-        {data && !provider && (
+        {chats?.length === 0 && (
           <EmptyState
             icon={<Inbox />}
-            title="No imported conversations yet"
-            hint="Bring in what you have said to ChatGPT, Claude, Gemini or Grok, and it will be listed here."
+            title="No imported chats yet"
+            hint="Bring in what you have said to ChatGPT, Claude, Gemini or Grok, and go on with it here."
             action={
               <Button look="primary" onClick={() => openView('ingestion')}>
-                Import conversations
+                Import chats
               </Button>
             }
           />
         )}
-        {provider && (
-          <ConversationPicker
-            key={provider.name}
-            provider={provider}
-            error={error}
-            onRetry={reload}
-            filters={
-              providers.length > 1 && (
-                <Choice
-                  label="From"
-                  options={providers.map(({ name, totalConversations }) => ({
-                    value: name,
-                    label: folderDisplayName(name),
-                    count: totalConversations,
-                  }))}
-                  value={provider.name}
-                  onChange={setChosenName}
-                />
-              )
-            }
-          />
-        )}
+        {chats && chats.length > 0 && <ConversationPicker chats={chats} error={error} onRetry={reload} />}
       </div>
     </Screen>
   );

@@ -56,7 +56,7 @@ type CandidateProps = {
 function Candidate({ candidate, isBusy, onAdopt, onDismiss }: CandidateProps) {
   const { title, description } = candidate;
   return (
-    <li className="flex flex-col gap-2 rounded-md border border-line-strong bg-ground p-3">
+    <li className="flex flex-col gap-2 rounded-md bg-ground p-4">
       <p className="font-medium text-sm">{title}</p>
       <p className="line-clamp-3 flex-1 text-ink-soft text-sm" title={description}>
         {description}

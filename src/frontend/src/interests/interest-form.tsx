@@ -1,5 +1,6 @@
-import { type KeyboardEvent, useEffect, useRef } from 'react';
+import { type FormEvent, type KeyboardEvent, useEffect, useRef } from 'react';
 import { useEditor } from '../lib/forms/begun-forms.js';
+import { submitByKey } from '../lib/forms/submit-by-key.js';
 import { useForm } from '../lib/forms/use-form.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
@@ -18,7 +19,7 @@ const NAME = 'new-interest';
 const EMPTY: InterestTexts = { title: '', description: '' };
 
 export function InterestForm({ isOpen, isBusy, onAdd, onClose }: InterestFormProps) {
-  const form = useRef<HTMLDivElement>(null);
+  const form = useRef<HTMLFormElement>(null);
   const { values: texts, change, forget, leave } = useForm({ name: NAME, stored: EMPTY });
   const editor = useEditor({ name: NAME, isAsked: isOpen, onClose });
   const title = texts.title.trim();
@@ -26,29 +27,33 @@ export function InterestForm({ isOpen, isBusy, onAdd, onClose }: InterestFormPro
     if (isOpen) form.current?.querySelector('input')?.focus();
   }, [isOpen]);
 
-  // A title alone is soon written again.
-  const close = () => leave(editor.close, { isAsked: texts.description.trim() !== '' });
-  const submit = async () => {
+  const close = () => leave(editor.close);
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
     if (!title || isBusy || !(await onAdd({ title, description: texts.description.trim() }))) return;
     forget();
     editor.close();
   };
-  const onKeyDown = (event: KeyboardEvent) => {
+  const onKeyDown = (event: KeyboardEvent<HTMLFormElement>) => {
     if (event.nativeEvent.isComposing) return;
-    if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) void submit();
     if (event.key === 'Escape') close();
+    const { target, ctrlKey, metaKey } = event;
+    if (event.key === 'Enter' && target instanceof HTMLInputElement && !ctrlKey && !metaKey) {
+      // Enter leads on: whoever writes the title may have more to say.
+      event.preventDefault();
+      form.current?.querySelector('textarea')?.focus();
+    } else submitByKey(event);
   };
 
   if (!editor.isOpen) return null;
   return (
     <Card label="New interest">
-      <div ref={form} className="flex flex-col gap-3">
+      <form ref={form} onSubmit={submit} onKeyDown={onKeyDown} className="flex flex-col gap-3">
         <TextField
           label="Title"
           placeholder="Interest title (e.g. 'AI consciousness research')"
           value={texts.title}
           onChange={({ target }) => change({ title: target.value })}
-          onKeyDown={onKeyDown}
         />
         <TextArea
           label="Description"
@@ -61,11 +66,11 @@ export function InterestForm({ isOpen, isBusy, onAdd, onClose }: InterestFormPro
           <Button look="quiet" onClick={close}>
             Cancel
           </Button>
-          <Button disabled={!title} isBusy={isBusy} onClick={submit}>
+          <Button type="submit" title="Ctrl+Enter" disabled={!title} isBusy={isBusy}>
             Add interest
           </Button>
         </div>
-      </div>
+      </form>
     </Card>
   );
 }

@@ -1,31 +1,44 @@
 import { Plus, Sparkles } from 'lucide-react';
 import { useState } from 'react';
+import { useNavigation } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
-import { RowList } from '../lib/ui/list/row-list.js';
+import { JobProgress } from '../lib/ui/job-progress.js';
 import { Notice } from '../lib/ui/notice.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { Screen } from '../lib/ui/screen.js';
-import { EmptyState, LoadingState } from '../lib/ui/states.js';
-import { StopButton } from '../lib/ui/stop-button.js';
+import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
 import { CandidatePanel } from './candidate-panel.js';
+import { InterestCard } from './interest-card.js';
 import { InterestForm } from './interest-form.js';
-import { InterestRow } from './interest-row.js';
+import { InterestPage } from './interest-page.js';
 import { type Interests, useInterests } from './use-interests.js';
 
-/** The topics that the user follows. The news are chosen by them. */
+/** The topics that the user follows, with what each has brought. The news are chosen by them. */
 export function InterestsView() {
   const interests = useInterests();
-  const { error, dismissError, isRunning, discovery, mined } = interests;
-  const [isAdding, setIsAdding] = useState(false);
+  const wanted = useNavigation(({ initialSection }) => initialSection);
+  const [openId, setOpenId] = useState(wanted);
+  const open = interests.items?.find(({ id }) => id === openId);
+  if (open) {
+    // Who was led here from another screen goes back there.
+    const onBack = open.id === wanted ? undefined : () => setOpenId(null);
+    return <InterestPage key={open.id} interest={open} interests={interests} onBack={onBack} />;
+  }
+  return <InterestList interests={interests} onOpen={setOpenId} />;
+}
 
+type InterestListProps = { interests: Interests; onOpen: (id: string) => void };
+
+function InterestList({ interests, onOpen }: InterestListProps) {
+  const { items, isLoading, isRunning, error, dismissError, reload, discovery, mined } = interests;
+  const [isAdding, setIsAdding] = useState(false);
   return (
     <Screen
       title="Interests"
       description="Topics you care about — curated manually or mined from your keystones + profile. Foundation for the News feature."
       actions={
         <>
-          <StopButton errand={discovery} size="normal" />
           <Button
             title="Scan your existing keystones and profile for candidate interests you can adopt."
             isBusy={discovery.isRunning}
@@ -38,6 +51,7 @@ export function InterestsView() {
           </Button>
         </>
       }
+      isWide
     >
       {/* It stays while it is closed, and so does what was typed in it. */}
       <InterestForm
@@ -46,41 +60,57 @@ export function InterestsView() {
         onAdd={interests.add}
         onClose={() => setIsAdding(false)}
       />
+      {discovery.isRunning && (
+        <JobProgress
+          title="Lumora is looking for what you care about"
+          detail="She reads what is known of you. It takes a moment."
+          isStopping={discovery.isStopping}
+          onStop={() => void discovery.stop()}
+        />
+      )}
       {mined && <CandidatePanel mined={mined} interests={interests} />}
-      {error && (
-        <Notice tone="bad" onDismiss={dismissError}>
+      {error && (items || dismissError) && (
+        <Notice
+          tone="bad"
+          action={!dismissError && <RefreshButton label="Try again" onClick={reload} />}
+          onDismiss={dismissError}
+        >
           {error}
         </Notice>
       )}
-      <InterestItems interests={interests} />
+      {error && !items && !dismissError && (
+        <ErrorState
+          title="Your interests could not be loaded"
+          message={error}
+          onRetry={() => void reload()}
+        />
+      )}
+      {!items && isLoading && <LoadingState label="Loading interests…" />}
+      {items && <InterestCards interests={interests} onOpen={onOpen} />}
     </Screen>
   );
 }
 
-function InterestItems({ interests }: { interests: Interests }) {
-  const { items, isLoading, reload } = interests;
+function InterestCards({ interests, onOpen }: InterestListProps) {
   const [showsArchived, setShowsArchived] = useState(false);
-  const archivedCount = items?.filter(({ archived }) => archived).length ?? 0;
-  const shown = items?.filter(({ archived }) => showsArchived || !archived) ?? [];
-
+  const items = interests.items ?? [];
+  const archivedCount = items.filter(({ archived }) => archived).length;
+  const shown = items.filter(({ archived }) => showsArchived || !archived);
   return (
     <section aria-label="Your interests" className="flex flex-col gap-2">
       <div className="flex min-h-7 items-center gap-4 text-ink-faint text-sm">
-        {items && (
-          <span>
-            {items.length - archivedCount} active
-            {archivedCount > 0 && ` · ${archivedCount} archived`}
-          </span>
-        )}
+        <span>
+          {items.length - archivedCount} active
+          {archivedCount > 0 && ` · ${archivedCount} archived`}
+        </span>
         {archivedCount > 0 && (
           <Checkbox label="Show archived" isChecked={showsArchived} onChange={setShowsArchived} />
         )}
         <span className="ml-auto">
-          <RefreshButton isLoading={isLoading} onClick={reload} />
+          <RefreshButton isLoading={interests.isLoading} onClick={interests.reload} />
         </span>
       </div>
-      {!items && isLoading && <LoadingState label="Loading interests…" />}
-      {items && shown.length === 0 && (
+      {shown.length === 0 ? (
         <EmptyState
           icon={<Sparkles />}
           title="No interests yet."
@@ -91,13 +121,17 @@ function InterestItems({ interests }: { interests: Interests }) {
             </>
           }
         />
-      )}
-      {shown.length > 0 && (
-        <RowList label="Interests">
+      ) : (
+        <ul aria-label="Interests" className="grid @2xl:grid-cols-2 @6xl:grid-cols-3 gap-4">
           {shown.map((interest) => (
-            <InterestRow key={interest.id} interest={interest} interests={interests} />
+            <InterestCard
+              key={interest.id}
+              interest={interest}
+              interests={interests}
+              onOpen={() => onOpen(interest.id)}
+            />
           ))}
-        </RowList>
+        </ul>
       )}
     </section>
   );

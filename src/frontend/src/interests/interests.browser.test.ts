@@ -14,8 +14,11 @@ const server = await startTestServer({
 await server.post('/interests', { title: 'Tides' });
 
 const page = await openInterface({ shell: server.host.shell, url: server.url });
-await page.getByRole('button', { name: 'Feeds', exact: true }).click();
-await page.getByRole('menuitem', { name: 'Interests' }).click();
+const openInterests = async () => {
+  await page.getByRole('button', { name: 'Feeds', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Interests' }).click();
+};
+await openInterests();
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
 const list = page.getByRole('list', { name: 'Interests' });
 
@@ -26,17 +29,47 @@ test('a second interest of the same name is refused, and what was typed stays', 
   await title.press('Control+Enter');
   await page.getByText('An interest with that title already exists.').waitFor();
   expect(await title.inputValue()).toBe('tides.');
+  await title.press('Escape');
+  await press('Keep it');
   await title.fill('Old maps');
   await press('Add interest');
   await list.getByText('Old maps').waitFor();
   await title.waitFor({ state: 'detached' });
 });
 
-test('an archived interest is out of sight, and deleted only from there', async () => {
+test('an interest shows its news and what was said of it, and can be changed there', async () => {
+  const { items } = (await server.get('/interests')).body;
+  const tides = items.find(({ title }: { title: string }) => title === 'Tides');
+  const story = { id: 'story-1', title: 'Moon pulls harder', relatedInterests: ['Tides'], sources: [] };
+  await mkdir(join(server.profileDir, 'news'));
+  await writeFile(
+    join(server.profileDir, 'news', '2026-03-03.json'),
+    JSON.stringify({ date: '2026-03-03', stories: [story], interestsSnapshot: [tides] }),
+  );
+  // Renamed since the news were written.
+  await server.patch(`/interests/${tides.id}`, { title: 'Tides and moons' });
+  await page.reload();
+  await openInterests();
+  await list.getByRole('button', { name: 'Moon pulls harder' }).click();
+  await page.locator('article[aria-current]').getByText('Moon pulls harder').waitFor();
+  await openInterests();
+  await list.getByRole('button', { name: 'Tides and moons' }).click();
+  await page.getByRole('region', { name: 'In the news' }).getByText('Moon pulls harder').waitFor();
+  await page.getByText('You have not talked about it yet.').waitFor();
+  await press('Edit');
+  await page.getByRole('textbox', { name: 'Title' }).fill('Tides');
+  await press('Save');
+  await page.getByRole('heading', { name: 'Tides', exact: true }).waitFor();
+  await press('Back to your interests');
+});
+
+test('an archived interest is out of sight, comes back at once, and is deleted only from there', async () => {
   const maps = list.getByRole('listitem').filter({ hasText: 'Old maps' });
   await maps.getByRole('button', { name: 'Archive' }).click();
+  await maps.waitFor({ state: 'detached' });
+  await press('Undo');
+  await maps.getByRole('button', { name: 'Archive' }).click();
   await page.getByText('1 active · 1 archived').waitFor();
-  expect(await maps.count()).toBe(0);
   await page.getByLabel('Show archived').check();
   await maps.getByRole('button', { name: 'Delete permanently' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();

@@ -2,6 +2,7 @@ import type { MediaLibraryImage } from '../../../shared/media-library.js';
 import { TextField } from '../lib/ui/field.js';
 import { Select } from '../lib/ui/select.js';
 import { ALL, type MediaFilter } from './media-image.js';
+import { describeMediaType } from './media-types.js';
 
 type ImageFilterBarProps = {
   images: MediaLibraryImage[];
@@ -34,7 +35,7 @@ export function ImageFilterBar({ images, filter, onChange }: ImageFilterBarProps
         value={filter.type}
         options={[
           { value: ALL, label: 'All types' },
-          ...[...types].map((type) => ({ value: type, label: type })),
+          ...[...types].map((type) => ({ value: type, label: describeMediaType(type).label })),
         ]}
         onChange={(type) => onChange({ ...filter, type })}
       />

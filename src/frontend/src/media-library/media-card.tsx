@@ -1,32 +1,63 @@
+import { useState } from 'react';
 import type { MediaLibraryImage } from '../../../shared/media-library.js';
+import { classNames } from '../lib/class-names.js';
 import { formatBytes } from '../lib/format-bytes.js';
+import { formatDay } from '../lib/format-times.js';
 import { ImageActionButtons } from '../lib/images/image-action-buttons.js';
 import { TintedBadge } from '../lib/ui/tinted-badge.js';
-import { mediaImageUrl } from './media-image.js';
+import { mediaImageUrl, refToImage } from './media-image.js';
 import { describeMediaType } from './media-types.js';
+
+/** Until its own is known. */
+const USUAL_SHAPE = 1.4;
+const WIDEST = 2.6;
+const NARROWEST = 0.6;
+/** What has fewer pixels would only be a blur over all of the card. */
+const FILLS_CARD_PX = 200;
+/** Its card takes no more of a row than it needs. */
+const SMALL_CARD = {
+  flexBasis: 'calc(var(--row-height) * 0.4)',
+  aspectRatio: 1,
+  alignSelf: 'stretch',
+};
 
 type MediaCardProps = { image: MediaLibraryImage; onOpen: (image: MediaLibraryImage) => void };
 
 export function MediaCard({ image, onOpen }: MediaCardProps) {
-  const { fileName, filePath, projectId, projectName, type, size } = image;
+  const [shape, setShape] = useState(USUAL_SHAPE);
+  const [isSmall, setIsSmall] = useState(false);
+  const { fileName, projectName, type, size, mtime } = image;
   const { label, color } = describeMediaType(type);
   return (
-    <li className="group/card relative overflow-hidden rounded-lg border border-line bg-panel hover:border-line-strong">
+    <li
+      style={
+        isSmall
+          ? SMALL_CARD
+          : // All grow by the same measure, so that a row stays even and no picture is cut.
+            { flexBasis: `calc(var(--row-height) * ${shape})`, flexGrow: shape, aspectRatio: shape }
+      }
+      className="group/card relative overflow-hidden rounded-lg bg-panel"
+    >
       <button
         type="button"
         title="Click to view full size"
         onClick={() => onOpen(image)}
-        className="-outline-offset-2 relative block aspect-[4/3] w-full bg-ground"
+        className="-outline-offset-2 block size-full"
       >
         <img
           src={mediaImageUrl(image, true)}
           alt={fileName}
           loading="lazy"
-          className="size-full object-contain"
+          onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) => {
+            if (naturalHeight === 0) return;
+            setShape(Math.min(WIDEST, Math.max(NARROWEST, naturalWidth / naturalHeight)));
+            setIsSmall(Math.max(naturalWidth, naturalHeight) < FILLS_CARD_PX);
+          }}
+          className={classNames('size-full', isSmall ? 'object-scale-down' : 'object-cover')}
         />
       </button>
       <ImageActionButtons
-        imageRef={{ filePath, projectId, fileName, title: fileName, isSvg: type === 'svg' }}
+        imageRef={refToImage(image)}
         className="absolute top-2 right-2 rounded-md bg-ground/80 opacity-0 focus-within:opacity-100 group-hover/card:opacity-100 has-data-[state=open]:opacity-100"
       />
       {/* The picture under it is still the button. */}
@@ -37,6 +68,7 @@ export function MediaCard({ image, onOpen }: MediaCardProps) {
             <span className="uppercase">{label}</span>
           </TintedBadge>
           <span className="min-w-0 flex-1 truncate">{projectName}</span>
+          {mtime > 0 && <span className="shrink-0">{formatDay(mtime)}</span>}
           {size > 0 && <span className="tabular-nums">{formatBytes(size, 1, 'B')}</span>}
         </p>
       </div>

@@ -8,7 +8,10 @@ const AHEAD = '0px 0px 1500px 0px';
 
 type MediaGridProps = { images: MediaLibraryImage[]; onOpen: (image: MediaLibraryImage) => void };
 
-/** Grows as the user scrolls: thousands of cards at once would keep the window busy for seconds. */
+/**
+ * Rows of equal height, in which each picture is as wide as it is. Grows as the user scrolls: thousands of cards at once
+ * would keep the window busy for seconds.
+ */
 export function MediaGrid({ images, onOpen }: MediaGridProps) {
   const [count, setCount] = useState(STEP);
   const watchEnd = useCallback((end: HTMLElement | null) => {
@@ -22,10 +25,15 @@ export function MediaGrid({ images, onOpen }: MediaGridProps) {
   }, []);
   return (
     <div>
-      <ul aria-label="Images" className="grid grid-cols-[repeat(auto-fill,minmax(240px,1fr))] gap-4">
+      <ul
+        aria-label="Images"
+        className="flex flex-wrap items-start gap-3 [--row-height:11.5rem] @4xl:[--row-height:14rem]"
+      >
         {images.slice(0, count).map((image) => (
           <MediaCard key={`${image.projectId}/${image.filePath}`} image={image} onOpen={onOpen} />
         ))}
+        {/* Takes what is left of the last row, whose pictures would fill it else. */}
+        <li aria-hidden className="grow-[1000]" />
       </ul>
       {/* Another element for each step, since an end that stays in sight would not be reported again. */}
       {count < images.length && <div key={count} ref={watchEnd} className="h-px" />}

@@ -1,4 +1,5 @@
 import type { MediaLibraryImage } from '../../../shared/media-library.js';
+import type { ImageRef } from '../lib/images/image-file.js';
 import { withPageKey } from '../lib/page-key.js';
 
 export type MediaFilter = { search: string; type: string; projectId: string; projectName?: string };
@@ -9,13 +10,37 @@ export function filterImages(
   images: MediaLibraryImage[],
   { search, type, projectId }: MediaFilter,
 ): MediaLibraryImage[] {
-  const wanted = search.trim().toLowerCase();
-  return images.filter(
+  const wanted = toWords(search);
+  const found = images.filter(
     (image) =>
       (type === ALL || type === image.type) &&
       (projectId === ALL || projectId === image.projectId) &&
-      image.fileName.toLowerCase().includes(wanted),
+      toWords(image.fileName).includes(wanted.trim()),
   );
+  // Who looks for "rain" hardly means the train.
+  const beginsWord = ({ fileName }: MediaLibraryImage) => toWords(fileName).includes(wanted.trimEnd());
+  return found.toSorted((a, b) => Number(beginsWord(b)) - Number(beginsWord(a)));
+}
+
+/** " rain garden png" for "Rain-garden.png": people remember the words of a name, and not what stands between them. */
+function toWords(text: string): string {
+  return ` ${text.toLowerCase()}`.replace(/[^\p{L}\p{N}]+/gu, ' ');
+}
+
+export const ORDERS = [
+  { value: 'newest', label: 'Newest first' },
+  { value: 'oldest', label: 'Oldest first' },
+  { value: 'largest', label: 'Largest first' },
+];
+
+export function sortImages(images: MediaLibraryImage[], order: string): MediaLibraryImage[] {
+  // The server lists the newest first.
+  if (order === 'newest') return images;
+  return order === 'oldest' ? images.toReversed() : images.toSorted((a, b) => b.size - a.size);
+}
+
+export function refToImage({ filePath, projectId, fileName, type }: MediaLibraryImage): ImageRef {
+  return { filePath, projectId, fileName, title: fileName, isSvg: type === 'svg' };
 }
 
 export function mediaImageUrl({ filePath, projectId }: MediaLibraryImage, thumbnail = false): string {

@@ -1,7 +1,6 @@
 import { ImageOff } from 'lucide-react';
 import { useState } from 'react';
 import type { MediaLibrary, MediaLibraryImage } from '../../../shared/media-library.js';
-import { ImageViewer } from '../lib/images/image-viewer.js';
 import { Choice } from '../lib/ui/choice.js';
 import { FilterBar } from '../lib/ui/filter-bar.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
@@ -11,8 +10,9 @@ import { Select } from '../lib/ui/select.js';
 import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { MediaGrid } from './media-grid.js';
-import { ALL, filterImages, listProjects, type MediaFilter, mediaImageUrl } from './media-image.js';
+import { ALL, filterImages, listProjects, type MediaFilter, ORDERS, sortImages } from './media-image.js';
 import { countMediaTypes } from './media-types.js';
+import { MediaViewer } from './media-viewer.js';
 
 /** Every image of the profile, whichever project it lies in. */
 export function MediaLibraryView() {
@@ -20,7 +20,9 @@ export function MediaLibraryView() {
   const [filter, setFilter] = useState<MediaFilter>({ search: '', type: ALL, projectId: ALL });
   const [viewed, setViewed] = useState<MediaLibraryImage | null>(null);
   const images = data?.images ?? [];
-  const shown = filterImages(images, filter);
+  const [order, setOrder] = useState('newest');
+  const shown = filterImages(sortImages(images, order), filter);
+  const shownCount = shown.length < images.length ? ` · ${shown.length.toLocaleString()} shown` : '';
   const projects = listProjects(images);
   const change = (fields: Partial<MediaFilter>) => setFilter({ ...filter, ...fields });
 
@@ -29,7 +31,7 @@ export function MediaLibraryView() {
       title="Media Library"
       description={
         data
-          ? `${images.length.toLocaleString()} ${images.length === 1 ? 'image' : 'images'} across all projects`
+          ? `${images.length.toLocaleString()} ${images.length === 1 ? 'image' : 'images'} across all projects${shownCount}`
           : 'Images across all projects'
       }
       actions={<RefreshButton title="Rescan" isLoading={isLoading} onClick={reload} />}
@@ -48,11 +50,14 @@ export function MediaLibraryView() {
             label="Project"
             isLabelHidden
             isSmall
-            className="w-44"
+            className="w-36"
             value={filter.projectId}
             options={[{ value: ALL, label: 'All projects' }, ...projects]}
             onChange={(projectId) => change({ projectId })}
           />
+        )}
+        {images.length > 1 && (
+          <Select label="Order" isLabelHidden isSmall options={ORDERS} value={order} onChange={setOrder} />
         )}
         <SearchField
           label="Search filenames"
@@ -60,7 +65,7 @@ export function MediaLibraryView() {
           isSmall
           value={filter.search}
           onChange={(search) => change({ search })}
-          className="flex-1"
+          className="max-w-64 grow basis-48"
         />
       </FilterBar>
       {isLoading ? (
@@ -80,12 +85,7 @@ export function MediaLibraryView() {
         <MediaGrid images={shown} onOpen={setViewed} />
       )}
       {viewed && (
-        <ImageViewer
-          src={mediaImageUrl(viewed)}
-          alt={viewed.fileName}
-          caption={`${viewed.fileName} · ${viewed.projectName}`}
-          onClose={() => setViewed(null)}
-        />
+        <MediaViewer image={viewed} images={shown} onShow={setViewed} onClose={() => setViewed(null)} />
       )}
     </Screen>
   );

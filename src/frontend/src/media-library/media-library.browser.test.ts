@@ -18,9 +18,9 @@ const image = (fileName: string, type: string, projectName: string, size = 0): M
 async function openLibrary(library: (route: Route) => unknown) {
   const page = await openPage();
   await page.route(`${address}api/**`, async (route) => {
-    if (new URL(route.request().url()).pathname === '/api/fs/raw') {
-      return route.fulfill({ body: PNG, contentType: 'image/png' });
-    }
+    const { pathname } = new URL(route.request().url());
+    if (pathname === '/api/fs/raw') return route.fulfill({ body: PNG, contentType: 'image/png' });
+    if (pathname.startsWith('/api/projects')) return route.fulfill({ json: [] });
     const json = await library(route);
     if (json !== undefined) await route.fulfill({ json: json as object });
   });
@@ -32,7 +32,7 @@ test('images are found by origin, project and name, and shown whole', async () =
   const images = [
     image('Map.png', 'pasted', 'Maps', 1536),
     image('coast.svg', 'svg', 'Maps'),
-    image('mapped boat.png', 'generated', 'Boats'),
+    image('old_mapped-boat.png', 'generated', 'Boats'),
   ];
   const page = await openLibrary(() => ({ images }));
   const cards = page.getByRole('list', { name: 'Images' }).getByRole('listitem');
@@ -40,16 +40,25 @@ test('images are found by origin, project and name, and shown whole', async () =
   await cards.getByText('1.5 KB').waitFor();
   await page.getByPlaceholder('Search filenames…').fill(' MAP ');
   await expect.poll(() => cards.count()).toBe(2);
+  await page.getByText('3 images across all projects · 2 shown').waitFor();
+  // Nobody remembers what stands between the words of a name.
+  await page.getByPlaceholder('Search filenames…').fill('mapped boat');
+  await expect.poll(() => cards.count()).toBe(1);
+  await page.getByPlaceholder('Search filenames…').fill('map');
   await page.getByRole('radio', { name: 'Book Club 0' }).check({ force: true });
   await page.getByText('No images match these filters.').waitFor();
   await page.getByRole('radio', { name: 'All 3' }).check({ force: true });
   await page.getByRole('combobox', { name: 'Project' }).click();
   await page.getByRole('option', { name: 'Boats' }).click();
   await expect.poll(() => cards.count()).toBe(1);
+  await page.getByRole('combobox', { name: 'Project' }).click();
+  await page.getByRole('option', { name: 'All projects' }).click();
 
-  await cards.getByRole('button').click();
+  await cards.getByRole('button', { name: 'Map.png' }).click();
   const viewer = page.getByRole('dialog');
-  await viewer.getByText('mapped boat.png · Boats').waitFor();
+  await viewer.getByText('Map.png · Maps').waitFor();
+  await page.keyboard.press('ArrowRight');
+  await viewer.getByText('old_mapped-boat.png · Boats').waitFor();
   await viewer.getByRole('img').click();
   expect(await viewer.count()).toBe(1);
   await page.keyboard.press('Escape');

@@ -1,160 +1,147 @@
-import { SlidersHorizontal } from 'lucide-react';
+import { Newspaper, SlidersHorizontal } from 'lucide-react';
 import { useState } from 'react';
-import type { NewsDigestList as DigestListAnswer, NewsScanResult } from '../../../shared/news.js';
+import type {
+  NewsDigest,
+  NewsDigestAnswer,
+  NewsDigestSummary,
+  NewsScanResult,
+  NewsDigestList as StoredDigests,
+} from '../../../shared/news.js';
+import { DigestFailure } from '../lib/digests/digest-failure.js';
+import { DigestLayout } from '../lib/digests/digest-layout.js';
+import { DigestList, type ListedDigest } from '../lib/digests/digest-list.js';
+import { FirstScan } from '../lib/digests/first-scan.js';
 import { countOf, formatDigestDate } from '../lib/digests/format-digest.js';
 import { useDigestScan } from '../lib/digests/use-digest-scan.js';
-import { explainFailure } from '../lib/explain-failure.js';
-import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
+import { JobProgress } from '../lib/ui/job-progress.js';
 import { Notice } from '../lib/ui/notice.js';
-import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { Screen } from '../lib/ui/screen.js';
-import { StopButton } from '../lib/ui/stop-button.js';
+import { LoadingState } from '../lib/ui/states.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
-import { OPTIONAL_SERVICES } from '../providers/optional-services.js';
-import { NewsDigestDetail } from './news-digest-detail.js';
-import { NewsDigestList } from './news-digest-list.js';
+import { FailedNewsScan } from './failed-news-scan.js';
+import { FrontPage } from './front-page.js';
+import { useWantedStory } from './open-story.js';
 import { NewsSettingsDialog } from './settings/news-settings-dialog.js';
-import { useOpenDigest } from './use-open-digest.js';
 
-/** The news on the user's interests, day by day. */
+const DIGESTS = '/api/news/digests';
+
+/** The news on the user's interests: the list of all days beside the latest one, or one day alone. */
 export function NewsView() {
-  const { data, error, isLoading } = useAnswer<DigestListAnswer>('/api/news/digests', {
-    failure: 'Failed to load digests ({status})',
+  const list = useAnswer<StoredDigests>(DIGESTS, { failure: 'Failed to load digests ({status})' });
+  const { date: wanted, title: wantedTitle } = useWantedStory();
+  const [chosen, setChosen] = useState(wanted);
+  const digests = list.data?.digests ?? [];
+  const date = chosen ?? digests[0]?.date;
+  const page = useAnswer<NewsDigestAnswer>(date ? `${DIGESTS}/${encodeURIComponent(date)}` : null, {
+    failure: 'Failed to load digest ({status})',
   });
-  const [openError, setOpenError] = useState<string | null>(null);
-  const { digest, nextDate, open, close } = useOpenDigest();
+  const digest = page.data?.digest;
   const { scan, startScan, failedScan, scanError, dismiss } = useDigestScan<NewsScanResult>({
     name: 'news-scan',
     path: '/api/news',
-    onDigest: ({ digest }) => void openDigest(digest.date),
+    onDigest: () => setChosen(null),
   });
   const [isSettingUp, setIsSettingUp] = useState(false);
+  const isEmpty = list.data?.digests.length === 0;
+  const error = list.error ?? page.error;
+  const reload = () => reloadAnswers('/api/news/');
 
-  const openDigest = (date: string) => {
-    if (scanError) dismiss();
-    setOpenError(null);
-    return open(date).catch((error) =>
-      setOpenError(explainFailure(error, 'Failed to load digest ({status})')),
-    );
-  };
-
-  const scanNow = () => {
-    setOpenError(null);
-    startScan();
-  };
-
-  const reload = () => reloadAnswers('/api/news/digests');
-
-  const changeError = openError ?? scanError;
-  const dismissError = () => {
-    setOpenError(null);
-    if (scanError) dismiss();
-  };
-
-  const notices = (
-    <>
-      {failedScan && (
-        <Notice tone="warning" action={<WayOut reason={failedScan.reason} />} onDismiss={dismiss}>
-          <p className="font-medium text-ink" title={failedScan.reason}>
-            Scan didn't produce a digest
-          </p>
-          {failedScan.reason === 'no-articles'
-            ? 'The web search brought no articles on your interests. A key of a search service makes it reliable.'
-            : failedScan.note}
-        </Notice>
-      )}
-      {changeError && (
-        <Notice tone="bad" onDismiss={dismissError}>
-          {changeError}
-        </Notice>
-      )}
-      {!changeError && error && (
-        <Notice tone="bad" action={<RefreshButton label="Try again" onClick={reload} />}>
-          {error}
-        </Notice>
-      )}
-    </>
-  );
-
-  if (digest) {
-    const raw = digest.rawArticlesCount > 0 && ` from ${digest.rawArticlesCount} raw articles`;
-    return (
-      <Screen
-        // Another digest is read from its beginning.
-        key={digest.date}
-        title={formatDigestDate(nextDate ?? digest.date)}
-        description={
-          !nextDate && (
-            <>
-              {countOf(digest.stories?.length ?? 0, 'story', 'stories')}
-              {raw}
-            </>
-          )
-        }
-        onBack={close}
-        backLabel="Back to digest list"
-        isWide
-      >
-        {notices}
-        <NewsDigestDetail digest={digest} isLoading={nextDate !== null} />
-      </Screen>
-    );
-  }
-
-  const isEmpty = data?.digests.length === 0;
   const scanButton = (
-    <>
-      <StopButton errand={scan} size="normal" />
-      <Button look="primary" title="Run a fresh news scan now" isBusy={scan.isRunning} onClick={scanNow}>
-        {scan.isRunning ? 'Scanning…' : 'Scan now'}
-      </Button>
-    </>
+    <Button look="primary" title="Run a fresh news scan now" isBusy={scan.isRunning} onClick={startScan}>
+      {scan.isRunning ? 'Scanning…' : 'Scan now'}
+    </Button>
+  );
+  const failure = error && (
+    <DigestFailure what="Your news" reason={error} isShown={Boolean(digest)} onRetry={reload} />
+  );
+  const digestList = !chosen && digests.length > 0 && (
+    <DigestList
+      label="News digests"
+      summary={countOf(digests.length, 'digest')}
+      digests={digests.map(toListed)}
+      openKey={date}
+      onOpen={setChosen}
+      onReload={reload}
+    />
   );
 
   return (
     <Screen
-      title="News"
-      description="Personal news digests curated against your interests."
-      actions={
-        <>
-          <Button
-            title="Edit the directive — your free-text guidance for how Lumora should curate your news"
-            aria-pressed={isSettingUp}
-            onClick={() => setIsSettingUp(true)}
-          >
-            <SlidersHorizontal /> Directive
-          </Button>
-          {!isEmpty && scanButton}
-        </>
+      // Another digest is read from its beginning.
+      key={chosen}
+      title={chosen ? formatDigestDate(chosen) : 'News'}
+      description={
+        chosen ? digest && countStories(digest) : 'Personal news digests curated against your interests.'
       }
+      // Who was led here from another screen goes back there.
+      onBack={chosen && chosen !== wanted ? () => setChosen(null) : undefined}
+      backLabel={chosen && chosen !== wanted ? 'Back to digest list' : undefined}
+      actions={
+        !chosen && (
+          <>
+            <Button
+              title="Edit the directive — your free-text guidance for how Lumora should curate your news"
+              aria-pressed={isSettingUp}
+              onClick={() => setIsSettingUp(true)}
+            >
+              <SlidersHorizontal /> Directive
+            </Button>
+            {!isEmpty && scanButton}
+          </>
+        )
+      }
+      isWide
     >
-      {notices}
-      <NewsDigestList
-        digests={data?.digests ?? null}
-        isLoading={isLoading}
-        scanButton={scanButton}
-        onReload={reload}
-        onOpen={openDigest}
-      />
+      {scan.isRunning && (
+        <JobProgress
+          title="Lumora is reading the news"
+          detail="This takes about a minute. You can leave this screen meanwhile."
+          isStopping={scan.isStopping}
+          onStop={() => void scan.stop()}
+        />
+      )}
+      {failedScan && <FailedNewsScan scan={failedScan} onDismiss={dismiss} />}
+      {scanError && (
+        <Notice tone="bad" onDismiss={dismiss}>
+          {scanError}
+        </Notice>
+      )}
+      {isEmpty && (
+        <FirstScan
+          icon={<Newspaper />}
+          title="No news digests yet."
+          hint={
+            <>
+              Click <strong>Scan now</strong> to run your first digest. Your interests + directive shape what
+              Lumora surfaces.
+            </>
+          }
+          action={scanButton}
+        />
+      )}
+      {digest && failure}
+      {digest && (
+        <FrontPage digest={digest} list={digestList} wantedTitle={chosen === wanted ? wantedTitle : ''} />
+      )}
+      {!digest && !isEmpty && (
+        <DigestLayout
+          overview={null}
+          lead={failure || <LoadingState label={list.isLoading ? 'Loading digests…' : 'Loading digest…'} />}
+          list={digestList}
+        />
+      )}
       {isSettingUp && <NewsSettingsDialog onClose={() => setIsSettingUp(false)} />}
     </Screen>
   );
 }
 
-/** Where what a scan lacks can be set up. */
-function WayOut({ reason }: { reason?: string }) {
-  if (reason === 'no-interests') {
-    return (
-      <Button size="small" onClick={() => openView('interests')}>
-        Open Interests
-      </Button>
-    );
-  }
-  if (reason !== 'no-articles') return null;
-  return (
-    <Button size="small" onClick={() => openView('apiProviders', OPTIONAL_SERVICES)}>
-      Add a search key
-    </Button>
-  );
+function countStories({ stories = [], rawArticlesCount }: NewsDigest): string {
+  const count = countOf(stories.length, 'story', 'stories');
+  return rawArticlesCount > 0 ? `${count} from ${rawArticlesCount} raw articles` : count;
+}
+
+function toListed({ date, storyCount, ...digest }: NewsDigestSummary): ListedDigest {
+  const counts = [countOf(storyCount, 'story', 'stories')];
+  return { ...digest, key: date, date, name: formatDigestDate(date), counts };
 }

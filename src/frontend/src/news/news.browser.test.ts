@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestServer } from '../../../../desktop/server/test-server.js';
 import { openInterface } from '../../../../desktop/testing/browser.js';
+import { ARTICLE_KEY_MISSING } from '../../../shared/news.js';
 
 const server = await startTestServer();
 const folder = join(server.profileDir, 'news');
@@ -34,43 +35,49 @@ const digest = {
   freshArticlesCount: 3,
   skippedDuplicates: 0,
 };
+const earlier = { stories: [{ id: 'story-1', title: 'Locks close', sources: [] }] };
 await writeFile(join(folder, '2026-03-03.json'), JSON.stringify(digest));
+await writeFile(join(folder, '2026-03-01.json'), JSON.stringify(earlier));
 
 const page = await openInterface({ shell: server.host.shell, url: server.url });
 await page.getByRole('button', { name: 'Feeds', exact: true }).click();
 await page.getByRole('menuitem', { name: 'News' }).click();
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-const digestRow = page.getByRole('button', { name: /2026-03-03/ });
+
+test('the latest digest stands beside the list, which leads to the others', async () => {
+  await page.getByRole('heading', { name: 'Tides pay' }).waitFor();
+  await page.getByRole('complementary').getByRole('listitem').getByText('One thing').waitFor();
+
+  await page.route('**/api/news/digests/2026-03-01', (route) => route.fulfill({ status: 500, json: {} }));
+  await page.getByText('2 digests').waitFor();
+  await page.getByRole('button', { name: /^Sun, Mar 1/ }).click();
+  await page.getByText('Your news could not be loaded').waitFor();
+  await page.unrouteAll();
+  await press('Try again');
+  await page.getByRole('heading', { name: 'Locks close' }).waitFor();
+  await press('Back to digest list');
+  await page.getByRole('heading', { name: 'Tides pay' }).waitFor();
+});
 
 test('a scan without interests says what is missing', async () => {
   await press('Scan now');
-  await page.getByText("Scan didn't produce a digest").waitFor();
   await page.getByText('No active interests yet.').waitFor();
   await press('Dismiss');
 });
 
-test('a digest that could not be opened opens at the next click', async () => {
-  await page.route('**/api/news/digests/*', (route) => route.fulfill({ status: 404, json: {} }));
-  await digestRow.click();
-  await page.getByText('Failed to load digest (404)').waitFor();
-  await page.unrouteAll();
-  await digestRow.click();
-  await page.getByText('1 story from 3 raw articles').waitFor();
-});
-
-test('what was read of an article opens at once, and a failure says why', async () => {
-  await page.getByRole('complementary').getByRole('listitem').getByText('One thing').waitFor();
-  await press('Show deeper');
+test('what was read of an article opens at once, and a failure says what to do', async () => {
+  await press('Show deeper: Read before');
   await page.getByText('Five years of figures.').waitFor();
   // The desktop would not open this address: in place of a dead link it can be copied.
-  expect(await page.getByRole('link').allTextContents()).toEqual(['Read before']);
+  expect(await page.getByRole('link').allTextContents()).toEqual(['Tides pay', 'Read before']);
   await page.getByRole('button', { name: 'Copy address' }).waitFor();
 
-  const note = 'Tavily API key required for article extraction';
-  await page.route('**/api/news/deep-read', (route) => route.fulfill({ json: { success: false, note } }));
-  await press('Go deeper');
-  await page.getByText(`Deep-read failed: ${note}`).waitFor();
-  await press('Back to digest list');
+  await page.route('**/api/news/deep-read', (route) =>
+    route.fulfill({ json: { success: false, reason: 'extract-failed', note: ARTICLE_KEY_MISSING } }),
+  );
+  await press('Go deeper: Not read yet');
+  await page.getByText(`Deep-read failed: ${ARTICLE_KEY_MISSING}`).waitFor();
+  await page.getByRole('button', { name: 'Add a search key' }).waitFor();
 });
 
 test('settings that are not known yet are never saved over', async () => {

@@ -1,37 +1,54 @@
+import { ChevronDown } from 'lucide-react';
 import type { NewsDeepRead, NewsSource } from '../../../shared/news.js';
+import { classNames } from '../lib/class-names.js';
 import { formatDay } from '../lib/format-times.js';
 import { Button } from '../lib/ui/button.js';
 import { StopButton } from '../lib/ui/stop-button.js';
 import { WebLink } from '../lib/ui/web-link.js';
 import { hostnameOf } from '../lib/web-address.js';
+import { AddSearchKey } from './add-search-key.js';
 import { useDeepRead } from './use-deep-read.js';
 
 /** An article, and what the assistant has read in it. */
 export function StorySource({ source, date }: { source: NewsSource; date: string }) {
   const { title, url } = source;
   const published = formatDay(source.publishedAt);
-  const { deepRead, isRead, isOpen, reading, toggle } = useDeepRead(date, source);
+  const { deepRead, isRead, isOpen, reading, problem, needsKey, toggle } = useDeepRead(date, source);
+  const name = title || url;
+  const label = isRead ? (isOpen ? 'Hide' : 'Show deeper') : 'Go deeper';
   return (
     <li>
-      <div className="flex items-start gap-3">
-        <p className="min-w-0 flex-1 break-words text-sm">
-          <WebLink address={url}>{title || url}</WebLink>{' '}
-          <span className="text-ink-faint text-xs">
-            ({hostnameOf(url)}) {published && <span title={`Published ${published}`}>· {published}</span>}
-          </span>
-        </p>
-        <StopButton errand={reading} label={`Stop reading ${title || url}`} />
+      <div className="break-words text-ink-faint text-sm">
+        <WebLink address={url} className="text-ink-soft hover:underline">
+          {name}
+        </WebLink>{' '}
+        ({hostnameOf(url)}) {published && <span title={`Published ${published}`}>· {published}</span>}
         <Button
           size="small"
           look="quiet"
+          className="-my-1 px-1.5!"
           title={describeButton(isRead, isOpen)}
+          aria-label={`${label}: ${name}`}
           aria-expanded={isRead ? isOpen : undefined}
           isBusy={reading.isRunning}
           onClick={toggle}
         >
-          {isRead ? (isOpen ? 'Hide' : 'Show deeper') : 'Go deeper'}
+          {label}
+          {!reading.isRunning && (
+            <ChevronDown className={classNames('size-3.5! transition-transform', isOpen && 'rotate-180')} />
+          )}
         </Button>
+        <StopButton errand={reading} label={`Stop reading ${name}`} />
       </div>
+      {problem && !isRead && (
+        <div role="alert" className="mt-1 flex flex-col items-start gap-1.5 text-sm">
+          <p className={needsKey ? undefined : 'text-bad'}>
+            {problem}
+            {needsKey && '. With one, Lumora can read this page.'}
+          </p>
+          {needsKey && <AddSearchKey />}
+        </div>
+      )}
       {deepRead && isOpen && <DeeperRead deepRead={deepRead} />}
     </li>
   );
@@ -46,14 +63,14 @@ function DeeperRead({ deepRead: { summary, connection } }: { deepRead: NewsDeepR
   return (
     <section
       aria-label="Deeper read"
-      className="mt-2 rounded-md border border-line bg-ground px-4 py-3 text-sm"
+      className="mt-1 mb-2 max-w-[75ch] rounded-md border border-line bg-panel px-4 py-3"
     >
-      <h3 className="mb-1 font-medium text-ink-faint text-xs uppercase tracking-wide">Deeper read</h3>
+      <h3 className="mb-1 font-medium text-ink-faint text-sm">Deeper read</h3>
       <p className="whitespace-pre-line">{summary}</p>
       {connection && (
         <>
-          <h3 className="mt-3 mb-1 font-medium text-ink-faint text-xs uppercase tracking-wide">Connection</h3>
-          <p className="whitespace-pre-line">{connection}</p>
+          <h3 className="mt-3 mb-1 font-medium text-lumora text-sm">Connection</h3>
+          <p className="whitespace-pre-line text-ink-soft">{connection}</p>
         </>
       )}
     </section>

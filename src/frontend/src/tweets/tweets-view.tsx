@@ -2,10 +2,10 @@ import { useState } from 'react';
 import type { IngestedTweets } from '../../../shared/imported-tweets.js';
 import type { PostedTweetList, ToneProfileAnswer, TweetDraftList } from '../../../shared/tweet-drafts.js';
 import { Button } from '../lib/ui/button.js';
+import { JobProgress } from '../lib/ui/job-progress.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
-import { LoadingState } from '../lib/ui/states.js';
-import { StopButton } from '../lib/ui/stop-button.js';
+import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { Tabs } from '../lib/ui/tabs.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import { PendingDrafts } from './drafts/pending-drafts.js';
@@ -27,9 +27,10 @@ export function TweetsView() {
   const ingested = useAnswer<IngestedTweets>(`${INGESTED_PATH}?limit=1&offset=0`);
   const { drafting, generateDraftNow } = useGenerateDraft(editor);
 
+  const { saved } = editor;
   const error = editor.error ?? drafts.error ?? posted.error ?? tone.error;
   const isLoading = [editor, drafts, posted, tone].some((answer) => answer.isLoading);
-  const isSetUp = Boolean(editor.saved?.scheduledTaskId);
+  const isSetUp = Boolean(saved?.scheduledTaskId);
   const toneProfile = tone.data?.toneProfile ?? null;
 
   return (
@@ -37,23 +38,21 @@ export function TweetsView() {
       title="Tweets"
       description="Lumora drafts tweets in your voice. You read, edit and post them."
       actions={
-        <>
-          <StopButton errand={drafting} size="normal" />
-          <Button
-            look={isSetUp ? 'primary' : 'secondary'}
-            disabled={!editor.saved}
-            isBusy={drafting.isRunning}
-            onClick={() => {
-              setTab(isSetUp ? 'drafts' : 'profile');
-              void generateDraftNow();
-            }}
-          >
-            {drafting.isRunning ? 'Drafting…' : 'Draft one now'}
-          </Button>
-        </>
+        <Button
+          look={isSetUp ? 'primary' : 'secondary'}
+          disabled={!saved}
+          isBusy={drafting.isRunning}
+          onClick={() => {
+            setTab(isSetUp ? 'drafts' : 'profile');
+            void generateDraftNow();
+          }}
+        >
+          {drafting.isRunning ? 'Drafting…' : 'Draft one now'}
+        </Button>
       }
+      isWide
     >
-      {error && (
+      {error && drafts.data && (
         <Notice
           tone="bad"
           action={
@@ -65,8 +64,21 @@ export function TweetsView() {
           Not all of your tweets could be loaded. {error}
         </Notice>
       )}
+      {drafting.isRunning && (
+        <JobProgress
+          title="Lumora is writing a draft"
+          isStopping={drafting.isStopping}
+          onStop={() => void drafting.stop()}
+        />
+      )}
       {isLoading ? (
         <LoadingState />
+      ) : !drafts.data ? (
+        <ErrorState
+          title="Your drafts could not be loaded"
+          message={error ?? ''}
+          onRetry={() => void reloadAnswers(TWEET_DRAFTS)}
+        />
       ) : (
         <Tabs
           label="Parts of Tweets"
@@ -76,10 +88,10 @@ export function TweetsView() {
             {
               id: 'drafts',
               label: 'Pending',
-              count: drafts.data?.drafts.length,
+              count: drafts.data.drafts.length,
               content: (
                 <PendingDrafts
-                  drafts={drafts.data?.drafts ?? null}
+                  drafts={drafts.data.drafts}
                   isSetUp={isSetUp}
                   onSetUp={() => setTab('profile')}
                 />
@@ -89,15 +101,11 @@ export function TweetsView() {
             {
               id: 'profile',
               label: 'Profile & schedule',
-              content: editor.saved && (
-                <ProfileForm saved={editor.saved} editor={editor} hasToneProfile={toneProfile !== null} />
+              content: saved && (
+                <ProfileForm saved={saved} editor={editor} hasToneProfile={toneProfile !== null} />
               ),
             },
-            {
-              id: 'tone',
-              label: 'Tone profile',
-              content: <ToneTab record={toneProfile} editor={editor} />,
-            },
+            { id: 'tone', label: 'Tone profile', content: <ToneTab record={toneProfile} editor={editor} /> },
             { id: 'sources', label: 'Sources', content: <TweetSources /> },
             {
               id: 'ingested',

@@ -21,8 +21,6 @@ const PROFILE: TweetsProfile = {
 const SOURCE: TweetSource = {
   ...{ id: 'src_1', type: 'text', label: 'Tides', content: 'They pay.', createdAt: '', enabled: true },
 };
-const TURNED_OFF =
-  'Scheduled task execution is turned off. Turn it on under Tasks → Scheduled to run task code.';
 
 /** Answers by method and path below `/api/`. Whatever changes something is noted. */
 async function openTweets(profile: Partial<TweetsProfile>, answers: Record<string, unknown> = {}) {
@@ -48,7 +46,7 @@ async function openTweets(profile: Partial<TweetsProfile>, answers: Record<strin
 
 test('the first draft needs a saved profile, and saving does not pretend that drafts will come', async () => {
   const profile = { ...PROFILE, handle: '@anna', scheduledTaskId: 't1' };
-  const managedTask = { id: 't1', name: 'Tweets — daily draft', effectiveEnabled: false };
+  const managedTask = { id: 't1', effectiveEnabled: false };
   const { page, sent, press } = await openTweets(
     {},
     { 'PUT tweet-drafts/profile': { profile, managedTask }, 'GET scheduled-tasks/t1': { task: managedTask } },
@@ -61,39 +59,38 @@ test('the first draft needs a saved profile, and saving does not pretend that dr
   await page.getByRole('textbox', { name: 'Handle' }).fill('@anna');
   await press('Save profile');
   await page.getByText('Saved — scheduled task disabled').waitFor();
-  await page.getByText('Drafts do not come by themselves until you turn on').waitFor();
+  await page.getByText('Waits for you: its task is off').waitFor();
+  await page.getByRole('button', { name: 'Turn it on there' }).waitFor();
 });
 
-test('all that keeps drafts from being written is asked at once, and then it goes on', async () => {
+test('one draft is written at once, though none come by themselves and no task may run', async () => {
   const off = { ...PROFILE, enabled: false, scheduledTaskId: 't1' };
   const answers: Record<string, unknown> = {
     'GET tweet-drafts/profile': { profile: off, managedTask: { id: 't1', executionDisabled: true } },
-    'PUT tweet-drafts/profile': { profile: { ...off, enabled: true }, managedTask: null },
-    'POST scheduled-tasks/t1/run': { run: { status: 'success' } },
-    'POST scheduled-tasks-execution': {},
+    'POST tweet-drafts/draft-now': { run: { status: 'success' } },
   };
   const { page, press, sent } = await openTweets(off, answers);
   await press('Draft one now');
-  await press('Turn on and draft');
   await page.getByText('Draft generated').waitFor();
-  expect(sent.filter((request) => !request.includes('errands'))).toEqual([
-    'PUT tweet-drafts/profile',
-    'POST scheduled-tasks-execution',
-    'POST scheduled-tasks/t1/run',
-  ]);
+  expect(sent.filter((request) => !request.includes('errands'))).toEqual(['POST tweet-drafts/draft-now']);
 });
 
-test('tasks that were turned off in the meantime are asked about, and then it goes on', async () => {
-  const answers: Record<string, unknown> = {
-    'POST scheduled-tasks/t1/run': { code: 'V1_EXECUTION_DISABLED', disabled: true, error: TURNED_OFF },
-    'POST scheduled-tasks-execution': {},
+test('who edits a draft writes on at its end, and hears when it gets too long', async () => {
+  const draft = {
+    id: 'd1',
+    text: 'Tides pay.',
+    source: 'manual',
+    generatedAt: '',
+    model: null,
+    charCount: 10,
   };
-  const { page, press } = await openTweets({ scheduledTaskId: 't1' }, answers);
-  await press('Draft one now');
-  await page.getByText('scheduled tasks are turned on as well').waitFor();
-  answers['POST scheduled-tasks/t1/run'] = { run: { status: 'success' } };
-  await press('Turn on and draft');
-  await page.getByText('Draft generated').waitFor();
+  const { page, press } = await openTweets({}, { 'GET tweet-drafts': { drafts: [draft] } });
+  await press('Edit');
+  await page.keyboard.type(' Always.');
+  const text = page.getByRole('textbox', { name: 'Text of the draft' });
+  expect(await text.inputValue()).toBe('Tides pay. Always.');
+  await text.fill('a'.repeat(281));
+  await page.getByText('281/280 · too long to post').waitFor();
 });
 
 test('a source that could not be switched off stays on, and one that is there already is not added twice', async () => {
@@ -107,7 +104,7 @@ test('a source that could not be switched off stays on, and one that is there al
   await page.getByText('Toggle failed (HTTP 500)').waitFor();
   expect(await source.isChecked()).toBe(true);
 
-  const text = page.getByRole('textbox', { name: 'Text', exact: true });
+  const text = page.getByRole('textbox', { name: 'Add something that drafts may start from' });
   await text.fill('They pay.');
   await press('Add text');
   await page.getByText('Already in sources — using existing entry').waitFor();

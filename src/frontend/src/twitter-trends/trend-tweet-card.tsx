@@ -28,7 +28,7 @@ export function TrendTweetCard({ tweet }: { tweet: TrendTweet }) {
   const source = SOURCES[tweet.sourceType ?? 'search'];
   const open = () => openExternalLink(tweet.url || tweetPageUrl(tweet.authorUsername, tweet.tweetId));
   return (
-    <article className="flex flex-col gap-2 rounded-md border border-line p-3">
+    <article className="flex flex-col gap-2 rounded-lg bg-panel p-4">
       <header className="flex flex-wrap items-center gap-x-1.5 gap-y-1 text-ink-faint text-xs">
         <TweetAuthor tweet={tweet} />
         <span title={source.title} className="ml-1">
@@ -38,7 +38,7 @@ export function TrendTweetCard({ tweet }: { tweet: TrendTweet }) {
           <ExternalLink />
         </IconButton>
       </header>
-      <p className="whitespace-pre-wrap break-words text-sm">{text}</p>
+      <p className="whitespace-pre-wrap break-words">{text}</p>
       {media?.length > 0 && <TweetMediaGrid media={media} onOpen={open} />}
       {quotedTweet && <QuotedTweetCard tweet={quotedTweet} />}
       <footer className="flex gap-4 text-ink-faint text-xs">

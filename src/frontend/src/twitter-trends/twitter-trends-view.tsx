@@ -1,113 +1,119 @@
-import { SlidersHorizontal, TrendingUp } from 'lucide-react';
+import { CalendarDays, SlidersHorizontal, TrendingUp } from 'lucide-react';
 import { useState } from 'react';
 import type {
-  TrendDigestList as DigestListAnswer,
+  TrendDigestList as StoredDigests,
   TrendDigestAnswer,
+  TrendDigestSummary,
   TrendScanResult,
   TwitterTrendsStatus,
 } from '../../../shared/twitter-trends.js';
 import { useChosenTab } from '../imports/chosen-tab.js';
-import { formatDigestDate } from '../lib/digests/format-digest.js';
+import { DigestFailure } from '../lib/digests/digest-failure.js';
+import { DigestLayout } from '../lib/digests/digest-layout.js';
+import { DigestList, type ListedDigest } from '../lib/digests/digest-list.js';
+import { FirstScan } from '../lib/digests/first-scan.js';
+import { countOf, formatDigestDate } from '../lib/digests/format-digest.js';
 import { useDigestScan } from '../lib/digests/use-digest-scan.js';
+import { formatClock } from '../lib/format-times.js';
 import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
+import { JobProgress } from '../lib/ui/job-progress.js';
 import { Notice } from '../lib/ui/notice.js';
-import { RefreshButton } from '../lib/ui/refresh-button.js';
 import { Screen } from '../lib/ui/screen.js';
-import { EmptyState, ErrorState } from '../lib/ui/states.js';
-import { StopButton } from '../lib/ui/stop-button.js';
+import { EmptyState, LoadingState } from '../lib/ui/states.js';
 import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import { FailedScan } from './failed-scan.js';
 import { TrendSettingsDialog } from './settings/trend-settings-dialog.js';
 import { STATUS_PATH } from './settings/use-scan-extent.js';
-import { TrendDigestDetail } from './trend-digest-detail.js';
-import { TrendDigestList } from './trend-digest-list.js';
+import { TrendPage } from './trend-page.js';
 import { TrendsStatusBanner } from './trends-status-banner.js';
 
-const DIGESTS_PATH = '/api/twitter-trends/digests';
+const DIGESTS = '/api/twitter-trends/digests';
 
-/** What people on X say of the user's interests. */
+/** What people on X say of the user's interests: the list of all scans beside the latest one, or one scan alone. */
 export function TwitterTrendsView() {
-  const [openId, setOpenId] = useState<string | null>(null);
-  // A digest may be read while the next one is made.
-  const scans = useDigestScan<TrendScanResult>({ name: 'trends-scan', path: '/api/twitter-trends' });
-  if (openId) return <OpenDigest identifier={openId} onBack={() => setOpenId(null)} />;
-  return <Digests scans={scans} onOpen={setOpenId} />;
-}
-
-function OpenDigest({ identifier, onBack }: { identifier: string; onBack: () => void }) {
-  const path = `${DIGESTS_PATH}/${encodeURIComponent(identifier)}`;
-  const { data, error, isLoading, reload } = useAnswer<TrendDigestAnswer>(path);
-  return (
-    <Screen
-      title={formatDigestDate(identifier.slice(0, 'YYYY-MM-DD'.length))}
-      onBack={onBack}
-      backLabel="Back to digest list"
-      isWide
-    >
-      {error && !data && (
-        <ErrorState title="This digest could not be loaded" message={error} onRetry={reload} />
-      )}
-      <TrendDigestDetail digest={data?.digest ?? null} isLoading={isLoading} />
-    </Screen>
-  );
-}
-
-type DigestsProps = {
-  scans: ReturnType<typeof useDigestScan<TrendScanResult>>;
-  onOpen: (identifier: string) => void;
-};
-
-function Digests({ scans, onOpen }: DigestsProps) {
-  const { scan, startScan, failedScan, scanError, dismiss } = scans;
-  const isScanning = scan.isRunning;
   const status = useAnswer<TwitterTrendsStatus>(STATUS_PATH);
-  const list = useAnswer<DigestListAnswer>(DIGESTS_PATH);
+  const list = useAnswer<StoredDigests>(DIGESTS);
+  const [chosen, setChosen] = useState<string | null>(null);
+  const digests = list.data?.digests ?? [];
+  const openId = chosen ?? digests[0]?.identifier;
+  const page = useAnswer<TrendDigestAnswer>(openId ? `${DIGESTS}/${encodeURIComponent(openId)}` : null);
+  const digest = page.data?.digest;
+  const { scan, startScan, failedScan, scanError, dismiss } = useDigestScan<TrendScanResult>({
+    name: 'trends-scan',
+    path: '/api/twitter-trends',
+    onDigest: () => setChosen(null),
+  });
   const [isSettingUp, setIsSettingUp] = useState(false);
-  const error = list.error ?? status.error;
-  const reload = () => reloadAnswers(DIGESTS_PATH, STATUS_PATH);
   const isEmpty = list.data?.digests.length === 0;
   const isConnected = status.data?.connected !== false;
+  const error = list.error ?? page.error ?? status.error;
 
+  const reload = () => reloadAnswers(DIGESTS, STATUS_PATH);
   const connect = () => {
     useChosenTab.setState({ tab: 'x' });
     openView('ingestion');
   };
 
-  // It could only say once more that there is no connection.
+  // Without a connection it could only say so once more.
   const scanButton = isConnected && (
-    <>
-      <StopButton errand={scan} size="normal" />
-      <Button look="primary" isBusy={isScanning} onClick={startScan}>
-        {isScanning ? 'Scanning…' : 'Scan now'}
-      </Button>
-    </>
+    <Button look="primary" isBusy={scan.isRunning} onClick={startScan}>
+      {scan.isRunning ? 'Scanning…' : 'Scan now'}
+    </Button>
+  );
+  const failure = error && (
+    <DigestFailure what="Your trends" reason={error} isShown={Boolean(digest)} onRetry={reload} />
+  );
+  const dayCount = new Set(digests.map(({ date }) => date)).size;
+  const digestList = !chosen && digests.length > 0 && (
+    <DigestList
+      label="Trend digests"
+      summary={`${countOf(digests.length, 'digest')} across ${countOf(dayCount, 'day')}`}
+      digests={listByDay(digests)}
+      openKey={openId}
+      onOpen={setChosen}
+      onReload={reload}
+    />
   );
 
   return (
     <Screen
-      title="Twitter Trends"
-      description="What people on X say about your interests, grouped into trends."
+      // Another digest is read from its beginning.
+      key={chosen}
+      title={chosen ? formatDigestDate(chosen.slice(0, 'YYYY-MM-DD'.length)) : 'Twitter Trends'}
+      description={!chosen && 'What people on X say about your interests, grouped into trends.'}
+      onBack={chosen ? () => setChosen(null) : undefined}
+      backLabel={chosen ? 'Back to digest list' : undefined}
       actions={
-        <>
-          <Button aria-pressed={isSettingUp} onClick={() => setIsSettingUp(true)}>
-            <SlidersHorizontal /> Directive
-          </Button>
-          {!isEmpty && scanButton}
-        </>
+        !chosen && (
+          <>
+            <Button
+              title="What Lumora should look for, when, and what it may cost"
+              aria-pressed={isSettingUp}
+              onClick={() => setIsSettingUp(true)}
+            >
+              <SlidersHorizontal /> Directive
+            </Button>
+            {!isEmpty && scanButton}
+          </>
+        )
       }
+      isWide
     >
-      {status.data && (isConnected || !isEmpty) && (
+      {status.data && !chosen && (isConnected || !isEmpty) && (
         <TrendsStatusBanner
           status={status.data}
           onNavigateToIngestion={connect}
           onNavigateToInterests={() => openView('interests')}
         />
       )}
-      {isScanning && (
-        <p role="status" className="text-ink-faint text-sm">
-          This takes up to a minute. You can leave this screen meanwhile.
-        </p>
+      {scan.isRunning && (
+        <JobProgress
+          title="Lumora is reading what people say"
+          detail="This takes up to a minute. You can leave this screen meanwhile."
+          isStopping={scan.isStopping}
+          onStop={() => void scan.stop()}
+        />
       )}
       {failedScan && <FailedScan scan={failedScan} onDismiss={dismiss} />}
       {scanError && (
@@ -115,12 +121,7 @@ function Digests({ scans, onOpen }: DigestsProps) {
           {scanError}
         </Notice>
       )}
-      {error && (
-        <Notice tone="bad" action={<RefreshButton label="Try again" onClick={reload} />}>
-          {list.data ? 'Your digests may be out of date.' : 'Your digests could not be loaded.'} {error}
-        </Notice>
-      )}
-      {isEmpty && !isConnected ? (
+      {isEmpty && !isConnected && (
         <EmptyState
           icon={<TrendingUp />}
           title="Twitter is not connected."
@@ -131,16 +132,55 @@ function Digests({ scans, onOpen }: DigestsProps) {
             </Button>
           }
         />
-      ) : (
-        <TrendDigestList
-          digests={list.data?.digests ?? null}
-          isLoading={list.isLoading}
-          scanButton={scanButton}
-          onOpen={onOpen}
-          onReload={reload}
+      )}
+      {isEmpty && isConnected && (
+        <FirstScan
+          icon={<TrendingUp />}
+          title="No Twitter trend digests yet."
+          hint={
+            <>
+              Click <strong>Scan now</strong> to run your first scan. Each scan searches Twitter once per
+              interest, clusters the top tweets into trends, and saves a digest you can browse later.
+            </>
+          }
+          action={scanButton}
+        />
+      )}
+      {digest && failure}
+      {digest && <TrendPage digest={digest} list={digestList} />}
+      {!digest && !isEmpty && (
+        <DigestLayout
+          overview={null}
+          lead={failure || <LoadingState label={list.isLoading ? 'Loading digests…' : 'Loading digest…'} />}
+          list={digestList}
         />
       )}
       {isSettingUp && <TrendSettingsDialog status={status.data} onClose={() => setIsSettingUp(false)} />}
     </Screen>
   );
+}
+
+/** A day with several scans has a heading, and each of them its time. */
+function listByDay(digests: readonly TrendDigestSummary[]): ListedDigest[] {
+  return digests.map((digest, index) => {
+    const { identifier, date, ranAt, trendCount, readsConsumed, titles, model } = digest;
+    const day = formatDigestDate(date);
+    const scanCount = digests.filter((each) => each.date === date).length;
+    const isFirst = digests[index - 1]?.date !== date;
+    return {
+      key: identifier,
+      date,
+      name: scanCount === 1 ? day : ranAt ? formatClock(ranAt) : 'scan',
+      heading: scanCount > 1 && isFirst && (
+        <h2 className="flex items-center gap-2 px-3 pt-3 font-medium">
+          <CalendarDays aria-hidden className="size-4 text-ink-faint" /> {day}
+          <span className="font-normal text-ink-faint text-xs">{scanCount} scans</span>
+        </h2>
+      ),
+      counts: [countOf(trendCount, 'trend'), ...(readsConsumed > 0 ? [countOf(readsConsumed, 'read')] : [])],
+      model,
+      ranAt,
+      headlines: titles,
+    };
+  });
 }

@@ -29,6 +29,7 @@ export async function runScanPipeline(services: NewsServices): Promise<NewsScanR
   const earlier = await readDigest(resolvedPaths, localDay(clock.now()));
   const lumoraOverview = await runOverviewPass(services, {
     stories: [...(earlier?.stories ?? []), ...stories],
+    earlier: earlier?.lumoraOverview?.overview ?? '',
     ...{ directive, interests, model },
   });
   if (!lumoraOverview) debugLog('[news] no overview from the model');

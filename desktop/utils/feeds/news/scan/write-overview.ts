@@ -5,6 +5,8 @@ import { describeDirective, describeInterests } from '../prompt-parts.js';
 
 type OverviewRequest = {
   stories: NewsStory[];
+  /** What was written of the same day before. */
+  earlier: string;
   directive: string;
   interests: NewsInterest[];
   model: string;
@@ -13,11 +15,11 @@ type OverviewRequest = {
 /** A look at the whole digest, by the one who has made it. Null when none came of it: the digest does without. */
 export async function runOverviewPass(
   services: ChatModelServices,
-  { stories, directive, interests, model }: OverviewRequest,
+  { stories, earlier, directive, interests, model }: OverviewRequest,
 ): Promise<NewsOverview | null> {
   return askForOverview(services, {
     system: writeInstructions(directive),
-    prompt: describeDigest(stories, interests),
+    prompt: describeDigest({ stories, earlier, interests }),
     feature: 'news-overview',
     model,
   });
@@ -38,7 +40,11 @@ function writeInstructions(directive: string): string {
   ].join('\n');
 }
 
-function describeDigest(stories: NewsStory[], interests: NewsInterest[]): string {
+function describeDigest({
+  stories,
+  earlier,
+  interests,
+}: Pick<OverviewRequest, 'stories' | 'earlier' | 'interests'>): string {
   return [
     ...describeInterests(interests),
     '',
@@ -49,6 +55,13 @@ function describeDigest(stories: NewsStory[], interests: NewsInterest[]): string
       whyItMatters || '(no whyItMatters)',
       ...(relatedInterests.length > 0 ? [`Related interests: ${relatedInterests.join(', ')}`] : []),
     ]),
+    ...(earlier
+      ? [
+          '',
+          'Earlier today you wrote this overview. It will be replaced by yours: keep in it what still deserves attention.',
+          earlier,
+        ]
+      : []),
     '',
     'Write an editorial overview of this digest.',
   ].join('\n');

@@ -7,9 +7,9 @@ import { listOf, readProfile, readRecentTweets, readToneProfile, send, textOf } 
 import { writeSystemPrompt } from './system-prompt.js';
 import { writeUserMessage } from './user-message.js';
 
-export async function draftTweet() {
+export async function draftTweet({ isAskedFor = false } = {}) {
   const profile = await readProfile();
-  if (!profile.enabled) {
+  if (!profile.enabled && !isAskedFor) {
     kestrelbay.log('Tweets profile is disabled — skipping.');
     return;
   }
@@ -40,7 +40,7 @@ export async function draftTweet() {
 
   await send('/tweet-drafts', 'Save draft failed', {
     text,
-    source: 'scheduled-task',
+    source: isAskedFor ? 'on request' : 'scheduled-task',
     model: reply.modelUsed || reply.model || null,
     threadId: 'tweet-drafts-lumora',
     metadata: describeSeed(seed),

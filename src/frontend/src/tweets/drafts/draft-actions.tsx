@@ -11,9 +11,12 @@ import { Button } from '../../lib/ui/button.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
 import { useAttempts } from '../../lib/use-attempts.js';
 import { TWEET_DRAFTS } from '../use-tweets-profile.js';
+import { takeBackPosted } from './take-back-posted.js';
 
 /** Followed by the encoded text of a draft, it opens the network's own editor. */
 const TWEET_COMPOSE_INTENT = `https://${TWEET_SITE}/intent/tweet?text=`;
+
+const TAKE_BACK_MS = 8000;
 
 export function DraftActions({ draft, onEdit }: { draft: TweetDraft; onEdit: () => void }) {
   const { id, text } = draft;
@@ -24,7 +27,10 @@ export function DraftActions({ draft, onEdit }: { draft: TweetDraft; onEdit: () 
     attempt('Failed', async () => {
       await sendJson('POST', `${path}/mark-posted`);
       await reloadAnswers(TWEET_DRAFTS);
-      showToast('Marked posted');
+      showToast('Marked posted', TAKE_BACK_MS, 'success', {
+        label: 'Undo',
+        onClick: () => void takeBackPosted(id),
+      });
     });
   const remove = async () => {
     const isDeleted = await confirm({
@@ -54,22 +60,30 @@ export function DraftActions({ draft, onEdit }: { draft: TweetDraft; onEdit: () 
           <ExternalLink /> {label}
         </Button>
       ))}
-      <Button
-        size="small"
-        look="quiet"
-        onClick={async () => showToast((await copyText(text)) ? 'Copied' : 'Copy failed')}
-      >
-        <Copy /> Copy
-      </Button>
-      <Button size="small" look="quiet" onClick={onEdit}>
-        <Pencil /> Edit
-      </Button>
-      <Button size="small" look="quiet" title="Move to posted log" isBusy={isRunning()} onClick={markPosted}>
-        Mark Posted
-      </Button>
-      <Button size="small" look="quiet" className="ml-auto hover:text-bad!" onClick={remove}>
-        <Trash2 /> Delete
-      </Button>
+      <div className="flex grow flex-wrap [&>button]:px-1.5!">
+        <Button
+          size="small"
+          look="quiet"
+          onClick={async () => showToast((await copyText(text)) ? 'Copied' : 'Copy failed')}
+        >
+          <Copy /> Copy
+        </Button>
+        <Button size="small" look="quiet" onClick={onEdit}>
+          <Pencil /> Edit
+        </Button>
+        <Button
+          size="small"
+          look="quiet"
+          title="Move to posted log"
+          isBusy={isRunning()}
+          onClick={markPosted}
+        >
+          Mark Posted
+        </Button>
+        <Button size="small" look="quiet" className="ml-auto hover:text-bad!" onClick={remove}>
+          <Trash2 /> Delete
+        </Button>
+      </div>
     </div>
   );
 }

@@ -1,5 +1,7 @@
+import type { FormEvent } from 'react';
 import type { TweetDraft } from '../../../../shared/tweet-drafts.js';
 import { sendJson } from '../../lib/api.js';
+import { submitByKey } from '../../lib/forms/submit-by-key.js';
 import { useForm } from '../../lib/forms/use-form.js';
 import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
@@ -18,7 +20,9 @@ export function DraftEditor({ name, draft, onClose }: DraftEditorProps) {
   const lineCount = text.split('\n').length;
 
   const leave = () => form.leave(onClose);
-  const save = async () => {
+  const save = async (event: FormEvent) => {
+    event.preventDefault();
+    if (!text.trim() || isRunning()) return;
     const send = async () => {
       await sendJson('PATCH', `${TWEET_DRAFTS}/${encodeURIComponent(draft.id)}`, { text });
       await reloadAnswers(TWEET_DRAFTS);
@@ -28,7 +32,7 @@ export function DraftEditor({ name, draft, onClose }: DraftEditorProps) {
   };
 
   return (
-    <>
+    <form onSubmit={save} onKeyDown={submitByKey} className="flex flex-col gap-3">
       <TextArea
         autoFocus
         label="Text of the draft"
@@ -46,10 +50,17 @@ export function DraftEditor({ name, draft, onClose }: DraftEditorProps) {
         <Button size="small" look="quiet" onClick={leave}>
           Cancel
         </Button>
-        <Button size="small" isBusy={isRunning()} disabled={!text.trim()} onClick={save}>
+        <Button
+          type="submit"
+          size="small"
+          look="primary"
+          title="Ctrl+Enter"
+          isBusy={isRunning()}
+          disabled={!text.trim()}
+        >
           Save
         </Button>
       </div>
-    </>
+    </form>
   );
 }

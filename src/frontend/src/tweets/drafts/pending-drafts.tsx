@@ -6,7 +6,7 @@ import { EmptyState } from '../../lib/ui/states.js';
 import { TweetDraftCard } from './tweet-draft-card.js';
 
 type PendingDraftsProps = {
-  drafts: TweetDraft[] | null;
+  drafts: TweetDraft[];
   /** The user has told once for whom the drafts are. */
   isSetUp: boolean;
   onSetUp: () => void;
@@ -14,13 +14,12 @@ type PendingDraftsProps = {
 
 export function PendingDrafts({ drafts, isSetUp, onSetUp }: PendingDraftsProps) {
   const [editedId, setEditedId] = useState<string | null>(null);
-  if (!drafts) return null;
   if (drafts.length === 0) {
     return isSetUp ? (
       <EmptyState
         icon={<PenLine />}
         title="No drafts are waiting."
-        hint="They come on your schedule, or when you ask for one."
+        hint="Ask for one above. Under Profile & schedule you see whether they come by themselves, too."
       />
     ) : (
       <EmptyState
@@ -36,7 +35,7 @@ export function PendingDrafts({ drafts, isSetUp, onSetUp }: PendingDraftsProps) 
     );
   }
   return (
-    <div className="flex flex-col gap-4">
+    <div className="grid @4xl:grid-cols-2 items-start gap-4">
       {drafts.map((draft) => (
         <TweetDraftCard
           key={draft.id}

@@ -1,4 +1,4 @@
-import { Send, Trash2 } from 'lucide-react';
+import { Send, Trash2, Undo2 } from 'lucide-react';
 import type { PostedTweet } from '../../../../shared/tweet-drafts.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
@@ -11,6 +11,7 @@ import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { EmptyState } from '../../lib/ui/states.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
 import { TWEET_DRAFTS } from '../use-tweets-profile.js';
+import { takeBackPosted } from './take-back-posted.js';
 
 /** What the user has posted. New drafts do not repeat its themes. */
 export function PostedLog({ posted }: { posted: PostedTweet[] | null }) {
@@ -25,28 +26,35 @@ export function PostedLog({ posted }: { posted: PostedTweet[] | null }) {
     );
   }
   return (
-    <RowList label="Posted tweets">
-      {posted.map((tweet) => (
-        <Row
-          key={tweet.id}
-          title={<p className="whitespace-pre-wrap">{tweet.text}</p>}
-          facts={
-            <span>
-              posted <RelativeTime time={tweet.postedAt} format={formatAgo} />
-              {tweet.model && ` · ${nameModel(tweet.model)}`}
-            </span>
-          }
-          actions={[
-            {
-              label: 'Remove from log',
-              icon: <Trash2 />,
-              isDanger: true,
-              onSelect: () => void removePostedEntry(tweet),
-            },
-          ]}
-        />
-      ))}
-    </RowList>
+    <div className="max-w-3xl">
+      <RowList label="Posted tweets">
+        {posted.map((tweet) => (
+          <Row
+            key={tweet.id}
+            title={<p className="whitespace-pre-wrap">{tweet.text}</p>}
+            facts={
+              <span>
+                posted <RelativeTime time={tweet.postedAt} format={formatAgo} />
+                {tweet.model && ` · ${nameModel(tweet.model)}`}
+              </span>
+            }
+            actions={[
+              {
+                label: 'Not posted: back to the drafts',
+                icon: <Undo2 />,
+                onSelect: () => void takeBackPosted(tweet.id),
+              },
+              {
+                label: 'Remove from log',
+                icon: <Trash2 />,
+                isDanger: true,
+                onSelect: () => void removePostedEntry(tweet),
+              },
+            ]}
+          />
+        ))}
+      </RowList>
+    </div>
   );
 }
 

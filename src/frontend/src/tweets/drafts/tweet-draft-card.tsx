@@ -32,26 +32,27 @@ export function TweetDraftCard({ draft, isEdited, onEdit, onEditEnd }: TweetDraf
         </span>
         <span className="flex gap-2">
           {editedAt && <em>edited</em>}
-          <CharCount count={charCount} />
+          {/* The editor counts what is being written. */}
+          {!editor.isOpen && <CharCount count={charCount} />}
         </span>
       </header>
-      {metadata && <SeedPanels seeds={metadata} />}
       {editor.isOpen ? (
         <DraftEditor name={formName} draft={draft} onClose={editor.close} />
       ) : (
-        <>
-          <p className="whitespace-pre-wrap break-words text-lg">{text}</p>
-          <DraftActions draft={draft} onEdit={onEdit} />
-        </>
+        <p className="whitespace-pre-wrap break-words text-lg">{text}</p>
       )}
+      {metadata && <SeedPanels seeds={metadata} />}
+      {!editor.isOpen && <DraftActions draft={draft} onEdit={onEdit} />}
     </Card>
   );
 }
 
 export function CharCount({ count }: { count: number }) {
+  const isTooLong = count > TWEET_CHAR_LIMIT;
   return (
-    <span className={classNames('tabular-nums', count > TWEET_CHAR_LIMIT && 'text-grok')}>
+    <span className={classNames('tabular-nums', isTooLong && 'text-grok')}>
       {count}/{TWEET_CHAR_LIMIT}
+      {isTooLong && ' · too long to post'}
     </span>
   );
 }

@@ -20,16 +20,25 @@ export function IngestedTweetCard({ tweet }: { tweet: IngestedTweet }) {
   const photos = media?.filter(({ type }) => type === 'photo' || type === 'animated_gif') ?? [];
   return (
     <Card label="Tweet" className="flex flex-col gap-2 p-4!">
-      <header className="flex flex-wrap items-center gap-x-2 gap-y-1 text-ink-faint text-xs">
-        <Badge tone={KINDS[kind]?.tone}>{KINDS[kind]?.label ?? kind}</Badge>
-        {timestamp && (
-          <span>
-            {formatMoment(timestamp)} · <RelativeTime time={timestamp} format={formatAgo} />
+      <header className="flex items-start gap-3 text-ink-faint text-xs">
+        <p className="min-w-0 flex-1 leading-5">
+          <span className="mr-2">
+            <Badge tone={KINDS[kind]?.tone}>{KINDS[kind]?.label ?? kind}</Badge>
           </span>
-        )}
-        {publicMetrics && <span>· {formatMetrics(publicMetrics)}</span>}
+          {timestamp && (
+            <>
+              {formatMoment(timestamp)} · <RelativeTime time={timestamp} format={formatAgo} />
+            </>
+          )}
+          {publicMetrics && (
+            <>
+              {' · '}
+              <span className="whitespace-nowrap">{formatMetrics(publicMetrics)}</span>
+            </>
+          )}
+        </p>
         {username && id && (
-          <span className="ml-auto">
+          <span className="shrink-0 leading-5">
             <WebLink address={tweetPageUrl(username, id)}>View on X</WebLink>
           </span>
         )}

@@ -67,9 +67,11 @@ export function IngestedTweetList() {
           }
         />
       )}
-      {shown?.tweets.map((tweet) => (
-        <IngestedTweetCard key={tweet.id} tweet={tweet} />
-      ))}
+      <div className="grid @4xl:grid-cols-2 items-start gap-4 empty:hidden">
+        {shown?.tweets.map((tweet) => (
+          <IngestedTweetCard key={tweet.id} tweet={tweet} />
+        ))}
+      </div>
       <Pager
         label="imported tweets"
         page={page}

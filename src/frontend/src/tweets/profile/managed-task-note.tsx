@@ -6,7 +6,7 @@ import { Button } from '../../lib/ui/button.js';
 import { Notice } from '../../lib/ui/notice.js';
 import { useAnswer } from '../../lib/use-answer.js';
 
-/** Whether drafts come by themselves, and where the user sees to it. */
+/** Whether drafts that the user wants do come, or what they still wait for. */
 export function ManagedTaskNote({ managedTask }: { managedTask: ManagedTweetTask | null }) {
   // Only the tasks' own route knows whether the user lets them run.
   const { data } = useAnswer<TaskAnswer>(
@@ -14,28 +14,33 @@ export function ManagedTaskNote({ managedTask }: { managedTask: ManagedTweetTask
   );
   if (!data) return null;
   const { task } = data;
-  const lastRun =
-    task.lastRunAt && `Last run ${formatAgo(task.lastRunAt)}: ${task.lastRunStatus ?? 'unknown'}. `;
+  const { effectiveEnabled, lastRunAt, lastRunStatus } = task;
   return (
     <Notice
-      tone={task.effectiveEnabled ? 'info' : 'warning'}
+      tone={effectiveEnabled ? 'info' : 'warning'}
       action={
-        <Button size="small" look="quiet" onClick={() => openView('scheduledTasks')}>
-          Open Scheduled
+        <Button
+          size="small"
+          look={effectiveEnabled ? 'quiet' : 'secondary'}
+          onClick={() => openView('scheduledTasks', task.id)}
+        >
+          {effectiveEnabled ? 'Open Scheduled' : 'Turn it on there'}
         </Button>
       }
     >
-      {lastRun}
       {describeState(task)}
-      {managedTask?.templateStale && ' Save the profile to bring the task up to date.'}
+      {managedTask?.templateStale && ' Save the profile first: that brings the task up to date.'}
+      {lastRunAt && (
+        <span className="block text-ink-faint">
+          Last run {formatAgo(lastRunAt)}: {lastRunStatus ?? 'unknown'}
+        </span>
+      )}
     </Notice>
   );
 }
 
-function describeState({ name, effectiveEnabled, executionDisabled }: PublicScheduledTask): string {
+function describeState({ effectiveEnabled, executionDisabled }: PublicScheduledTask): string {
   if (effectiveEnabled) return 'Drafts come on your schedule.';
-  if (executionDisabled) {
-    return 'Drafts do not come by themselves: scheduled tasks are turned off. Turn them on under Tasks → Scheduled.';
-  }
-  return `Drafts do not come by themselves until you turn on “${name}” under Tasks → Scheduled. Another time for it turns it off again.`;
+  if (executionDisabled) return 'Waits for you: scheduled tasks are turned off under Tasks → Scheduled.';
+  return 'Waits for you: its task is off under Tasks → Scheduled, as after each change of its time.';
 }

@@ -50,111 +50,123 @@ export function ProfileForm({ saved, editor, hasToneProfile }: ProfileFormProps)
       }),
     );
   return (
-    <div className="flex flex-col gap-6">
-      <Card title="Voice">
-        <div className="flex flex-col gap-4">
-          <TextField
-            label="Handle"
-            placeholder="@you"
-            maxLength={100}
-            value={profile.handle}
-            onChange={({ target }) => edit({ handle: target.value })}
-          />
-          <TextArea
-            label="What the account is about"
-            rows={2}
-            maxLength={1000}
-            value={profile.bio}
-            onChange={({ target }) => edit({ bio: target.value })}
-          />
-          <TextArea
-            label="Voice and tone"
-            rows={4}
-            maxLength={4000}
-            placeholder="Dry, short sentences. Never a question at the end."
-            value={profile.voicePrompt}
-            onChange={({ target }) => edit({ voicePrompt: target.value })}
-          />
-          <Folded label="More" name="More about your voice">
+    <div className="grid @4xl:grid-cols-2 items-start gap-6">
+      <div className="flex flex-col gap-6">
+        <Card title="Voice">
+          <div className="flex flex-col gap-4">
             <TextField
-              label="Display name"
+              label="Handle"
+              placeholder="@you"
               maxLength={100}
-              value={profile.displayName}
-              onChange={({ target }) => edit({ displayName: target.value })}
+              value={profile.handle}
+              onChange={({ target }) => edit({ handle: target.value })}
             />
-            <VoiceSamples
-              samples={profile.voiceSamples}
-              onChange={(voiceSamples) => edit({ voiceSamples })}
+            <TextArea
+              label="What the account is about"
+              rows={2}
+              maxLength={1000}
+              value={profile.bio}
+              onChange={({ target }) => edit({ bio: target.value })}
             />
-            <TagInput
-              label="Never write about"
-              hint="Each ended with Enter or a comma."
-              maxTags={20}
-              tags={profile.offLimits}
-              onChange={(offLimits) => edit({ offLimits })}
+            <TextArea
+              label="Voice and tone"
+              rows={4}
+              maxLength={4000}
+              placeholder="Dry, short sentences. Never a question at the end."
+              value={profile.voicePrompt}
+              onChange={({ target }) => edit({ voicePrompt: target.value })}
             />
-          </Folded>
-        </div>
-      </Card>
-      <Card title="When, and from what">
-        <div className="flex flex-col gap-4">
-          <div className="grid grid-cols-2 gap-4">
-            <Select
-              label="How often"
-              value={profile.cadence}
-              options={CADENCES}
-              onChange={(value) => {
-                const cadence = CADENCES.find((each) => each.value === value)?.value;
-                if (cadence) edit({ cadence });
-              }}
-            />
-            <TextField
-              type="time"
-              label="At"
-              value={profile.scheduleTime}
-              onChange={({ target }) => target.value && edit({ scheduleTime: target.value })}
+            <Folded label="More" name="More about your voice">
+              <TextField
+                label="Display name"
+                maxLength={100}
+                value={profile.displayName}
+                onChange={({ target }) => edit({ displayName: target.value })}
+              />
+              <VoiceSamples
+                samples={profile.voiceSamples}
+                onChange={(voiceSamples) => edit({ voiceSamples })}
+              />
+              <TagInput
+                label="Never write about"
+                hint="Each ended with Enter or a comma."
+                maxTags={20}
+                tags={profile.offLimits}
+                onChange={(offLimits) => edit({ offLimits })}
+              />
+            </Folded>
+          </div>
+        </Card>
+        <Card>
+          <div className="flex flex-col gap-5">
+            <div className="flex flex-col gap-3">
+              <Switch
+                label="Draft tweets for me"
+                hint={describeDrafting(saved)}
+                isOn={saved.enabled}
+                disabled={isSaving}
+                onChange={(enabled) => void saveNow({ enabled })}
+              />
+              {saved.enabled && <ManagedTaskNote managedTask={managedTask} />}
+            </div>
+            <Switch
+              label="Use tone profile"
+              hint={
+                hasToneProfile
+                  ? 'Drafts follow the way you write.'
+                  : 'Generate one under Tone profile first: it tells how you write.'
+              }
+              isOn={hasToneProfile && saved.useToneProfile}
+              disabled={isSaving || !hasToneProfile}
+              onChange={(useToneProfile) => void saveNow({ useToneProfile })}
             />
           </div>
-          <ChoiceCards
-            label="Each draft starts from"
-            options={SEEDS}
-            value={profile.seedSource}
-            onChange={(seedSource) => edit({ seedSource })}
-          />
-        </div>
-      </Card>
-      <Button
-        look={isChanged ? 'primary' : 'secondary'}
-        className="self-end"
-        disabled={!isChanged && saved.scheduledTaskId !== null}
-        isBusy={isSaving}
-        onClick={saveProfile}
-      >
-        Save profile
-      </Button>
-      <Card>
-        <div className="flex flex-col gap-5">
-          <Switch
-            label="Draft tweets for me"
-            hint="While it is off, no drafts are written."
-            isOn={saved.enabled}
-            disabled={isSaving}
-            onChange={(enabled) => void saveNow({ enabled })}
-          />
-          <Switch
-            label="Use tone profile"
-            hint={
-              hasToneProfile
-                ? 'Drafts follow the way you write.'
-                : 'Generate one under Tone profile first: it tells how you write.'
-            }
-            isOn={hasToneProfile && saved.useToneProfile}
-            disabled={isSaving || !hasToneProfile}
-            onChange={(useToneProfile) => void saveNow({ useToneProfile })}
-          />
-          <ManagedTaskNote managedTask={managedTask} />
-        </div>
-      </Card>
+        </Card>
+      </div>
+      <div className="flex flex-col gap-6">
+        <Card title="When, and from what">
+          <div className="flex flex-col gap-4">
+            <div className="grid grid-cols-2 gap-4">
+              <Select
+                label="How often"
+                value={profile.cadence}
+                options={CADENCES}
+                onChange={(value) => {
+                  const cadence = CADENCES.find((each) => each.value === value)?.value;
+                  if (cadence) edit({ cadence });
+                }}
+              />
+              <TextField
+                type="time"
+                label="At"
+                value={profile.scheduleTime}
+                onChange={({ target }) => target.value && edit({ scheduleTime: target.value })}
+              />
+            </div>
+            <ChoiceCards
+              label="Each draft starts from"
+              options={SEEDS}
+              value={profile.seedSource}
+              onChange={(seedSource) => edit({ seedSource })}
+            />
+          </div>
+        </Card>
+        <Button
+          look={isChanged ? 'primary' : 'secondary'}
+          className="self-end"
+          disabled={!isChanged && saved.scheduledTaskId !== null && !managedTask?.templateStale}
+          isBusy={isSaving}
+          onClick={saveProfile}
+        >
+          Save profile
+        </Button>
+      </div>
     </div>
   );
+}
+
+/** Once it is on and set up, its task tells the rest. */
+function describeDrafting({ enabled, scheduledTaskId }: TweetsProfile): string | undefined {
+  if (!enabled) return 'No drafts come by themselves. “Draft one now” writes one all the same.';
+  return scheduledTaskId ? undefined : 'Begins once you have saved your profile.';
 }

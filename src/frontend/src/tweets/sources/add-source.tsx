@@ -1,11 +1,11 @@
-import { type FormEvent, type ReactNode, useState } from 'react';
+import type { FormEvent, ReactNode } from 'react';
 import { parseTweetUrl } from '../../../../shared/tweet-drafts.js';
 import { useKeptText } from '../../lib/forms/use-form.js';
 import { Button } from '../../lib/ui/button.js';
-import { Card } from '../../lib/ui/card.js';
-import { Choice } from '../../lib/ui/choice.js';
 import { TextArea, TextField } from '../../lib/ui/field.js';
 import type { useTweetSources } from './use-tweet-sources.js';
+
+const ADDRESS = /^https?:\/\/\S+$/i;
 
 type AddSourceProps = {
   actions: Pick<
@@ -16,67 +16,48 @@ type AddSourceProps = {
   children: ReactNode;
 };
 
-/** Takes a text or the address of a page. What could not be added stays in the fields. */
+/** Takes a text or the address of a page. What could not be added stays in the field. */
 export function AddSource({ actions, children }: AddSourceProps) {
   const { isAddingSource, error, addTextSource, addUrlSource } = actions;
-  const [kind, setKind] = useState<'text' | 'url'>('text');
   const [text, setText] = useKeptText('tweet-source/text');
-  const [url, setUrl] = useKeptText('tweet-source/url');
   const [label, setLabel] = useKeptText('tweet-source/label');
-  const isText = kind === 'text';
-  const isEmpty = !(isText ? text : url).trim();
+  const wanted = text.trim();
+  const isAddress = ADDRESS.test(wanted);
 
   const submit = async (event: FormEvent) => {
     event.preventDefault();
-    if (isEmpty) return;
-    const isAdded = await (isText ? addTextSource(text, label) : addUrlSource(url, label));
+    if (!wanted) return;
+    const isAdded = await (isAddress ? addUrlSource(wanted, label) : addTextSource(text, label));
     if (!isAdded) return;
     // What was typed meanwhile belongs to the next one.
-    if (isText) setText((typed) => (typed === text ? '' : typed));
-    else setUrl((typed) => (typed === url ? '' : typed));
+    setText((typed) => (typed === text ? '' : typed));
     setLabel((typed) => (typed === label ? '' : typed));
   };
 
   return (
-    <Card title="Add a source" actions={children}>
-      <form onSubmit={submit} className="flex flex-col gap-3">
-        <Choice
-          label="Kind of source"
-          isLabelHidden
-          options={[
-            { value: 'text', label: 'Text' },
-            { value: 'url', label: 'Web page or tweet' },
-          ]}
-          value={kind}
-          onChange={setKind}
-        />
-        {isText ? (
-          <TextArea
-            label="Text"
-            rows={4}
-            error={error}
-            value={text}
-            onChange={({ target }) => setText(target.value)}
-          />
-        ) : (
-          <TextField
-            label="Address"
-            placeholder="https://"
-            error={error}
-            value={url}
-            onChange={({ target }) => setUrl(target.value)}
-          />
-        )}
+    <form onSubmit={submit} className="flex flex-col gap-3">
+      <TextArea
+        label="Add something that drafts may start from"
+        placeholder="Notes, a quotation, or the address of a page or tweet"
+        rows={3}
+        error={error}
+        value={text}
+        onChange={({ target }) => setText(target.value)}
+      />
+      {wanted && (
         <TextField
           label="Name (optional)"
           maxLength={120}
           value={label}
           onChange={({ target }) => setLabel(target.value)}
         />
-        <Button type="submit" className="self-end" disabled={isEmpty} isBusy={isAddingSource}>
-          {isText ? 'Add text' : parseTweetUrl(url) ? 'Add tweet' : 'Add page'}
+      )}
+      <div className="flex flex-wrap gap-2">
+        <Button type="submit" disabled={!wanted} isBusy={isAddingSource}>
+          {isAddress ? (parseTweetUrl(wanted) ? 'Add tweet' : 'Add page') : 'Add text'}
         </Button>
-      </form>
-    </Card>
+        {children}
+      </div>
+    </form>
   );
 }

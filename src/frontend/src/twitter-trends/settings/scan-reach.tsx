@@ -16,14 +16,14 @@ export function ScanReach({ status }: { status: TwitterTrendsStatus }) {
     <section aria-label="What a scan reads" className="flex flex-col gap-4">
       <Switch
         label="Pull from your feed"
-        hint="Recommended: one read of your home timeline per scan."
+        hint="Recommended: what the people write whom you follow."
         isOn={feedBasedScan}
         disabled={isSaving}
         onChange={(isOn) => save('scan-sources', { feedBasedScan: isOn })}
       />
       <Switch
         label="Also search outside my feed"
-        hint="One read per selected interest and scan."
+        hint="One more search for each interest, also among people you don't follow."
         isOn={externalSearchEnabled}
         disabled={isSaving}
         onChange={(isOn) => save('scan-sources', { externalSearchEnabled: isOn })}

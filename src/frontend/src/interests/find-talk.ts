@@ -1,0 +1,58 @@
+import type { MemoryRecord } from '../../../shared/memory-search.js';
+import { rankResults } from '../explorer/search/rank-results.js';
+import { toPlainText } from '../lib/markdown/plain-text.js';
+import { readableText } from '../lib/readable-memory.js';
+
+/** Something that was said, with the sentence in it that is about the topic. */
+export type TalkOn = { passage: string; record: MemoryRecord };
+
+const LOOKED_THROUGH = 60;
+const SHOWN = 8;
+const SPEAKER = /^(?:(?:You|Assistant):|•)\s+/;
+
+/** Each thing that names the topic once, however often it was said; of the best, the latest first. */
+export function pickTalk(records: readonly MemoryRecord[], topic: string): TalkOn[] {
+  const talks = new Map<string, TalkOn>();
+  for (const record of rankResults(records, topic)) {
+    const passage = isTalk(record) && findPassage(record.content, topic);
+    if (passage && !talks.has(passage)) talks.set(passage, { record, passage });
+  }
+  const timeOf = ({ record }: TalkOn) => Date.parse(record.timestamp ?? '') || 0;
+  return [...talks.values()].slice(0, SHOWN).sort((a, b) => timeOf(b) - timeOf(a));
+}
+
+/** Also of what was said to other services. Tweets are nobody's answer. */
+function isTalk({ type, tags = [] }: MemoryRecord): boolean {
+  return type === 'conversation' || (tags.includes('speaker:user') && !tags.includes('source:twitter'));
+}
+
+/** The sentence that names the topic. What was only found by its meaning is too often about something else. */
+function findPassage(content: string, topic: string): string | undefined {
+  return toPlainText(readableText(content))
+    .split(/\n+|(?<=[.?!]) /)
+    .map((sentence) => sentence.replace(SPEAKER, '').trim())
+    .find((sentence) => isNamedIn(sentence, topic));
+}
+
+/** In any of its forms, but as a whole word: who follows rowing says "we rowed", and not "45 rows". */
+export function isNamedIn(text: string, topic: string): boolean {
+  const forms = findWords(topic).map((word) => {
+    const verb = word.replace(/(?<=[aeiouy]\p{L}*)ing$/u, '');
+    return verb === word ? `${word}(?:e?s)?` : `${verb}(?:ing|ed|ers?)`;
+  });
+  return forms.length > 0 && new RegExp(`(?<!\\p{L})(?:${forms.join('|')})(?!\\p{L})`, 'iu').test(text);
+}
+
+/** Those that say something, one of each thing: "Baroque choirs" gives "baroque" and "choir". */
+export function findWords(topic: string): string[] {
+  return topic
+    .toLowerCase()
+    .split(/[^\p{L}\p{N}]+/u)
+    .filter((word) => word.length > 3)
+    .map((word) => word.replace(/(?<=[^s])s$/, ''));
+}
+
+export function searchPath(words: string): string {
+  const parameters = { q: words, max: String(LOOKED_THROUGH), meta: '1', mode: 'hybrid' };
+  return `/api/memory-search?${new URLSearchParams(parameters)}`;
+}

@@ -1,0 +1,38 @@
+import { Archive, ArchiveRestore, Trash2 } from 'lucide-react';
+import type { InterestItem } from '../../../shared/interests.js';
+import { confirm } from '../lib/confirm.js';
+import { showToast } from '../lib/toast.js';
+import type { RowAction } from '../lib/ui/list/row-actions.js';
+import type { Interests } from './use-interests.js';
+
+const UNDO_MS = 8000;
+
+/** What can be done with an interest as a whole. Only archived ones can be deleted. */
+export function listInterestActions(
+  interest: InterestItem,
+  { setArchived, remove }: Pick<Interests, 'setArchived' | 'remove'>,
+): RowAction[] {
+  const { title, archived } = interest;
+  if (!archived) {
+    const archive = async () => {
+      if (!(await setArchived(interest, true))) return;
+      const onClick = () => void setArchived(interest, false);
+      showToast(`“${title}” is archived`, UNDO_MS, 'info', { label: 'Undo', onClick });
+    };
+    return [
+      { label: 'Archive (soft delete; keep in file)', icon: <Archive />, onSelect: () => void archive() },
+    ];
+  }
+  const askToRemove = () =>
+    void confirm({
+      title: `Permanently delete "${title}"?`,
+      message: 'Archive is usually safer.',
+      confirmLabel: 'Delete',
+      isDestructive: true,
+      work: () => remove(interest),
+    });
+  return [
+    { label: 'Unarchive', icon: <ArchiveRestore />, onSelect: () => void setArchived(interest, false) },
+    { label: 'Delete permanently', icon: <Trash2 />, isDanger: true, onSelect: askToRemove },
+  ];
+}

@@ -1,0 +1,12 @@
+import { openView } from '../lib/navigation.js';
+import { Button } from '../lib/ui/button.js';
+import { OPTIONAL_SERVICES } from '../providers/optional-services.js';
+
+/** Leads to where the keys of search services are entered. */
+export function AddSearchKey() {
+  return (
+    <Button size="small" onClick={() => openView('apiProviders', OPTIONAL_SERVICES)}>
+      Add a search key
+    </Button>
+  );
+}
