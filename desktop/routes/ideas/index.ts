@@ -40,7 +40,9 @@ export function createIdeaRoutes(
   });
 
   router.get('/ideas/stats', ({ query }, res) => {
-    res.json(ideaStore.getStats(findRoot(query.profileId)) satisfies IdeaStats);
+    res.json(
+      ideaStore.getStats(findRoot(query.profileId), readFilter(query.source, 'all')) satisfies IdeaStats,
+    );
   });
 
   router.get('/ideas/:id', ({ query, params }, res) => {

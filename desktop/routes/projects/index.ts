@@ -5,6 +5,7 @@ import { createCategoryRoutes } from './categories.js';
 import { createCategoryMemberRoutes } from './category-members.js';
 import { createProjectCreationRoute } from './create-project.js';
 import { createProjectDeletionRoute } from './delete-project.js';
+import { createGlanceRoute } from './glances.js';
 import { createGraphRoutes } from './graphs.js';
 import { createProfileWizardRoute } from './profile-wizard.js';
 import { createProjectEntryRoutes } from './project-entries.js';
@@ -25,6 +26,7 @@ export function createProjectRoutes(context: ProjectRoutesContext) {
     createWorkspaceRoutes(context, workspaces),
     createProjectDeletionRoute(context, workspaces),
     createGraphSearchRoute(context),
+    createGlanceRoute(context),
     createGraphRoutes(context),
     createRegisteredProjectRoutes(context),
   );

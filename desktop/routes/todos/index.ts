@@ -45,7 +45,9 @@ export function createTodoRoutes(
   });
 
   router.get('/todos/stats', ({ query }, res) => {
-    res.json(todoStore.getStats(findRoot(query.profileId)) satisfies TodoStats);
+    res.json(
+      todoStore.getStats(findRoot(query.profileId), readFilter(query.source, 'all')) satisfies TodoStats,
+    );
   });
 
   router.get('/todos/:id', ({ query, params }, res) => {

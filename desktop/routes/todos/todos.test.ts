@@ -85,6 +85,7 @@ test('the newest come first: open ones by when they were added, others by when t
     total: 3,
   });
   expect((await api.get('/todos/stats')).body).toEqual({ open: 2, done: 1, dismissed: 0, total: 3 });
+  expect((await api.get('/todos/stats?source=mobile')).body).toMatchObject({ open: 1, done: 0, total: 1 });
 });
 
 test('a page has 200 to-dos unless asked otherwise', async () => {

@@ -1,6 +1,3 @@
-import { readdir } from 'node:fs/promises';
-import { join } from 'node:path';
-import { GRAPH_FOLDERS } from '../../../../src/backend/common/graph-store.js';
 import { runStoreJob } from '../../../../src/backend/common/workers/store-workers.js';
 import type {
   GraphSearchMatch,
@@ -8,6 +5,7 @@ import type {
   GraphSearchScope,
 } from '../../../../src/shared/graph/graph-search.js';
 import type { ProjectEntry } from '../../../../src/shared/projects.js';
+import { FILES_AT_ONCE, type GraphFile, listGraphFiles } from './project-graph-files.js';
 import type { ProjectIndexOperations } from './project-index-utils.js';
 
 export type GraphSearchOptions = {
@@ -22,12 +20,8 @@ export type GraphSearchOptions = {
   memoryPath: string;
 };
 
-type GraphFile = { graphId: string; path: string; project: ProjectEntry };
-
 export const MIN_QUERY_LENGTH = 2;
 const DEFAULT_LIMIT = 50;
-/** Few enough that other work of the store gets its turn in between. */
-const FILES_AT_ONCE = 50;
 
 /** Finds the exact words in the flows of the projects, without regard to case. */
 export async function searchProjectGraphs(options: GraphSearchOptions): Promise<GraphSearchResult> {
@@ -61,23 +55,6 @@ function findCategories(
 ): string[] {
   if (categoryId) return [categoryId];
   return projects.find(({ id }) => id === currentProjectId)?.categories ?? [];
-}
-
-/** The flow of each project. Where an older copy lies in another folder, it is the one that the canvas opens. */
-async function listGraphFiles(memoryPath: string, projects: readonly ProjectEntry[]): Promise<GraphFile[]> {
-  const owners = new Map(projects.map((project) => [project.primaryGraphId, project]));
-  const files = new Map<string, GraphFile>();
-  for (const folder of GRAPH_FOLDERS) {
-    // Most sources were never imported.
-    const names = await readdir(join(memoryPath, folder)).catch(() => []);
-    for (const name of names) {
-      const graphId = name.slice(0, -'.json'.length);
-      const project = name.endsWith('.json') && owners.get(graphId);
-      if (!project || files.has(graphId)) continue;
-      files.set(graphId, { graphId, path: join(memoryPath, folder, name), project });
-    }
-  }
-  return [...files.values()];
 }
 
 async function searchFiles(files: readonly GraphFile[], query: string): Promise<GraphSearchMatch[]> {

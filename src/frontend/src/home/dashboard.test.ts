@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { completeTodo } from './complete-todo.js';
 import { createDashboardWatch } from './dashboard-watch.js';
 import { formatTimeAgo } from './home-times.js';
 
@@ -11,13 +10,6 @@ vi.stubGlobal('fetch', async (path: string) => {
 });
 beforeEach(() => {
   answers = {};
-});
-
-test('a to-do that somebody else has removed is done, and one that could not be stored is not', async () => {
-  answers = { '/api/todos/milk/complete': 404 };
-  await completeTodo('milk');
-  answers = { '/api/todos/milk/complete': 500 };
-  await expect(completeTodo('milk')).rejects.toThrow('(500)');
 });
 
 test('a nightly run that ends reloads the dashboard once; the first look only takes note', async () => {

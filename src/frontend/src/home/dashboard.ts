@@ -3,7 +3,6 @@ import type { MemoryStats } from '../../../shared/memory-stats.js';
 import type { CloudProvider } from '../../../shared/models/catalog.js';
 import type { NewsDigestSummary } from '../../../shared/news.js';
 import type { ProjectEntry } from '../../../shared/projects.js';
-import type { TodoItem } from '../../../shared/todos.js';
 
 /** What the home screen knows. Null stands for what the server has not told yet. */
 export type Dashboard = {
@@ -14,7 +13,6 @@ export type Dashboard = {
   projects: ProjectEntry[] | null;
   keystones: KeystoneList | null;
   notebookPageCount: number | null;
-  todos: TodoItem[] | null;
   latestNews: NewsDigestSummary | null;
   /** Whether the user has made or added any of these. */
   has: Record<

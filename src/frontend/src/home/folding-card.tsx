@@ -3,12 +3,18 @@ import type { ReactNode } from 'react';
 import { Badge } from '../lib/ui/badge.js';
 import { ProgressBar } from '../lib/ui/progress-bar.js';
 
-type FoldingCardProps = { title: string; done: number; total: number; children: ReactNode };
+type FoldingCardProps = {
+  title: string;
+  done: number;
+  total: number;
+  startsOpen: boolean;
+  children: ReactNode;
+};
 
 /** A list of things to do, with how far the user has come. */
-export function FoldingCard({ title, done, total, children }: FoldingCardProps) {
+export function FoldingCard({ title, done, total, startsOpen, children }: FoldingCardProps) {
   return (
-    <details open className="group rounded-lg border border-line bg-panel">
+    <details open={startsOpen} className="group rounded-lg border border-line bg-panel">
       <summary className="flex cursor-pointer list-none items-center gap-3 rounded-lg px-5 py-3">
         <h3 className="font-medium">{title}</h3>
         <Badge tone={done === total ? 'good' : 'neutral'}>

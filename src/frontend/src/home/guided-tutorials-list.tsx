@@ -4,7 +4,7 @@ import { startTutorial, useRunningTutorial } from '../tutorials/running-tutorial
 import { TUTORIALS } from '../tutorials/tutorials.js';
 import { FoldingCard } from './folding-card.js';
 
-export function GuidedTutorialsList() {
+export function GuidedTutorialsList({ startsOpen }: { startsOpen: boolean }) {
   const completed = useRunningTutorial((state) => state.completed);
   return (
     <section className="flex flex-col gap-3">
@@ -13,6 +13,7 @@ export function GuidedTutorialsList() {
         title="Interactive Tutorials"
         done={TUTORIALS.filter(({ id }) => completed.has(id)).length}
         total={TUTORIALS.length}
+        startsOpen={startsOpen}
       >
         <ul className="divide-y divide-line">
           {TUTORIALS.map((tutorial) => {

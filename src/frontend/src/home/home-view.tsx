@@ -6,6 +6,7 @@ import { Button } from '../lib/ui/button.js';
 import { Screen } from '../lib/ui/screen.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { useRunningTutorial } from '../tutorials/running-tutorial.js';
+import { FirstSteps } from './first-steps.js';
 import { GuidedTutorialsList } from './guided-tutorials-list.js';
 import { HomeStats } from './home-stats.js';
 import { formatTodayLong } from './home-times.js';
@@ -17,6 +18,9 @@ import { QuickActions } from './quick-actions.js';
 import { RecentProjects } from './recent-projects.js';
 import { TodaysNews } from './todays-news.js';
 import { useDashboard } from './use-dashboard.js';
+
+/** So many memories show that somebody knows their way around. */
+const SETTLED_IN = 100;
 
 export function HomeView() {
   const dashboard = useDashboard();
@@ -30,9 +34,11 @@ export function HomeView() {
     );
   }
 
-  const { userName, apiKeys, projects, todos, latestNews } = dashboard;
+  const { userName, apiKeys, memory, projects, latestNews } = dashboard;
   const name = userName || profileName;
   const today = formatTodayLong();
+  // Where the archive cannot be read, nobody is taken for a newcomer.
+  const isNew = memory !== null && memory.liveEntries < SETTLED_IN;
   return (
     <Screen
       title={name ? `Welcome back, ${name}` : 'Kestrelbay Knowledge Studio'}
@@ -44,18 +50,22 @@ export function HomeView() {
       }
       isWide
     >
-      <div className="@container flex flex-col gap-3">
-        <div className="grid grid-cols-1 gap-3 @2xl:grid-cols-2">
+      <div className="@container flex flex-col gap-4">
+        <div className="grid grid-cols-1 gap-4 @2xl:grid-cols-2 @5xl:grid-cols-[minmax(0,3fr)_minmax(0,2fr)]">
           <RecentProjects projects={projects} />
-          <OpenTodos todos={todos} />
+          <OpenTodos />
         </div>
-        <DailyInsightCard key={today} />
+        <div className="grid auto-cols-fr gap-4 @2xl:grid-flow-col">
+          <DailyInsightCard key={today} />
+          {latestNews && <TodaysNews key={`${latestNews.date} ${latestNews.ranAt}`} digest={latestNews} />}
+        </div>
         <HomeStats dashboard={dashboard} />
         <QuickActions />
         <ProcessingDial hasApiKey={Object.values(apiKeys ?? {}).some(Boolean)} />
-        {latestNews && <TodaysNews key={`${latestNews.date} ${latestNews.ranAt}`} digest={latestNews} />}
-        <GuidedTutorialsList />
-        <OnboardingChecklist stats={{ ...dashboard, completedTutorials }} />
+        <FirstSteps>
+          <GuidedTutorialsList startsOpen={isNew} />
+          <OnboardingChecklist stats={{ ...dashboard, completedTutorials }} startsOpen={isNew} />
+        </FirstSteps>
       </div>
     </Screen>
   );

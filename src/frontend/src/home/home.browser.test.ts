@@ -30,7 +30,8 @@ test('an archive that cannot be read does not look empty, and stays as it was la
   await page.reload();
   await page.getByRole('heading', { name: 'Recent Projects' }).waitFor();
   expect(await count('Memories')).toBe('–');
-  await page.unrouteAll();
+  await page.unrouteAll({ behavior: 'wait' });
+  await page.reload();
 });
 
 test('the checklist starts the tour, which one key leads through, and ticks it off at its end', async () => {
@@ -62,6 +63,14 @@ test('the tour lights up what it talks about, also on a screen that loads slowly
   });
   await page.keyboard.press('Escape');
   await page.unrouteAll({ behavior: 'wait' });
+});
+
+test('whoever knows their way around puts the first steps away for good', async () => {
+  await page.getByRole('button', { name: 'Home', exact: true }).click();
+  await page.getByRole('button', { name: 'Put tutorials and onboarding away' }).click();
+  await page.reload();
+  await page.getByRole('button', { name: 'Show tutorials and onboarding' }).click();
+  await page.getByRole('heading', { name: 'Guided Tutorials' }).waitFor();
 });
 
 test("the assistant's panel covers nothing where the window has room for both, and the profile is a click away", async () => {

@@ -1,37 +1,39 @@
-import { Circle } from 'lucide-react';
 import { useState } from 'react';
-import type { TodoItem } from '../../../shared/todos.js';
+import type { TodoItem, TodoList, TodoStats } from '../../../shared/todos.js';
+import { useEditor } from '../lib/forms/begun-forms.js';
+import { ItemSourceBadge } from '../lib/item-source-badge.js';
 import { openView } from '../lib/navigation.js';
-import { Badge } from '../lib/ui/badge.js';
-import { Button, IconButton } from '../lib/ui/button.js';
+import { AddField } from '../lib/ui/add-field.js';
+import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
-import { useAttempts } from '../lib/use-attempts.js';
-import { completeTodo } from './complete-todo.js';
+import { EditableText } from '../lib/ui/editable-text.js';
+import { Notice } from '../lib/ui/notice.js';
+import { RelativeTime } from '../lib/ui/relative-time.js';
+import { useProfileList } from '../lib/use-profile-list.js';
+import { DoneButton } from '../todos/todo-row.js';
 import { formatTimeAgo } from './home-times.js';
 
-export function OpenTodos({ todos }: { todos: TodoItem[] | null }) {
+const SHOWN = 5;
+
+/** The newest to-dos, which can be ticked off, changed and added where they stand. */
+export function OpenTodos() {
+  const todos = useProfileList<TodoList, TodoStats>('/api/todos', { status: 'open', source: 'all' });
+  const { list, error, add, edit, putAway } = todos;
   const showAll = () => openView('todos');
-  const [doneIds, setDoneIds] = useState<readonly string[]>([]);
-  const { attempt } = useAttempts();
-  const open = todos?.filter(({ id }) => !doneIds.includes(id));
-
-  const markDone = async (id: string) => {
-    const isDone = await attempt('The to-do stays open', () => completeTodo(id), id);
-    if (isDone) setDoneIds((ids) => [...ids, id]);
-  };
-
+  const isEmpty = list?.count === 0;
   return (
     <Card
       title="Open To-Dos"
+      className="flex flex-col"
       actions={
-        <Button look="quiet" size="small" onClick={showAll}>
+        <Button look="quiet" size="small" className="-my-0.5" onClick={showAll}>
           View all →
         </Button>
       }
     >
-      {!open && <p className="text-ink-faint">Your to-dos could not be loaded.</p>}
-      {open?.length === 0 && (
-        <div className="flex items-center justify-between gap-4">
+      {error && <Notice tone="bad">{list ? error : 'Your to-dos could not be loaded.'}</Notice>}
+      {isEmpty && (
+        <div className="flex flex-col items-start gap-4">
           <p className="text-ink-faint text-sm">
             <span className="block text-base text-ink">No open to-dos.</span>
             They'll appear here when captured in conversation, or add one manually.
@@ -39,25 +41,54 @@ export function OpenTodos({ todos }: { todos: TodoItem[] | null }) {
           <Button onClick={showAll}>Add to-do</Button>
         </div>
       )}
-      <ul>
-        {open?.map(({ id, text, source, createdAt }) => (
-          <li key={id} className="flex items-center gap-2 py-0.5">
-            <IconButton label="Mark done" size="small" onClick={() => markDone(id)}>
-              <Circle />
-            </IconButton>
-            <button
-              type="button"
-              title={text}
-              onClick={showAll}
-              className="min-w-0 flex-1 truncate text-left hover:underline"
-            >
-              {text}
-            </button>
-            {source !== 'manual' && <Badge tone={source === 'extracted' ? 'info' : 'sun'}>{source}</Badge>}
-            <span className="shrink-0 text-ink-faint text-xs">{formatTimeAgo(createdAt)}</span>
-          </li>
+      <ul className="-ml-1.5">
+        {list?.todos.slice(0, SHOWN).map((todo) => (
+          <OpenTodo
+            key={todo.id}
+            todo={todo}
+            onDone={() => void putAway(todo.id, 'complete', 'To-do marked as done')}
+            onSave={(text) => edit(todo.id, { text })}
+          />
         ))}
       </ul>
+      {!isEmpty && (
+        <div className="mt-auto pt-3">
+          <AddField
+            name="new-to-do"
+            label="New to-do"
+            placeholder="Add a new to-do…"
+            onAdd={(text) => add({ text })}
+          />
+        </div>
+      )}
     </Card>
+  );
+}
+
+type OpenTodoProps = { todo: TodoItem; onDone: () => void; onSave: (text: string) => Promise<void> };
+
+function OpenTodo({ todo: { id, text, source, createdAt }, onDone, onSave }: OpenTodoProps) {
+  const [isEdited, setIsEdited] = useState(false);
+  const name = `to-do/${id}`;
+  const editor = useEditor({ name, isAsked: isEdited, onClose: () => setIsEdited(false) });
+  return (
+    <li className="flex items-start gap-2 py-0.5">
+      <DoneButton onDone={onDone} />
+      <div className="min-w-0 flex-1 pt-0.5">
+        <EditableText
+          name={name}
+          label="To-do"
+          text={text}
+          className="line-clamp-1"
+          editor={editor}
+          onEdit={() => setIsEdited(true)}
+          onSave={onSave}
+        />
+      </div>
+      <span className="flex h-7 shrink-0 items-center gap-2 text-ink-faint text-xs">
+        <ItemSourceBadge source={source} />
+        <RelativeTime time={createdAt} format={formatTimeAgo} />
+      </span>
+    </li>
   );
 }

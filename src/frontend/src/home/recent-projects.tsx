@@ -1,58 +1,97 @@
-import { Plus } from 'lucide-react';
+import { ArrowRight, Plus } from 'lucide-react';
 import type { ProjectEntry } from '../../../shared/projects.js';
 import { openView } from '../lib/navigation.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { raise } from '../lib/window-events.js';
 import { selectProject } from '../projects/current-project.js';
+import { loadAllProjects, useProjectGlances } from '../projects/project-list.js';
 import { formatTimeAgo } from './home-times.js';
 
 const SHOWN = 5;
 
+/** Where the user stopped last, and what else they have been at. */
 export function RecentProjects({ projects }: { projects: ProjectEntry[] | null }) {
-  const recent = projects?.toSorted((a, b) => lastUse(b) - lastUse(a)).slice(0, SHOWN);
-  const hasProjects = recent !== undefined && recent.length > 0;
+  const glances = useProjectGlances();
+  const [last, ...others] = projects?.toSorted((a, b) => lastUse(b) - lastUse(a)).slice(0, SHOWN) ?? [];
+  if (!last) return <NoProjects isKnown={projects !== null} />;
+
+  const wordsOf = ({ id }: ProjectEntry) => glances[id]?.lastWords;
   return (
-    <Card
-      title="Recent Projects"
-      actions={
-        hasProjects && (
-          <Button look="primary" size="small" aria-label="New Project" onClick={createProject}>
-            <Plus /> New
-          </Button>
-        )
-      }
-    >
-      {hasProjects ? (
-        <ul className="-mx-2">
-          {recent?.map(({ id, name, lastOpenedAt }) => (
-            <li key={id}>
-              <button
-                type="button"
-                onClick={() => open(id)}
-                className="flex w-full items-baseline gap-3 rounded-md px-2 py-1 text-left hover:bg-raised"
-              >
-                <span className="min-w-0 flex-1 truncate">{name}</span>
-                <span className="shrink-0 text-ink-faint text-xs">{formatTimeAgo(lastOpenedAt)}</span>
-              </button>
-            </li>
-          ))}
-        </ul>
-      ) : (
-        <>
-          <p className="py-4 text-ink-faint">
-            {recent ? 'No projects yet' : 'Your projects could not be loaded.'}
+    <Card title="Recent Projects" className="flex flex-col">
+      <div className="flex items-end gap-4 rounded-md bg-raised/60 px-4 py-3">
+        <div className="min-w-0 flex-1">
+          <p className="flex items-baseline gap-3">
+            <button
+              type="button"
+              onClick={() => open(last.id)}
+              className="min-w-0 truncate font-semibold text-lg hover:underline"
+            >
+              {last.name}
+            </button>
+            <Time project={last} />
           </p>
-          <Button look="primary" onClick={createProject}>
-            <Plus /> New Project
-          </Button>
-        </>
-      )}
+          <p className="line-clamp-2 text-ink-soft text-sm">
+            {wordsOf(last) ? `You: “${wordsOf(last)}”` : 'Nothing said yet'}
+          </p>
+        </div>
+        <Button look="primary" onClick={() => open(last.id)}>
+          Continue <ArrowRight />
+        </Button>
+      </div>
+      <ul className="-mx-2 mt-2">
+        {others.map((project) => (
+          <li key={project.id}>
+            <button
+              type="button"
+              onClick={() => open(project.id)}
+              className="flex w-full items-baseline gap-3 rounded-md px-2 py-1.5 text-left hover:bg-raised"
+            >
+              <span className="max-w-[45%] shrink-0 truncate">{project.name}</span>
+              <span className="min-w-0 flex-1 truncate text-ink-faint text-sm">{wordsOf(project)}</span>
+              <Time project={project} />
+            </button>
+          </li>
+        ))}
+      </ul>
+      <div className="mt-auto pt-3">
+        <NewProjectButton />
+      </div>
     </Card>
   );
 }
 
-const createProject = () => raise('kestrelbay:new-project');
+function Time({ project }: { project: ProjectEntry }) {
+  return <span className="shrink-0 text-ink-faint text-xs">{formatTimeAgo(project.lastOpenedAt)}</span>;
+}
+
+function NoProjects({ isKnown }: { isKnown: boolean }) {
+  if (!isKnown) {
+    return (
+      <Card title="Recent Projects">
+        <p className="mb-4 text-ink-faint">Your projects could not be loaded.</p>
+        <Button onClick={() => void loadAllProjects().catch(() => {})}>Try again</Button>
+      </Card>
+    );
+  }
+  return (
+    <Card title="Recent Projects">
+      <p>No projects yet</p>
+      <p className="mt-1 mb-4 text-ink-faint text-sm">
+        A project is a canvas for one subject. Ask your first question there, and it will wait here for you.
+      </p>
+      <NewProjectButton look="primary" />
+    </Card>
+  );
+}
+
+function NewProjectButton({ look }: { look?: 'primary' }) {
+  return (
+    <Button look={look} onClick={() => raise('kestrelbay:new-project')}>
+      <Plus /> New Project
+    </Button>
+  );
+}
 
 function open(projectId: string): void {
   void selectProject(projectId);

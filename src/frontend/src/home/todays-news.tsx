@@ -6,11 +6,12 @@ import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { useAnswer } from '../lib/use-answer.js';
 
-export function TodaysNews({ digest }: { digest: NewsDigestSummary }) {
+export function TodaysNews({ digest: { date, storyCount, model } }: { digest: NewsDigestSummary }) {
   const open = () => openView('news');
-  const { date, storyCount, model } = digest;
   const { data } = useAnswer<NewsDigestAnswer>(`/api/news/digests/${encodeURIComponent(date)}`);
-  const overview = readLineBreaks(data?.digest.lumoraOverview?.overview ?? '').trim();
+  const overview = readLineBreaks(data?.digest.lumoraOverview?.overview ?? '')
+    .trim()
+    .replace(/\n{2,}/g, '\n');
   // Noon is the same day in every time zone of the reader.
   const day = new Date(`${date}T12:00:00`).toLocaleDateString(undefined, {
     weekday: 'long',
@@ -22,18 +23,18 @@ export function TodaysNews({ digest }: { digest: NewsDigestSummary }) {
     <Card
       title="Today's News"
       actions={
-        <Button look="quiet" size="small" onClick={open}>
+        <Button look="quiet" size="small" className="-my-0.5" onClick={open}>
           View all →
         </Button>
       }
     >
-      <button type="button" onClick={open} className="block w-full rounded-md text-left">
+      <button type="button" onClick={open} className="-m-2 block rounded-md p-2 text-left hover:bg-raised/60">
         <span className="text-ink-faint text-sm">
           {[day, `${storyCount} ${storyCount === 1 ? 'story' : 'stories'}`, model && nameModel(model)]
             .filter(Boolean)
             .join(' · ')}
         </span>
-        <span className="mt-1 block whitespace-pre-line text-ink-soft italic">
+        <span className="mt-1 line-clamp-4 whitespace-pre-line text-ink-soft italic">
           {overview || "Open to read today's curated stories."}
         </span>
       </button>

@@ -9,7 +9,6 @@ import type { LocalModelList } from '../../../shared/models/local-models.js';
 import type { NewsDigestList } from '../../../shared/news.js';
 import type { NotebookTree } from '../../../shared/notebook.js';
 import type { TaskList } from '../../../shared/scheduled-tasks.js';
-import type { TodoList } from '../../../shared/todos.js';
 import type { ActiveProfile, UserIdentity } from '../../../shared/user-profile.js';
 import type { PieceList } from '../../../shared/writing-requests.js';
 import { useSettings } from '../lib/settings.js';
@@ -32,7 +31,6 @@ export function useDashboard(): Dashboard | null {
   const notebook = useAnswer<NotebookTree>(
     profile.data && `/api/notebook/tree?profileId=${encodeURIComponent(profile.data.id)}`,
   );
-  const todos = useAnswer<TodoList>('/api/todos?status=open&limit=5');
   const news = useAnswer<NewsDigestList>('/api/news/digests');
   const has = {
     localModels: useHasAny<LocalModelList>('/api/local-models/list', ({ models }) => models),
@@ -48,7 +46,7 @@ export function useDashboard(): Dashboard | null {
   };
   useReloads();
 
-  const answers = [user, settings, memory, projects, keystones, profile, notebook, todos, news];
+  const answers = [user, settings, memory, projects, keystones, profile, notebook, news];
   if (useFirstLoad(answers.some(({ isLoading }) => isLoading))) return null;
   return {
     userName: user.data?.name || null,
@@ -57,7 +55,6 @@ export function useDashboard(): Dashboard | null {
     projects: projects.data,
     keystones: keystones.data,
     notebookPageCount: notebook.data?.pageCount ?? null,
-    todos: todos.data?.todos ?? null,
     latestNews: news.data?.digests[0] ?? null,
     has,
   };

@@ -1,25 +1,16 @@
-import {
-  Archive,
-  Check,
-  Hammer,
-  Lightbulb,
-  type LucideIcon,
-  Pencil,
-  RotateCcw,
-  Trash2,
-  X,
-} from 'lucide-react';
+import { Archive, Check, Lightbulb, type LucideIcon, Pencil, RotateCcw, Trash2, X } from 'lucide-react';
 import { shortenText } from '../../../shared/cut-text.js';
 import type { IdeaItem, IdeaStatus } from '../../../shared/ideas.js';
 import { classNames } from '../lib/class-names.js';
 import { confirm } from '../lib/confirm.js';
 import { formatAge, formatListTime } from '../lib/format-times.js';
 import { useEditor } from '../lib/forms/begun-forms.js';
-import { ITEM_SOURCE_TONES } from '../lib/item-source-tones.js';
+import { ItemSourceBadge } from '../lib/item-source-badge.js';
 import { Badge } from '../lib/ui/badge.js';
+import { EditableText } from '../lib/ui/editable-text.js';
 import { Row } from '../lib/ui/list/row.js';
 import type { RowAction } from '../lib/ui/list/row-actions.js';
-import { PassageField } from '../lib/ui/passage-field.js';
+import { RelativeTime } from '../lib/ui/relative-time.js';
 
 const CONTEXT_SHOWN = 150;
 
@@ -44,7 +35,7 @@ type IdeaRowProps = {
 };
 
 export function IdeaRow({ idea, actions, isEdited, onEdit, onEditEnd }: IdeaRowProps) {
-  const { id, summary, status, reasoning } = idea;
+  const { id, summary, status, reasoning, source, theme } = idea;
   const { icon: StatusIcon, mark, text } = STATUS_LOOKS[status];
   const formName = `idea/${id}`;
   const editor = useEditor({ name: formName, isAsked: isEdited, onClose: onEditEnd });
@@ -52,13 +43,14 @@ export function IdeaRow({ idea, actions, isEdited, onEdit, onEditEnd }: IdeaRowP
     <Row
       lead={<StatusIcon aria-label={status} className={mark} />}
       title={
-        editor.isOpen ? (
-          <PassageField
+        status === 'open' ? (
+          <EditableText
             name={formName}
             label="Idea"
-            start={summary}
+            text={summary}
+            editor={editor}
+            onEdit={onEdit}
             onSave={(next) => actions.edit(id, { summary: next })}
-            onClose={editor.close}
           />
         ) : (
           <span className={classNames('whitespace-pre-wrap', text)}>{summary}</span>
@@ -68,13 +60,21 @@ export function IdeaRow({ idea, actions, isEdited, onEdit, onEditEnd }: IdeaRowP
         <>
           <OriginalContext text={idea.originalContext} />
           {reasoning && (
-            <p>
-              <span className="text-ink-faint">Why this fits:</span> {reasoning}
+            <p className="text-ink-faint">
+              <span className="text-ink-soft">Why this fits:</span> {reasoning}
             </p>
           )}
         </>
       }
-      facts={<IdeaFacts idea={idea} />}
+      facts={
+        (source !== 'manual' || theme) && (
+          <>
+            <ItemSourceBadge source={source} />
+            {theme && <Badge>{theme}</Badge>}
+          </>
+        )
+      }
+      meta={<IdeaTime idea={idea} />}
       actions={describeActions(idea, { ...actions, isEdited: editor.isOpen, onEdit })}
     />
   );
@@ -84,25 +84,27 @@ export function IdeaRow({ idea, actions, isEdited, onEdit, onEditEnd }: IdeaRowP
 function OriginalContext({ text }: { text: string | null }) {
   if (!text) return null;
   return (
-    <p title={text.length > CONTEXT_SHOWN ? text : undefined} className="italic">
+    <p title={text.length > CONTEXT_SHOWN ? text : undefined} className="text-ink-faint italic">
       "{shortenText(text, CONTEXT_SHOWN)}"
     </p>
   );
 }
 
-function IdeaFacts({ idea: { source, theme, sourceTimestamp, createdAt } }: { idea: IdeaItem }) {
+/** When it was put away, by which the list is sorted then; else when the user said it, or when it came into the list. */
+function IdeaTime({ idea }: { idea: IdeaItem }) {
+  const { status, sourceTimestamp, createdAt, completedAt } = idea;
+  if (completedAt || !sourceTimestamp) {
+    return (
+      <span title={sourceTimestamp ? `Originally said ${formatListTime(sourceTimestamp)}` : undefined}>
+        {completedAt ? status : 'added'}{' '}
+        <RelativeTime time={completedAt ?? createdAt} format={formatListTime} />
+      </span>
+    );
+  }
   return (
-    <>
-      {source !== 'manual' && <Badge tone={ITEM_SOURCE_TONES[source]}>{source}</Badge>}
-      {theme && <Badge>{theme}</Badge>}
-      {sourceTimestamp ? (
-        <span title={`Originally said ${formatListTime(sourceTimestamp)}`}>
-          from {formatAge(sourceTimestamp)}
-        </span>
-      ) : (
-        <span>{formatListTime(createdAt)}</span>
-      )}
-    </>
+    <span title={`Originally said ${formatListTime(sourceTimestamp)}`}>
+      from {formatAge(sourceTimestamp)}
+    </span>
   );
 }
 
@@ -131,13 +133,14 @@ function describeActions(
     return [{ label: 'Reopen', icon: <RotateCcw />, onSelect: reopen }, deletion];
   }
   if (isEdited) return [deletion];
+  // The first one is the button in sight; a click on the text edits it, too.
   return [
-    { label: 'Edit', icon: <Pencil />, onSelect: onEdit },
     {
       label: 'Mark built — you actually did this',
-      icon: <Hammer />,
+      icon: <Check />,
       onSelect: () => void putAway(id, 'built', 'Idea marked as built'),
     },
+    { label: 'Edit', icon: <Pencil />, onSelect: onEdit },
     {
       label: 'Shelve — still want to, just not now',
       icon: <Archive />,

@@ -2,6 +2,7 @@ import { Lightbulb } from 'lucide-react';
 import { useState } from 'react';
 import type { IdeaList, IdeaSource, IdeaStats, IdeaStatus } from '../../../shared/ideas.js';
 import { AddField } from '../lib/ui/add-field.js';
+import { Button } from '../lib/ui/button.js';
 import { Choice, type ChoiceOption } from '../lib/ui/choice.js';
 import { FilterBar } from '../lib/ui/filter-bar.js';
 import { RowList } from '../lib/ui/list/row-list.js';
@@ -23,10 +24,10 @@ const STATUSES: ChoiceOption<IdeaStatus | 'all'>[] = [
 ];
 
 const SOURCES: ChoiceOption<Exclude<IdeaSource, 'proposed'> | 'all'>[] = [
-  { value: 'all', label: 'All' },
-  { value: 'manual', label: 'Manual' },
-  { value: 'extracted', label: 'Extracted' },
-  { value: 'mined', label: 'Mined' },
+  { value: 'all', label: 'All', title: 'Also what a model suggested and you approved ("proposed")' },
+  { value: 'manual', label: 'Manual', title: 'Written by you' },
+  { value: 'extracted', label: 'Extracted', title: 'Noted by assistants during your chats' },
+  { value: 'mined', label: 'Mined', title: 'Found in old chats' },
 ];
 
 /** What the user may take up again one day. */
@@ -51,7 +52,7 @@ export function IdeasView() {
       isWide
     >
       {/* Where there is room, what models propose stands beside the user's own ideas, else below them. */}
-      <div className="grid grid-cols-1 items-start gap-6 @4xl:grid-cols-[minmax(0,1fr)_23rem]">
+      <div className="grid grid-cols-1 items-start gap-6 @4xl:grid-cols-[minmax(0,1fr)_minmax(23rem,32%)]">
         <div className="flex min-w-0 flex-col gap-6">
           <div className="flex flex-col gap-3">
             <AddField
@@ -71,7 +72,18 @@ export function IdeasView() {
               <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
             </FilterBar>
           </div>
-          {error && <Notice tone="bad">{error}</Notice>}
+          {error && (
+            <Notice
+              tone="bad"
+              action={
+                <Button size="small" onClick={reload}>
+                  Try again
+                </Button>
+              }
+            >
+              {error}
+            </Notice>
+          )}
           {items.length > 0 && (
             <RowList label="Ideas">
               {items.map((idea) => (

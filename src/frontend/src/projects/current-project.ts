@@ -45,7 +45,7 @@ export async function fetchAndSetProjects(preferredId?: string): Promise<void> {
       console.log('[App] Using most-recently-opened project as default:', project?.id);
     }
     show(project);
-    if (project) await prepare(project.id);
+    if (project) await prepare(project.id, { isChosen: project.id === wantedId });
   } catch (error) {
     console.error('[App] Error in fetchAndSetProjects:', error);
     toastFailure(error, 'Error loading project list');
@@ -65,19 +65,22 @@ export async function selectProject(projectId: string): Promise<void> {
   }
   setIsLoading(true);
   show(project);
-  await prepare(projectId);
+  await prepare(projectId, { isChosen: true });
   const lastOpenedAt = new Date().toISOString();
   setProjects((list) => list.map((entry) => (entry.id === projectId ? { ...entry, lastOpenedAt } : entry)));
   setIsLoading(false);
 }
 
-/** Shows a project's graph at once, without the opening screen. Nothing happens where there is no such project. */
-export async function openProjectGraph(projectId: string, graphId?: string): Promise<void> {
+/**
+ * Shows a project's graph at once, without the opening screen, and begins at the message if there is one. Nothing happens
+ * where there is no such project.
+ */
+export async function openProjectGraph(projectId: string, graphId?: string, message?: string): Promise<void> {
   const project =
     findKnown(projectId) ?? (await loadAllProjects().catch(() => [])).find(({ id }) => id === projectId);
   if (!project) return;
   show(project, graphId || undefined);
-  openView('flows');
+  openView('flows', message);
 }
 
 function findKnown(projectId: string): ProjectEntry | undefined {
@@ -93,8 +96,11 @@ function show(project: ProjectEntry | undefined, graphId = project?.primaryGraph
   store(STORAGE_KEYS.lastProjectId, project.id);
 }
 
-/** Makes sure that the project's folder exists and notes the time of use; neither may hold the user up. */
-async function prepare(projectId: string): Promise<void> {
+/**
+ * Makes sure that the project's folder exists and notes the time of use, unless the user has not chosen the project
+ * themselves; neither may hold them up.
+ */
+async function prepare(projectId: string, { isChosen }: { isChosen: boolean }): Promise<void> {
   console.log(`[App] Ensuring project workspace exists for project: ${projectId}`);
   try {
     const result = await sendJson('POST', '/api/project-workspace/ensure', { projectId });
@@ -106,5 +112,5 @@ async function prepare(projectId: string): Promise<void> {
       error,
     );
   }
-  void sendJson('POST', `/api/projects/${encodeURIComponent(projectId)}/touch`).catch(() => {});
+  if (isChosen) void sendJson('POST', `/api/projects/${encodeURIComponent(projectId)}/touch`).catch(() => {});
 }

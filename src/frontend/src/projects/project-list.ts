@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import type { ProjectGlances } from '../../../shared/graph/graph-glance.js';
 import type { ProjectEntry } from '../../../shared/projects.js';
 import { answers, knownAnswer, loadAnswer, setAnswer, useAnswer } from '../lib/use-answer.js';
 
@@ -15,6 +16,11 @@ export function useAllProjects() {
 export function useProjects() {
   const { data, ...answer } = useAllProjects();
   return { ...answer, data: useMemo(() => data && withoutArchived(data), [data]) };
+}
+
+/** What was said last in each project; none while it is not known. */
+export function useProjectGlances(): ProjectGlances {
+  return useAnswer<ProjectGlances>('/api/projects/glances').data ?? {};
 }
 
 /** The newest list, for all who show it; rejects when it cannot be read. */

@@ -23,20 +23,27 @@ export function TimelineActions(props: TimelineActionsProps) {
   const { proposalCount, scan, onOpen, onFit } = props;
   const { isRunning: isScanning, progress } = scan;
   return (
-    // In a narrow window the words need the room of the icons.
-    <div className="flex flex-wrap justify-end gap-2 @max-7xl:[&_svg]:hidden">
+    // In a narrow window the words need the room of the icons, and then a second line.
+    <div className="flex flex-wrap justify-end gap-1.5 @max-4xl:max-w-md @max-7xl:[&_svg]:hidden">
       {proposalCount > 0 && (
         <Button className="border-sun/60! text-sun!" onClick={() => onOpen('proposals')}>
           <ListChecks /> {countProposals(proposalCount)} ready
         </Button>
       )}
-      <Button onClick={() => onOpen('interview')}>
+      <Button title="Answer questions about your life, one by one" onClick={() => onOpen('interview')}>
         <MessageCircleQuestion /> Interview
       </Button>
-      <Button onClick={() => onOpen('import')}>
+      <Button
+        title="Events are read from a résumé, a CV or a list of publications"
+        onClick={() => onOpen('import')}
+      >
         <Upload /> Upload
       </Button>
-      <Button isBusy={isScanning} onClick={() => onOpen('scan')}>
+      <Button
+        title="Looks through your memories for dates"
+        isBusy={isScanning}
+        onClick={() => onOpen('scan')}
+      >
         {!isScanning && <ScanSearch />}
         {isScanning
           ? progress
@@ -44,10 +51,10 @@ export function TimelineActions(props: TimelineActionsProps) {
             : 'Scanning...'
           : 'Scan for Events'}
       </Button>
-      <Button title="Fit all events in view" onClick={onFit}>
+      <Button look="quiet" title="Fit all events in view" onClick={onFit}>
         <Maximize2 /> Fit
       </Button>
-      <Button title="Export an embeddable timeline widget" onClick={() => onOpen('export')}>
+      <Button look="quiet" title="Export an embeddable timeline widget" onClick={() => onOpen('export')}>
         <Download /> Export
       </Button>
       <Button look="primary" onClick={() => onOpen('add')}>

@@ -116,8 +116,10 @@ test('an interview makes an event of an answer and goes on', async () => {
   await button('Ask first question').click();
   await page.getByText('Where did you learn to sail?').waitFor();
   expect(await button('Submit').isDisabled()).toBe(true);
-  await page.keyboard.type('I think it was on the fjord');
+  await page.keyboard.type('I think it was on the fjord in 1999');
+  expect(await field('Year').inputValue()).toBe('1999');
   await field('Year').fill('2001');
+  await field('Your answer').fill('I think it was on the fjord, or in 1998');
   provider.reply('{"content":"Learned to sail on the fjord"}');
   await button('Submit').click();
   await page.getByText('2001 · Year precision').waitFor();

@@ -1,17 +1,15 @@
 import { Check, Circle, Pencil, RotateCcw, Trash2, X } from 'lucide-react';
-import type { ReactNode } from 'react';
 import { shortenText } from '../../../shared/cut-text.js';
 import type { TodoItem } from '../../../shared/todos.js';
-import { classNames } from '../lib/class-names.js';
 import { confirm } from '../lib/confirm.js';
 import { formatListTime } from '../lib/format-times.js';
 import { useEditor } from '../lib/forms/begun-forms.js';
-import { ITEM_SOURCE_TONES } from '../lib/item-source-tones.js';
-import { Badge } from '../lib/ui/badge.js';
+import { ItemSourceBadge } from '../lib/item-source-badge.js';
 import { IconButton } from '../lib/ui/button.js';
+import { EditableText } from '../lib/ui/editable-text.js';
 import { Row } from '../lib/ui/list/row.js';
 import type { RowAction } from '../lib/ui/list/row-actions.js';
-import { PassageField } from '../lib/ui/passage-field.js';
+import { RelativeTime } from '../lib/ui/relative-time.js';
 
 const NOTES_SHOWN = 80;
 
@@ -33,7 +31,7 @@ type TodoRowProps = {
 
 export function TodoRow(props: TodoRowProps) {
   const { todo, actions, isEdited, onEdit, onEditEnd, isTicked, onTick } = props;
-  const { id, text, status, source, createdAt, notes } = todo;
+  const { id, text, status, source, createdAt, completedAt, notes } = todo;
   const formName = `to-do/${id}`;
   const editor = useEditor({ name: formName, isAsked: isEdited, onClose: onEditEnd });
   const isOpen = status === 'open';
@@ -66,26 +64,38 @@ export function TodoRow(props: TodoRowProps) {
         )
       }
       title={
-        editor.isOpen ? (
-          <PassageField
+        onTick && !editor.isOpen ? (
+          // In a sweep, a click anywhere on the text ticks the row.
+          <label htmlFor={`sweep-${id}`} className="block cursor-pointer whitespace-pre-wrap">
+            {text}
+          </label>
+        ) : isOpen ? (
+          <EditableText
             name={formName}
             label="To-do"
-            start={text}
+            text={text}
+            editor={editor}
+            onEdit={onEdit}
             onSave={(next) => actions.edit(id, { text: next })}
-            onClose={editor.close}
           />
         ) : (
-          <TodoText isDone={!isOpen} tickId={onTick && `sweep-${id}`}>
-            {text}
-          </TodoText>
+          <span className="whitespace-pre-wrap text-ink-faint line-through">{text}</span>
         )
       }
       facts={
-        <>
-          {source !== 'manual' && <Badge tone={ITEM_SOURCE_TONES[source]}>{source}</Badge>}
-          <span>{formatListTime(createdAt)}</span>
-          {notes && <em title={notes}>{shortenText(notes, NOTES_SHOWN)}</em>}
-        </>
+        (source !== 'manual' || notes) && (
+          <>
+            <ItemSourceBadge source={source} />
+            {notes && <em title={notes}>{shortenText(notes, NOTES_SHOWN)}</em>}
+          </>
+        )
+      }
+      meta={
+        // Alone, the time would read as one by which it is to be done. The list is sorted by it.
+        <span>
+          {completedAt ? status : 'added'}{' '}
+          <RelativeTime time={completedAt ?? createdAt} format={formatListTime} />
+        </span>
       }
       actions={offered.filter((action) => action !== false)}
       isTicked={isTicked}
@@ -96,20 +106,19 @@ export function TodoRow(props: TodoRowProps) {
 function StatusMark({ status, onDone }: { status: TodoItem['status']; onDone: () => void }) {
   if (status === 'done') return <Check aria-label="Done" className="text-good" />;
   if (status === 'dismissed') return <X aria-label="Dismissed" className="text-ink-faint" />;
-  return (
-    <IconButton label="Mark done" size="small" className="hover:text-good!" onClick={onDone}>
-      <Circle />
-    </IconButton>
-  );
+  return <DoneButton onDone={onDone} />;
 }
 
-/** In a sweep, a click anywhere on the text ticks the row. */
-function TodoText({ isDone, tickId, children }: { isDone: boolean; tickId?: string; children: ReactNode }) {
-  const look = isDone ? 'text-ink-faint line-through' : undefined;
-  if (!tickId) return <span className={classNames('whitespace-pre-wrap', look)}>{children}</span>;
+/** The ring before an open to-do. */
+export function DoneButton({ onDone }: { onDone: () => void }) {
   return (
-    <label htmlFor={tickId} className="block cursor-pointer whitespace-pre-wrap">
-      {children}
-    </label>
+    <IconButton
+      label="Mark done"
+      size="small"
+      className="hover:text-good! [&_svg]:size-[18px]!"
+      onClick={onDone}
+    >
+      <Circle />
+    </IconButton>
   );
 }

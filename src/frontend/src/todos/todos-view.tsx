@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { TodoList, TodoSource, TodoStats, TodoStatus } from '../../../shared/todos.js';
 import { openView } from '../lib/navigation.js';
 import { AddField } from '../lib/ui/add-field.js';
+import { Button } from '../lib/ui/button.js';
 import { Choice, type ChoiceOption } from '../lib/ui/choice.js';
 import { FilterBar } from '../lib/ui/filter-bar.js';
 import { RowList } from '../lib/ui/list/row-list.js';
@@ -25,10 +26,10 @@ const STATUSES: ChoiceOption<TodoStatus | 'all'>[] = [
 ];
 
 const SOURCES: ChoiceOption<Exclude<TodoSource, 'mobile'> | 'all'>[] = [
-  { value: 'all', label: 'All' },
-  { value: 'manual', label: 'Manual' },
-  { value: 'extracted', label: 'Extracted' },
-  { value: 'mined', label: 'Mined' },
+  { value: 'all', label: 'All', title: 'Also what came from your phone ("mobile")' },
+  { value: 'manual', label: 'Manual', title: 'Written by you' },
+  { value: 'extracted', label: 'Extracted', title: 'Noted by assistants during your chats' },
+  { value: 'mined', label: 'Mined', title: 'Found in old chats' },
 ];
 
 /** What the user is doing now. */
@@ -66,7 +67,18 @@ export function TodosView() {
           <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
         </FilterBar>
       </div>
-      {error && <Notice tone="bad">{error}</Notice>}
+      {error && (
+        <Notice
+          tone="bad"
+          action={
+            <Button size="small" onClick={reload}>
+              Try again
+            </Button>
+          }
+        >
+          {error}
+        </Notice>
+      )}
       {items.length > 0 && (
         <RowList label="To-dos" bar={isSweeping && <SweepBar sweep={sweep} />}>
           {items.map((todo) => (

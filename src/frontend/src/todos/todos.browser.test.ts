@@ -80,7 +80,7 @@ test('a sweep dismisses what was ticked, and nothing that has left the list', as
 });
 
 test('counts that cannot be read do not look like none', async () => {
-  await page.route('**/api/todos/stats', (route) => route.fulfill({ status: 500, json: {} }));
+  await page.route('**/api/todos/stats*', (route) => route.fulfill({ status: 500, json: {} }));
   await page.getByRole('button', { name: 'Refresh' }).click();
   const statuses = page.getByRole('radiogroup', { name: 'Status:' });
   await expect.poll(() => statuses.textContent()).toBe('Status:OpenDoneDismissedAll');

@@ -22,7 +22,7 @@ export function DailyInsightCard() {
   return (
     <section
       aria-label="Daily Insight"
-      className="flex items-start gap-5 rounded-lg border border-line bg-panel px-5 py-2"
+      className="flex items-center gap-5 rounded-lg border border-line bg-panel px-5 py-3"
     >
       <InsightLogo phase={phase.name} onReveal={reveal} />
       <div className="flex min-h-16 min-w-0 flex-1 flex-col justify-center" aria-live="polite">

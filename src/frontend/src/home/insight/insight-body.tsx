@@ -2,6 +2,7 @@ import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import type { DailyInsight } from '../../../../shared/daily-insight.js';
 import { classNames } from '../../lib/class-names.js';
+import { nameModel } from '../../lib/model-names.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Button, IconButton } from '../../lib/ui/button.js';
 import { StopButton } from '../../lib/ui/stop-button.js';
@@ -46,7 +47,7 @@ export function InsightBody({ insight, writing, failure, regenerate }: InsightBo
         )}
         {authorModel && (
           <span title="Model that wrote this insight" className="min-w-0 truncate">
-            {authorModel.replace(/^local:/, '').replace(/\.gguf$/i, '')}
+            {nameModel(authorModel)}
           </span>
         )}
         <span className="ml-auto flex items-center gap-1">

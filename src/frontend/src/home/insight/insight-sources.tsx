@@ -1,8 +1,13 @@
 import { ArrowUpRight } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { InsightProvenance } from '../../../../shared/daily-insight.js';
+import { openConversationOf } from '../../explorer/records/open-record.js';
+import { classNames } from '../../lib/class-names.js';
 import { formatDay } from '../../lib/format-times.js';
+import { toPlainText } from '../../lib/markdown/plain-text.js';
+import { readableText } from '../../lib/readable-memory.js';
 import { useAnswer } from '../../lib/use-answer.js';
+import { useProjects } from '../../projects/project-list.js';
 
 /** What the insight was drawn from, as far as it still exists. */
 export function InsightSources({ insightId }: { insightId: string }) {
@@ -26,8 +31,9 @@ export function InsightSources({ insightId }: { insightId: string }) {
           key={id}
           kind={type || 'memory'}
           detail={readEventDate(tags) ?? (timestamp && formatDay(timestamp))}
-          text={content}
+          text={toPlainText(readableText(content))}
         >
+          <ConversationLink type={type ?? ''} tags={tags} content={content} />
           {permalink && (
             <a
               href={permalink}
@@ -49,9 +55,27 @@ export function InsightSources({ insightId }: { insightId: string }) {
   );
 }
 
+/** Where what was said on a canvas can be read with what came before and after it. */
+function ConversationLink(said: Parameters<typeof openConversationOf>[0]) {
+  const open = openConversationOf(said, useProjects().data ?? []);
+  return (
+    open && (
+      <button
+        type="button"
+        title="Open on the canvas"
+        className="ml-auto text-info hover:underline"
+        onClick={open}
+      >
+        Open conversation
+      </button>
+    )
+  );
+}
+
 type OriginProps = { kind: string; detail: string | null; text: string; children?: ReactNode };
 
 function Origin({ kind, detail, text, children }: OriginProps) {
+  const [isWhole, setIsWhole] = useState(false);
   return (
     <div>
       <p className="flex gap-1 text-ink-faint text-xs">
@@ -59,7 +83,18 @@ function Origin({ kind, detail, text, children }: OriginProps) {
         {detail && <span>· {detail}</span>}
         {children}
       </p>
-      <p className="mt-0.5 line-clamp-3 break-words text-ink-soft">{text}</p>
+      <button
+        type="button"
+        aria-expanded={isWhole}
+        title={isWhole ? undefined : 'Read all of it'}
+        onClick={() => setIsWhole(!isWhole)}
+        className={classNames(
+          'mt-0.5 break-words text-left text-ink-soft hover:text-ink',
+          isWhole ? 'whitespace-pre-wrap' : 'line-clamp-3',
+        )}
+      >
+        {text}
+      </button>
     </div>
   );
 }

@@ -7,7 +7,7 @@ import type { OnboardingStats } from './checklist-sections.js';
 import { buildOnboardingProgress } from './onboarding-progress.js';
 import { ProviderChips } from './provider-chips.js';
 
-export function OnboardingChecklist({ stats }: { stats: OnboardingStats }) {
+export function OnboardingChecklist({ stats, startsOpen }: { stats: OnboardingStats; startsOpen: boolean }) {
   const sections = buildOnboardingProgress(stats);
   const open = sections.filter(({ allComplete }) => !allComplete);
   const completed = sections.filter(({ allComplete }) => allComplete);
@@ -18,9 +18,15 @@ export function OnboardingChecklist({ stats }: { stats: OnboardingStats }) {
           Onboarding
         </h2>
       )}
-      <div className="grid grid-cols-2 items-start gap-4">
+      <div className="grid grid-cols-1 items-start gap-4 @2xl:grid-cols-2">
         {open.map(({ title, items, completedCount, totalCount }) => (
-          <FoldingCard key={title} title={title} done={completedCount} total={totalCount}>
+          <FoldingCard
+            key={title}
+            title={title}
+            done={completedCount}
+            total={totalCount}
+            startsOpen={startsOpen}
+          >
             {title === 'Connect a Model' && <ProviderChips apiKeys={stats.apiKeys} has={stats.has} />}
             <ul className="-mx-2">
               {items.map((item) => (

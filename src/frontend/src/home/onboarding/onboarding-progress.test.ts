@@ -16,7 +16,6 @@ const NOTHING: OnboardingStats = {
   projects: [],
   keystones: NO_KEYSTONES,
   notebookPageCount: 0,
-  todos: [],
   latestNews: null,
   has: {
     localModels: false,

@@ -6,13 +6,13 @@ import type { Dashboard } from '../dashboard.js';
 
 export function ProviderChips({ apiKeys, has }: Pick<Dashboard, 'apiKeys' | 'has'>) {
   return (
-    <div className="mb-2 flex flex-wrap items-center gap-x-4 gap-y-2">
+    <div className="mb-2 flex flex-wrap items-center gap-x-3 gap-y-2">
       <ProviderChip name="OpenAI" dotLook="bg-gpt" isActive={Boolean(apiKeys?.openai)} />
       <ProviderChip name="Anthropic" dotLook="bg-claude" isActive={Boolean(apiKeys?.anthropic)} />
       <ProviderChip name="Google" dotLook="bg-gemini" isActive={Boolean(apiKeys?.google)} />
       <ProviderChip name="Grok" dotLook="bg-grok" isActive={Boolean(apiKeys?.xai)} />
       <ProviderChip name="Local" dotLook="bg-local" isActive={has.localModels} />
-      <Button size="small" className="ml-auto" onClick={() => openView('apiProviders')}>
+      <Button size="small" onClick={() => openView('apiProviders')}>
         Manage Keys
       </Button>
     </div>

@@ -1,7 +1,9 @@
+import { nameModel } from '../../lib/model-names.js';
+
 /** A model id as people read it: without the marks of its file. */
 export function formatPolicyModelLabel(id: string): string {
   if (id === 'local:*') return 'whichever model is loaded';
-  if (!id.startsWith('local:')) return id;
+  if (!id.startsWith('local:')) return nameModel(id);
   return id
     .slice('local:'.length)
     .replace(/\.gguf$/i, '')

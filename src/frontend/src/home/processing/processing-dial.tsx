@@ -34,9 +34,9 @@ export function ProcessingDial({ hasApiKey }: { hasApiKey: boolean }) {
             <p className="text-ink-faint text-sm">
               {isWaiting ? (
                 hasApiKey ? (
-                  'Nothing runs yet: it would use your API key.'
+                  'Off: nightly summaries and the like would use your API key.'
                 ) : (
-                  'Nothing runs yet: cloud models need an API key.'
+                  'Off: nightly summaries and the like need an API key.'
                 )
               ) : (
                 <>

@@ -1,4 +1,5 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
+import { classNames } from '../../lib/class-names.js';
 import type { ProposalKind } from './use-miner.js';
 
 const TEXTS: Record<ProposalKind, { title: string; text: ReactNode }> = {
@@ -26,16 +27,23 @@ const TEXTS: Record<ProposalKind, { title: string; text: ReactNode }> = {
   },
 };
 
-/** What a miner does, beside the button that starts it. */
+/** What a miner does, above the button that starts it. */
 export function MinerIntroduction({ kind, children }: { kind: ProposalKind; children: ReactNode }) {
   const { title, text } = TEXTS[kind];
+  const [isWhole, setIsWhole] = useState(false);
   return (
     <div>
-      <div className="flex items-center gap-2">
-        <h2 className="flex-1 font-semibold text-base">{title}</h2>
-        {children}
-      </div>
-      <p className="mt-1 text-ink-faint text-sm">{text}</p>
+      <h2 className="font-semibold text-base">{title}</h2>
+      <p className={classNames('mt-1 text-ink-faint text-sm', !isWhole && 'line-clamp-3')}>{text}</p>
+      <button
+        type="button"
+        aria-expanded={isWhole}
+        onClick={() => setIsWhole(!isWhole)}
+        className="text-ink-soft text-sm underline decoration-line-strong underline-offset-4 hover:text-ink"
+      >
+        {isWhole ? 'Less' : 'More'}
+      </button>
+      <div className="mt-3 flex items-center gap-2">{children}</div>
     </div>
   );
 }

@@ -3,9 +3,7 @@ import type { IdeaMinerProposal, ProposalMinerProposal } from '../../../../share
 import { formatAge } from '../../lib/format-times.js';
 import { nameModel } from '../../lib/model-names.js';
 import { Badge } from '../../lib/ui/badge.js';
-import { Button, IconButton } from '../../lib/ui/button.js';
-import { Row } from '../../lib/ui/list/row.js';
-import { RowList } from '../../lib/ui/list/row-list.js';
+import { Button } from '../../lib/ui/button.js';
 import { MINER_NAMES, type ProposalKind } from './use-miner.js';
 
 /** What either miner proposes: one has found words of the user's, the other has reasons. */
@@ -22,108 +20,87 @@ type ProposalReviewPanelProps = {
   onCollapse: () => void;
 };
 
+/** For the user to decide on each proposal, or on those that they have ticked. */
 export function ProposalReviewPanel({ kind, miner, onCollapse }: ProposalReviewPanelProps) {
   const { proposals, ticked, toggle, decide } = miner;
   const Icon = kind === 'history' ? History : Sprout;
-  const bar = (
-    <div className="flex min-h-11 flex-wrap items-center gap-2 border-line border-b px-3 py-2 text-sm">
-      <Icon aria-hidden className={`size-4 ${kind === 'history' ? 'text-sun' : 'text-rose'}`} />
-      <span className="flex-1">
-        {proposals.length} {proposals.length === 1 ? 'proposal' : 'proposals'} to review
-      </span>
+  return (
+    <div className="border-line border-t pt-3">
+      <div className="flex items-center gap-2 text-sm">
+        <Icon aria-hidden className={`size-4 ${kind === 'history' ? 'text-sun' : 'text-rose'}`} />
+        <span className="flex-1 font-medium">
+          {proposals.length} {proposals.length === 1 ? 'proposal' : 'proposals'} to review
+        </span>
+        <Button size="small" look="quiet" className="-mr-2.5" onClick={onCollapse}>
+          Collapse
+        </Button>
+      </div>
       {ticked.length > 0 && (
-        <>
+        <div className="mt-2 flex gap-2">
           <Button size="small" onClick={() => decide('approve', ticked)}>
             Approve {ticked.length}
           </Button>
           <Button size="small" onClick={() => decide('dismiss', ticked)}>
             Dismiss {ticked.length}
           </Button>
-        </>
+        </div>
       )}
-      <Button size="small" look="quiet" onClick={onCollapse}>
-        Collapse
-      </Button>
+      <ul aria-label="Proposals" className="mt-3 flex flex-col gap-4">
+        {proposals.map((proposal) => (
+          <li key={proposal.id} className="flex items-start gap-3">
+            <input
+              type="checkbox"
+              aria-label={`Select ${proposal.summary}`}
+              checked={ticked.includes(proposal.id)}
+              onChange={() => toggle(proposal.id)}
+              className="mt-1 size-4"
+            />
+            <div className="min-w-0 flex-1 break-words">
+              <p>{proposal.summary}</p>
+              <Grounds proposal={proposal} />
+              <ProposalFacts proposal={proposal} />
+              <div className="mt-1.5 flex gap-1">
+                <Button
+                  size="small"
+                  title="Approve — adds to active list"
+                  onClick={() => decide('approve', [proposal.id])}
+                >
+                  <Check className="text-good" /> Approve
+                </Button>
+                <Button
+                  size="small"
+                  look="quiet"
+                  title="Dismiss — won't be re-proposed"
+                  onClick={() => decide('dismiss', [proposal.id])}
+                >
+                  <X /> Dismiss
+                </Button>
+              </div>
+            </div>
+          </li>
+        ))}
+      </ul>
     </div>
-  );
-  return (
-    <RowList label="Proposals" bar={bar}>
-      {proposals.map((proposal) => (
-        <ProposalRow
-          key={proposal.id}
-          proposal={proposal}
-          isTicked={ticked.includes(proposal.id)}
-          onTick={() => toggle(proposal.id)}
-          onDecide={(decision) => decide(decision, [proposal.id])}
-        />
-      ))}
-    </RowList>
   );
 }
 
-type ProposalRowProps = {
-  proposal: Proposal;
-  isTicked: boolean;
-  onTick: () => void;
-  onDecide: (decision: 'approve' | 'dismiss') => void;
-};
-
-function ProposalRow({ proposal, isTicked, onTick, onDecide }: ProposalRowProps) {
-  const { summary } = proposal;
-  const context = 'context' in proposal && proposal.context;
-  const reasoning = 'reasoning' in proposal && proposal.reasoning;
-  return (
-    <Row
-      lead={
-        <input
-          type="checkbox"
-          aria-label={`Select ${summary}`}
-          checked={isTicked}
-          onChange={onTick}
-          className="size-4"
-        />
-      }
-      title={
-        <div className="flex items-start gap-2">
-          <span className="min-w-0 flex-1">{summary}</span>
-          <IconButton
-            size="small"
-            label="Approve — adds to active list"
-            className="-my-0.5 text-good!"
-            onClick={() => onDecide('approve')}
-          >
-            <Check />
-          </IconButton>
-          <IconButton
-            size="small"
-            label="Dismiss — won't be re-proposed"
-            className="-my-0.5"
-            onClick={() => onDecide('dismiss')}
-          >
-            <X />
-          </IconButton>
-        </div>
-      }
-      detail={
-        <>
-          {context && <p className="italic">"{context}"</p>}
-          {reasoning && (
-            <p>
-              <span className="text-ink-faint">Why this fits:</span> {reasoning}
-            </p>
-          )}
-        </>
-      }
-      facts={<ProposalFacts proposal={proposal} />}
-      isTicked={isTicked}
-    />
-  );
+/** The user's own words, or why it fits them. */
+function Grounds({ proposal }: { proposal: Proposal }) {
+  if ('reasoning' in proposal) {
+    if (!proposal.reasoning) return null;
+    return (
+      <p className="text-ink-faint text-sm">
+        <span className="text-ink-soft">Why this fits:</span> {proposal.reasoning}
+      </p>
+    );
+  }
+  return proposal.context ? <p className="text-ink-faint text-sm italic">"{proposal.context}"</p> : null;
 }
 
 function ProposalFacts({ proposal }: { proposal: Proposal }) {
   const { theme, confidence } = proposal;
   return (
-    <>
+    <p className="mt-1 flex flex-wrap items-center gap-x-2 gap-y-1 text-ink-faint text-xs">
       {theme && <Badge>{theme}</Badge>}
       {'sourceTimestamp' in proposal && proposal.sourceTimestamp && (
         <span>from {formatAge(proposal.sourceTimestamp)}</span>
@@ -135,6 +112,6 @@ function ProposalFacts({ proposal }: { proposal: Proposal }) {
         </span>
       )}
       {typeof confidence === 'number' && <span>· {Math.round(confidence * 100)}% confidence</span>}
-    </>
+    </p>
   );
 }

@@ -11,14 +11,16 @@ import { MINER_NAMES, type MinerTexts, type ProposalKind, useMiner } from './use
 
 const HISTORY_TEXTS: MinerTexts = {
   working: 'Mining your conversation history…',
-  describe: ({ proposalsAdded = 0 }) => `Surfaced ${proposalsAdded} idea(s).`,
+  describe: ({ proposalsAdded = 0 }) => `Surfaced ${count(proposalsAdded)}. Decide on each below.`,
 };
 
 const SEED_TEXTS: MinerTexts = {
   working: 'Synthesizing proposals from your identity…',
   describe: ({ proposalsAdded = 0, mode }) =>
-    `Generated ${proposalsAdded} via ${MINER_NAMES[mode ?? 'processing']}.`,
+    `Generated ${count(proposalsAdded)} via ${MINER_NAMES[mode ?? 'processing']}. Decide on each below.`,
 };
+
+const count = (ideas: number) => `${ideas} new ${ideas === 1 ? 'idea' : 'ideas'}`;
 
 /** Ideas that models find in past conversations or draw from who the user is, until the user decides on each. */
 export function Proposals() {
@@ -28,7 +30,7 @@ export function Proposals() {
   const [isReviewing, setIsReviewing] = useState(false);
 
   const renderMiner = (miner: typeof history | typeof seed, scanButton: string, busyButton: string) => {
-    const count = miner.proposals.length;
+    const pending = miner.proposals.length;
     const scan = () => {
       setIsReviewing(true);
       void miner.scan.start();
@@ -36,22 +38,22 @@ export function Proposals() {
     return (
       <div className="flex flex-col gap-3">
         <MinerIntroduction kind={kind}>
-          <StopButton errand={miner.scan} size="normal" />
           <Button isBusy={miner.scan.isRunning} onClick={scan}>
             {miner.scan.isRunning ? busyButton : scanButton}
           </Button>
+          <StopButton errand={miner.scan} size="normal" />
         </MinerIntroduction>
         {miner.message && (
           <p role="status" className="text-ink-soft text-sm">
             {miner.message}
           </p>
         )}
-        {count > 0 && !isReviewing && (
+        {pending > 0 && !isReviewing && (
           <ReviewLink onClick={() => setIsReviewing(true)}>
-            Review {count} pending {count === 1 ? 'proposal' : 'proposals'} →
+            Review {pending} pending {pending === 1 ? 'proposal' : 'proposals'} →
           </ReviewLink>
         )}
-        {count > 0 && isReviewing && (
+        {pending > 0 && isReviewing && (
           <ProposalReviewPanel kind={kind} miner={miner} onCollapse={() => setIsReviewing(false)} />
         )}
       </div>

@@ -22,7 +22,7 @@ type ScanAnswer = Partial<ProposalMinerScan>;
 export type MinerTexts = {
   /** While it looks. */
   working: string;
-  /** For an answer that does not word its result. */
+  /** What was found. The server's own words send everybody to the screen that is open here. */
   describe: (answer: ScanAnswer) => string;
 };
 
@@ -40,7 +40,7 @@ export function useMiner<Proposal extends MinedProposal>(
     path: `${path}/scan`,
     failure: { otherwise: 'Scan failed.' },
     tell: setMessage,
-    onDone: (answer) => setMessage(answer.message || describe(answer)),
+    onDone: (answer) => setMessage((!answer.proposalsAdded && answer.message) || describe(answer)),
     changes: [path],
   });
 

@@ -9,19 +9,25 @@ import { raise } from '../../lib/window-events.js';
 const MIN_LENGTH = 2;
 const MAX_RESULTS = 100;
 
-/** Where something was said in any project. A click opens its canvas. */
-export function FlowMatches({ text }: { text: string }) {
+/** Where something was said in any project, once the user pauses. `matches` is null while nobody knows. */
+export function useFlowMatches(text: string) {
   const query = useSettled(text);
   const isTooShort = query.length < MIN_LENGTH;
   const path = `/api/projects/search-graphs?q=${encodeURIComponent(query)}&limit=${MAX_RESULTS}`;
   const { data, error, reload } = useAnswer<GraphSearchAnswer>(isTooShort ? null : path);
+  return { query, isTooShort, matches: data?.results ?? null, error, reload };
+}
+
+/** A click opens the canvas on which it was said. */
+export function FlowMatches({ found }: { found: ReturnType<typeof useFlowMatches> }) {
+  const { query, isTooShort, matches, error, reload } = found;
   if (isTooShort) return <EmptyState title="Type two letters or more" />;
   return (
     <ItemList
       id="projects"
       label="Found in conversations"
       query={query}
-      items={data?.results ?? null}
+      items={matches}
       itemKey={({ graphId, nodeId, field }) => `${graphId} ${nodeId} ${field}`}
       onOpen={open}
       error={error}

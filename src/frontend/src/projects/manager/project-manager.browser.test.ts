@@ -65,15 +65,20 @@ test('a project is renamed, grouped, put away and deleted', async () => {
   await openScreen();
   await page.getByRole('row', { name: 'Archived' }).click();
   await choose('Sailing', 'Delete');
+  const others = (await listed()).filter(({ name }: { name: string }) => name !== 'Sailing');
+  const isNextOpen = page.waitForResponse('**/api/project-workspace/ensure');
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await page.getByText('No projects here').waitFor();
-  expect((await listed()).map(({ name }: { name: string }) => name)).toEqual(['Alpine trip']);
+  // That the next project opens by itself is no use of it.
+  await isNextOpen;
+  await page.evaluate(() => fetch('/api/projects/list'));
+  expect(await listed()).toEqual(others);
+  expect(others).toMatchObject([{ name: 'Alpine trip' }]);
 });
 
 test('a project is found by what was said in it', async () => {
   await page.getByRole('searchbox', { name: 'Search all projects' }).fill('crampons');
-  await page.getByText('No project has this name').waitFor();
-  await page.getByRole('radio', { name: 'In conversations' }).check({ force: true });
+  await page.getByText('No project has this name, but it was said here:').waitFor();
   await page.getByRole('row', { name: 'Alpine trip' }).click();
   await page.locator('.react-flow').waitFor();
 });

@@ -1,12 +1,15 @@
 import { FolderKanban } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import type { ProjectCategory, ProjectEntry } from '../../../../shared/projects.js';
+import { openView } from '../../lib/navigation.js';
+import { Button } from '../../lib/ui/button.js';
 import { Choice } from '../../lib/ui/choice.js';
 import { FilterBar } from '../../lib/ui/filter-bar.js';
 import { SearchField } from '../../lib/ui/search-field.js';
 import { EmptyState } from '../../lib/ui/states.js';
 import type { useAnswer } from '../../lib/use-answer.js';
-import { FlowMatches } from './flow-matches.js';
+import { raise } from '../../lib/window-events.js';
+import { FlowMatches, useFlowMatches } from './flow-matches.js';
 import { findProjects, type Group, groupKey, listGroup } from './groups.js';
 import { ProjectRows } from './project-rows.js';
 
@@ -22,24 +25,43 @@ const PLACES = [
 ] as const;
 
 const HINTS: Record<Group['type'], string> = {
-  all: 'Create one with the button above, or make some of imported conversations.',
-  recent: 'Create one with the button above, or make some of imported conversations.',
-  'recently-created': 'Create one with the button above, or make some of imported conversations.',
+  all: 'Each subject gets a canvas of its own, on which its conversations stay together.',
+  recent: 'Each subject gets a canvas of its own, on which its conversations stay together.',
+  'recently-created': 'Each subject gets a canvas of its own, on which its conversations stay together.',
   favorites: 'Mark a project with its star, and it will be here.',
   category: 'Choose “Categories” in the menu of a project to put it here.',
   archived: 'Projects that you archive leave all lists but this one.',
 };
 
+function FirstProject() {
+  return (
+    <div className="flex gap-2">
+      <Button onClick={() => raise('kestrelbay:new-project')}>Create a project</Button>
+      <Button look="quiet" onClick={() => openView('converters')}>
+        Use an imported conversation
+      </Button>
+    </div>
+  );
+}
+
 /** The projects of a group, or what a search finds in all of them. */
 export function ProjectPane({ projects, categories, group }: ProjectPaneProps) {
   const { data, error, reload } = projects;
   const [text, setText] = useState('');
-  const [place, setPlace] = useState<(typeof PLACES)[number]['value']>('names');
+  const [chosenPlace, setPlace] = useState<(typeof PLACES)[number]['value'] | null>(null);
   const wanted = text.trim();
+  const said = useFlowMatches(wanted);
   const shown = useMemo(
     () => data && (wanted ? findProjects(data, wanted) : listGroup(data, group)),
     [data, wanted, group],
   );
+
+  const isOnlySaid = Boolean(wanted && shown?.length === 0 && said.matches?.length);
+  const place = chosenPlace ?? (isOnlySaid ? 'flows' : 'names');
+  const places = PLACES.map((option) => ({
+    ...option,
+    count: option.value === 'names' ? shown?.length : said.matches?.length,
+  }));
 
   return (
     <div className="flex h-full flex-col">
@@ -55,12 +77,17 @@ export function ProjectPane({ projects, categories, group }: ProjectPaneProps) {
             className="w-64"
           />
           {wanted && (
-            <Choice label="Where" isLabelHidden options={PLACES} value={place} onChange={setPlace} />
+            <Choice label="Where" isLabelHidden options={places} value={place} onChange={setPlace} />
           )}
         </FilterBar>
       </div>
       {wanted && place === 'flows' ? (
-        <FlowMatches text={wanted} />
+        <>
+          {isOnlySaid && (
+            <p className="px-4 pt-3 text-ink-soft text-sm">No project has this name, but it was said here:</p>
+          )}
+          <FlowMatches found={said} />
+        </>
       ) : (
         <ProjectRows
           // What was ticked in one group must not be deleted from another.
@@ -74,10 +101,15 @@ export function ProjectPane({ projects, categories, group }: ProjectPaneProps) {
             wanted ? (
               <EmptyState
                 title="No project has this name"
-                hint="It may have been said in one: search in conversations."
+                hint={said.matches?.length === 0 ? 'Nobody has said it in one, either.' : undefined}
               />
             ) : (
-              <EmptyState icon={<FolderKanban />} title="No projects here" hint={HINTS[group.type]} />
+              <EmptyState
+                icon={<FolderKanban />}
+                title="No projects here"
+                hint={HINTS[group.type]}
+                action={data?.length === 0 && <FirstProject />}
+              />
             )
           }
         />

@@ -1,5 +1,6 @@
 import { Archive, ArchiveRestore, FolderKanban, Pencil, Star, Tag, Trash2 } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
+import type { GraphGlance } from '../../../../shared/graph/graph-glance.js';
 import type { ProjectCategory, ProjectEntry } from '../../../../shared/projects.js';
 import { openView } from '../../lib/navigation.js';
 import { Badge } from '../../lib/ui/badge.js';
@@ -12,6 +13,7 @@ import { useSelection } from '../../lib/ui/list/use-selection.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
 import { GREY, TintedBadge } from '../../lib/ui/tinted-badge.js';
 import { selectProject, useCurrentProject } from '../current-project.js';
+import { useProjectGlances } from '../project-list.js';
 import { CategoryChoiceDialog } from './category-choice-dialog.js';
 import { deleteProjects, setArchived, setFavorite, setPrivate } from './project-changes.js';
 import { ProjectDetailsDialog } from './project-details-dialog.js';
@@ -27,6 +29,7 @@ type ProjectRowsProps = {
 
 export function ProjectRows({ projects, categories, query, error, onRetry, empty }: ProjectRowsProps) {
   const currentId = useCurrentProject(({ currentProjectId }) => currentProjectId);
+  const glances = useProjectGlances();
   const [renamed, setRenamed] = useState<ProjectEntry | null>(null);
   const [grouped, setGrouped] = useState<string[]>([]);
   const keys = useMemo(() => (projects ?? []).map(({ id }) => id), [projects]);
@@ -62,7 +65,7 @@ export function ProjectRows({ projects, categories, query, error, onRetry, empty
 
   return (
     <>
-      {projects && projects.length > 0 && (
+      {selected.length > 0 && (
         <SelectionBar selection={selection}>
           <Button size="small" onClick={() => setGrouped(selection.keys)}>
             <Tag /> Categories
@@ -89,8 +92,7 @@ export function ProjectRows({ projects, categories, query, error, onRetry, empty
         empty={empty}
         row={(project) => ({
           title: project.name,
-          // New projects are described by their names alone.
-          detail: project.description === `Project: ${project.name}` ? undefined : project.description,
+          detail: <Glance project={project} glance={glances[project.id]} />,
           icon: project.favorited ? <Star className="fill-sun text-sun" /> : <FolderKanban />,
           badge: <Badges project={project} categories={categories} />,
           meta: <RelativeTime time={project.lastOpenedAt ?? project.createdAt} />,
@@ -105,6 +107,22 @@ export function ProjectRows({ projects, categories, query, error, onRetry, empty
       {grouped.length > 0 && (
         <CategoryChoiceDialog projectIds={grouped} categories={categories} onClose={() => setGrouped([])} />
       )}
+    </>
+  );
+}
+
+/** Why one would open it: what it is about, and where the conversation stands. */
+function Glance({ project, glance }: { project: ProjectEntry; glance?: GraphGlance }) {
+  // New projects are described by their names alone.
+  const description = project.description === `Project: ${project.name}` ? '' : project.description;
+  return (
+    <>
+      {description && <span className="block truncate text-ink-soft">{description}</span>}
+      <span className="block truncate">
+        {glance
+          ? `${glance.messageCount.toLocaleString()} ${glance.messageCount === 1 ? 'message' : 'messages'}${glance.lastWords && ` · You: “${glance.lastWords}”`}`
+          : 'Nothing said yet'}
+      </span>
     </>
   );
 }

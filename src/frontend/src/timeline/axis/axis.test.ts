@@ -104,10 +104,21 @@ test('each dot has its words, though many stand close together and at the edge',
   const places = markers.map((marker, index) => ({ marker, x: xs[index]!, y: 300 }));
   const labels = placeLabels(places, { axisY: 300, width: 500, height: 600 });
   expect(labels).toHaveLength(places.length);
-  // Those at the edge stand at the left of their dots. Within a group, no two share a line.
-  const rows = (isAtEdge: boolean) =>
-    new Set(labels.filter(({ x }) => x > 200 === isAtEdge).map(({ y }) => y));
-  expect([rows(false).size, rows(true).size]).toEqual([3, 3]);
+  // Those at the edge stand at the left of their dots.
+  expect(labels.map(({ isLeft }) => isLeft)).toEqual([false, false, false, true, true, true]);
+});
+
+test('dots without room for their words are counted', () => {
+  const places = Array.from({ length: 20 }, (_, index) => ({
+    marker: { id: `${index}`, content: 'A long day at sea' } as TimelineMarker,
+    x: 300 + index,
+    y: 300,
+  }));
+  const labels = placeLabels(places, { axisY: 300, width: 500, height: 600 });
+  const [crowd, ...others] = labels.toReversed();
+  expect(others.every((label) => !label.crowd)).toBe(true);
+  expect(crowd).toMatchObject({ text: `+${20 - others.length} more` });
+  expect(crowd?.crowd).toHaveLength(20 - others.length);
 });
 
 test('no words are lost in a narrow window, where those of the last years run towards those before', () => {

@@ -11,7 +11,7 @@ const REACH = 40;
 
 /** Where the word of such a line stands. */
 export function momentLabelBox(x: number, axisY: number) {
-  return { left: x - 10, right: x + 10, top: axisY - REACH - 20, bottom: axisY - REACH - 7 };
+  return { left: x - 18, right: x + 18, top: axisY - REACH - 20, bottom: axisY - REACH - 7 };
 }
 
 /** A moment that all others are seen from, such as now. */

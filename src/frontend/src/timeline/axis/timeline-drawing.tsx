@@ -11,6 +11,7 @@ import {
 } from 'react';
 import { classNames } from '../../lib/class-names.js';
 import { AxisLine, RangeCaption, tickLabelBoxes } from './axis-line.js';
+import { EventList } from './event-list.js';
 import { EventMarker } from './event-marker.js';
 import { MarkerLabel } from './marker-label.js';
 import {
@@ -25,6 +26,7 @@ import { markerY, stackLevels } from './stack-levels.js';
 import { spanOf } from './time-window.js';
 import { useDrawingSize } from './use-drawing-size.js';
 import { useTimelineWindow } from './use-timeline-window.js';
+import { ZoomButtons, zoomButtonsBox } from './zoom-buttons.js';
 
 export type DrawingControls = { fit: () => void };
 
@@ -52,10 +54,14 @@ const CARD_GAP = 18;
  */
 export function TimelineDrawing(props: TimelineDrawingProps) {
   const { controls, markers, birth, selection, onSelect, card, children } = props;
-  const frame = useRef<HTMLDivElement>(null);
+  const area = useRef<HTMLDivElement>(null);
   const surface = useRef<HTMLDivElement>(null);
-  const { width, height } = useDrawingSize(frame);
-  const { range, dragging, fit, zoom, reveal } = useTimelineWindow(surface, markers, birth);
+  const { width, height } = useDrawingSize(area);
+  const { range, isWidest, dragging, fit, zoom, reveal, approach } = useTimelineWindow(
+    surface,
+    markers,
+    birth,
+  );
   useImperativeHandle(controls, () => ({ fit }));
 
   const [pointed, setPointed] = useState<TimelineSelection | null>(null);
@@ -86,14 +92,24 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
   const otherWords = [
     ...moments.map((time) => momentLabelBox(toX(time), axisY)),
     ...tickLabelBoxes(range, axisY, toX),
+    zoomButtonsBox(width, height),
   ];
   const labels = placeLabels(places, { axisY, width, height, otherWords });
   const chosen = places.find(({ marker }) => isSame(marker, selection));
 
   const latestPlaces = useRef(places);
+  const latestReveal = useRef(reveal);
   useLayoutEffect(() => {
     latestPlaces.current = places;
+    latestReveal.current = reveal;
   });
+  const openFromList = useCallback(
+    ({ kind, id, time }: TimelineMarker) => {
+      latestReveal.current(time);
+      onSelect({ kind, id });
+    },
+    [onSelect],
+  );
   const markerAt = useCallback(({ clientX, clientY }: { clientX: number; clientY: number }) => {
     const { left, top } = surface.current!.getBoundingClientRect();
     const distance = ({ x, y }: MarkerPlace) => Math.hypot(x + left - clientX, y + top - clientY);
@@ -150,79 +166,101 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
   };
 
   return (
-    <div
-      ref={frame}
-      className="relative size-full overflow-hidden bg-[radial-gradient(ellipse_at_center,var(--color-panel),var(--color-ground)_70%)]"
-    >
+    <div className="relative flex size-full flex-col overflow-hidden">
       <div
-        ref={surface}
-        role="listbox"
-        aria-label="Life events"
-        aria-activedescendant={hovered ? domIdOf(hovered) : undefined}
-        tabIndex={0}
+        ref={area}
         className={classNames(
-          'size-full cursor-grab touch-none select-none active:cursor-grabbing',
-          isReachedByKey ? '-outline-offset-2' : 'outline-none',
+          'relative min-h-72 overflow-hidden',
+          markers.length > 0 ? 'h-[52%] shrink-0' : 'flex-1',
         )}
-        // Browsers would frame it at the first key after a click too, such as the Escape that closes the card.
-        onFocus={({ currentTarget }) => setIsReachedByKey(currentTarget.matches(':focus-visible'))}
-        onKeyDown={onKeyDown}
-        {...dragging}
       >
-        <svg role="presentation" width={width} height={height} className="block">
-          <AxisLine range={range} width={width} y={axisY} toX={toX} isInSight={isInSight} />
-          {birth !== null && isInSight(toX(birth), 5) && (
-            <MomentLine label="birth" x={toX(birth)} axisY={axisY} color={TIMELINE_EVENT_COLOR} />
+        <div
+          ref={surface}
+          role="listbox"
+          aria-label="Life events"
+          aria-activedescendant={hovered ? domIdOf(hovered) : undefined}
+          tabIndex={0}
+          className={classNames(
+            'size-full cursor-grab touch-none select-none active:cursor-grabbing',
+            isReachedByKey ? '-outline-offset-2' : 'outline-none',
           )}
-          {isInSight(toX(now), 5) && (
-            <MomentLine label="now" x={toX(now)} axisY={axisY} color={TIMELINE_KEYSTONE_COLOR} isPulsing />
-          )}
-          {places.filter(({ marker }) => marker.kind === 'keystone').map(draw)}
-          {places.filter(({ marker }) => marker.kind === 'event').map(draw)}
-          {labels.map(({ marker, text, x, y, pole }) => (
-            <g
-              key={domIdOf(marker)}
-              aria-hidden
-              className="cursor-pointer"
-              onPointerMove={() => setPointed(marker)}
-              onPointerLeave={() => setPointed(null)}
-              onClick={() => onSelect({ kind: marker.kind, id: marker.id })}
-            >
-              {pole && (
-                <line
-                  x1={pole.x}
-                  x2={pole.x}
-                  y1={pole.top}
-                  y2={pole.bottom}
-                  stroke={marker.color}
-                  strokeOpacity={0.35}
-                  className="pointer-events-none"
-                />
-              )}
-              <text
-                x={x}
-                y={y}
-                className={classNames('text-[13px]', isSame(marker, hovered) ? 'fill-ink' : 'fill-ink-soft')}
+          // Browsers would frame it at the first key after a click too, such as the Escape that closes the card.
+          onFocus={({ currentTarget }) => setIsReachedByKey(currentTarget.matches(':focus-visible'))}
+          onKeyDown={onKeyDown}
+          {...dragging}
+        >
+          <svg role="presentation" width={width} height={height} className="block">
+            <AxisLine range={range} width={width} y={axisY} toX={toX} isInSight={isInSight} />
+            {birth !== null && isInSight(toX(birth), 5) && (
+              <MomentLine label="birth" x={toX(birth)} axisY={axisY} color={TIMELINE_EVENT_COLOR} />
+            )}
+            {isInSight(toX(now), 5) && (
+              <MomentLine label="now" x={toX(now)} axisY={axisY} color={TIMELINE_KEYSTONE_COLOR} isPulsing />
+            )}
+            {labels.map(
+              ({ marker, pole }) =>
+                pole && (
+                  <line
+                    key={domIdOf(marker)}
+                    x1={pole.x}
+                    x2={pole.x}
+                    y1={pole.top}
+                    y2={pole.bottom}
+                    stroke={marker.color}
+                    strokeOpacity={isSame(marker, hovered) ? 0.9 : 0.35}
+                    className="pointer-events-none"
+                  />
+                ),
+            )}
+            {places.filter(({ marker }) => marker.kind === 'keystone').map(draw)}
+            {places.filter(({ marker }) => marker.kind === 'event').map(draw)}
+            {labels.map(({ marker, text, x, y, isLeft, crowd }) => (
+              <g
+                key={domIdOf(marker)}
+                aria-hidden
+                className="cursor-pointer"
+                onPointerMove={() => setPointed(crowd ? null : marker)}
+                onPointerLeave={() => setPointed(null)}
+                onClick={() => (crowd ? approach(crowd) : onSelect({ kind: marker.kind, id: marker.id }))}
               >
-                {text}
-              </text>
-            </g>
-          ))}
-        </svg>
+                <text
+                  x={x}
+                  y={y}
+                  textAnchor={isLeft ? 'end' : undefined}
+                  // Poles of others pass behind the words.
+                  paintOrder="stroke"
+                  strokeWidth={6}
+                  className={classNames(
+                    'stroke-ground text-[13px]',
+                    crowd ? 'fill-info' : isSame(marker, hovered) ? 'fill-ink' : 'fill-ink-soft',
+                  )}
+                >
+                  {text}
+                </text>
+              </g>
+            ))}
+          </svg>
+        </div>
+        <RangeCaption range={range} />
+        {hovered?.kind === 'event' && !isSame(hovered, selection) && (
+          <MarkerLabel
+            marker={hovered}
+            x={toX(hovered.time)}
+            y={markerY(hovered, axisY, levels.event)}
+            width={width}
+          />
+        )}
+        {markers.length > 0 && (
+          <ZoomButtons isWidest={isWidest} onZoom={(isCloser) => zoom(isCloser ? -KEY_ZOOM : KEY_ZOOM)} />
+        )}
+        {children}
       </div>
-      <RangeCaption range={range} />
-      {hovered?.kind === 'event' && !isSame(hovered, selection) && (
-        <MarkerLabel
-          marker={hovered}
-          x={toX(hovered.time)}
-          y={markerY(hovered, axisY, levels.event)}
-          width={width}
-        />
+      {markers.length > 0 && (
+        <EventList markers={markers} selection={selection} onPoint={setPointed} onOpen={openFromList} />
       )}
-      {children}
       {card && (
         <div
-          style={placeCard(chosen ?? { x: width / 2, y: axisY }, { width, height })}
+          style={placeCard(chosen ?? { x: width / 2, y: axisY }, width)}
           className="pointer-events-none absolute flex flex-col"
         >
           {card}
@@ -232,13 +270,11 @@ export function TimelineDrawing(props: TimelineDrawingProps) {
   );
 }
 
-/** Above or below the dot, where there is more room. */
-function placeCard({ x, y }: { x: number; y: number }, { width, height }: { width: number; height: number }) {
+/** Below the dot, where it may cover the list. */
+function placeCard({ x, y }: { x: number; y: number }, width: number) {
   const cardWidth = Math.min(CARD_WIDTH, width - 2 * CARD_GAP);
   const left = Math.min(Math.max(x - cardWidth / 2, CARD_GAP), width - cardWidth - CARD_GAP);
-  return y > height / 2
-    ? { left, width: cardWidth, top: CARD_GAP, bottom: height - y + CARD_GAP, justifyContent: 'end' }
-    : { left, width: cardWidth, top: y + CARD_GAP, bottom: CARD_GAP };
+  return { left, width: cardWidth, top: y + CARD_GAP, bottom: CARD_GAP };
 }
 
 function isSame(a: TimelineSelection | null, b: TimelineSelection | null): boolean {

@@ -10,6 +10,7 @@ import {
 import type { TimelineMarker } from './markers.js';
 import {
   type Anchors,
+  clampWindow,
   findBounds,
   findLifeStart,
   fitWindow,
@@ -85,12 +86,19 @@ export function useTimelineWindow(
 
   return {
     range,
+    /** There is nothing further away. */
+    isWidest: spanOf(range) >= spanOf(bounds),
     dragging,
     fit: () => setRange(fitWindow(anchors)),
     /** As if a wheel had turned over this time, or over the middle. */
     zoom(wheelDelta: number, time = (range.viewStart + range.viewEnd) / 2) {
       const share = (time - range.viewStart) / spanOf(range);
       setRange(zoomWindow(range, bounds, share, wheelDelta));
+    },
+    /** Goes as near as all of these can be seen. */
+    approach(close: readonly TimelineMarker[]) {
+      const [earliest, latest] = [close[0]!.time, close.at(-1)!.time];
+      setRange(clampWindow(fitWindow({ earliest, latest, birth: null, now: latest }), bounds));
     },
     /** Moves only if the time is out of sight. */
     reveal(time: number) {

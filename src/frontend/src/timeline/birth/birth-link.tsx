@@ -7,7 +7,7 @@ export function BirthLink({ dateOfBirth, onEdit }: { dateOfBirth: string | null;
       type="button"
       title={dateOfBirth ? 'Edit date of birth' : 'Set date of birth'}
       onClick={onEdit}
-      className="text-left text-sm underline decoration-line-strong underline-offset-4 hover:text-ink"
+      className="whitespace-nowrap text-left text-sm underline decoration-line-strong underline-offset-4 hover:text-ink"
     >
       {dateOfBirth ? `Life axis starts ${formatEventDate(dateOfBirth, 'day')}` : 'Set date of birth'}
     </button>

@@ -98,7 +98,11 @@ function EventFooter({ event, onEdit, onDelete, onPromote }: EventActions & { ev
         <Pencil /> Edit
       </Button>
       {!keystoneId && (
-        <Button size="small" title="Promote to keystone" onClick={() => onPromote(event)}>
+        <Button
+          size="small"
+          title="Promote to keystone: a fact about you that all models are told"
+          onClick={() => onPromote(event)}
+        >
           <Star /> Promote
         </Button>
       )}

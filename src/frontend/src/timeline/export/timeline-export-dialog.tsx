@@ -2,10 +2,12 @@ import { Download } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import type { TimelineEvent } from '../../../../shared/timeline.js';
 import { downloadFile } from '../../lib/download-file.js';
+import { showToast } from '../../lib/toast.js';
 import { Button } from '../../lib/ui/button.js';
 import { CopyButton } from '../../lib/ui/copy-button.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { TextArea } from '../../lib/ui/field.js';
+import { Folded } from '../../lib/ui/folded.js';
 import { buildTimelineEmbedHtml, buildTimelineEmbedIframe } from '../embed/build-timeline-embed.js';
 import { readEmbedHeight } from './embed-height.js';
 import { EmbedSettings, type EmbedSettingsValue } from './embed-settings.js';
@@ -47,15 +49,19 @@ export function TimelineExportDialog({
     };
   }, [dated, chosenIds, settings, height]);
 
+  const save = () => {
+    const place = downloadFile(new Blob([page], { type: 'text/html' }), 'timeline.html');
+    showToast(`Timeline exported. ${place}`, 8000, 'success');
+  };
+
   return (
     <Dialog isOpen width="large" title="Export Timeline" onClose={onClose}>
       <div className="grid grid-cols-1 gap-6 pb-5 md:grid-cols-[minmax(0,2fr)_minmax(0,3fr)]">
         <EventChoice events={dated} chosenIds={chosenIds} onChange={setChosenIds} />
         <div className="flex min-w-0 flex-col gap-4">
           <EmbedSettings value={settings} onChange={setSettings} />
-          <section>
-            <h3 className="mb-1.5 font-medium text-ink-soft text-sm">HTML source preview</h3>
-            {page ? (
+          {page ? (
+            <Folded label="HTML source preview">
               <section
                 aria-label="Timeline HTML source preview"
                 // biome-ignore lint/a11y/noNoninteractiveTabindex: a box that scrolls must be reached by keyboard
@@ -65,23 +71,17 @@ export function TimelineExportDialog({
               >
                 <pre className="whitespace-pre-wrap break-all font-mono text-ink-faint text-xs">{page}</pre>
               </section>
-            ) : (
-              <p className="rounded-md border border-line border-dashed px-4 py-8 text-center text-ink-faint text-sm">
-                Select at least one event to generate source.
-              </p>
-            )}
-          </section>
-          <section>
-            <div className="mb-1.5 flex items-center gap-2">
-              <h3 className="min-w-0 flex-1 font-medium text-ink-soft text-sm">
-                Embed code (paste into any page)
-              </h3>
-              <CopyButton text={snippet} copiedForMs={1500} />
-              <Button
-                size="small"
-                disabled={!page}
-                onClick={() => downloadFile(new Blob([page], { type: 'text/html' }), 'timeline.html')}
-              >
+            </Folded>
+          ) : (
+            <p className="rounded-md border border-line border-dashed px-4 py-4 text-center text-ink-faint text-sm">
+              Select at least one event to generate source.
+            </p>
+          )}
+          <section className="flex flex-col gap-2 border-line border-t pt-4">
+            <div className="flex items-center gap-2">
+              <h3 className="min-w-0 flex-1 font-medium">Embed code (paste into any page)</h3>
+              <CopyButton look="primary" text={snippet} copiedForMs={1500} />
+              <Button size="small" title="Save as a web page" disabled={!page} onClick={save}>
                 <Download /> .html
               </Button>
             </div>
@@ -95,6 +95,10 @@ export function TimelineExportDialog({
               onFocus={(event) => event.target.select()}
               className="[&_textarea]:font-mono [&_textarea]:text-xs"
             />
+            <p className="text-ink-faint text-sm">
+              The .html file is a web page of its own that works without Kestrelbay: to keep, to send, or for
+              your own website.
+            </p>
           </section>
         </div>
       </div>

@@ -101,7 +101,11 @@ export function useTimelineInterview() {
   return {
     question,
     answer,
-    setAnswer: (text: string) => change({ answer: text }),
+    setAnswer(text: string) {
+      // A year that the user has chosen themselves stays.
+      const isChosen = date.year !== suggestYear(answer);
+      change({ answer: text, ...(!isChosen && { date: { ...date, year: suggestYear(text) } }) });
+    },
     date,
     setDate: (typed: PartialDate) => change({ date: typed }),
     proposal,
@@ -127,5 +131,12 @@ export function useTimelineInterview() {
 }
 
 function startDate(precision: PartialDate['precision']): PartialDate {
-  return { precision, year: String(new Date().getFullYear()), month: '', day: '' };
+  return { precision, year: suggestYear(''), month: '', day: '' };
+}
+
+/** The first year that the answer names, else the present one. */
+function suggestYear(answer: string): string {
+  const thisYear = new Date().getFullYear();
+  const named = answer.match(/(?<![\d.,:-])(?:19|20)\d\d(?![\d:]|[.,]\d)/g) ?? [];
+  return named.find((year) => Number(year) <= thisYear) ?? String(thisYear);
 }

@@ -19,13 +19,13 @@ export function ProposalCard({ proposal, isBusy, onAccept, onEdit, onReject }: P
     <Card label={content} className="flex flex-col gap-2.5 p-4!">
       <p className="break-words">{content}</p>
       <p className="flex items-center gap-2 text-ink-faint text-sm">
-        <Dot tone={eventConfidence >= 0.7 ? 'good' : eventConfidence >= 0.5 ? 'sun' : 'neutral'} />
-        <span title="How sure the model is" className="tabular-nums">
-          {Math.round(eventConfidence * 100)}%
-        </span>
-        <span className="ml-2 text-ink-soft">{formatEventDate(eventDate, eventPrecision)}</span>
+        <span className="text-ink-soft">{formatEventDate(eventDate, eventPrecision)}</span>
         <span className="uppercase">
           <Badge>{eventPrecision}</Badge>
+        </span>
+        <span title="How sure the model is" className="ml-auto flex items-center gap-1.5 tabular-nums">
+          <Dot tone={eventConfidence >= 0.7 ? 'good' : eventConfidence >= 0.5 ? 'sun' : 'neutral'} />
+          {Math.round(eventConfidence * 100)}% sure
         </span>
       </p>
       {rationale && <p className="break-words text-ink-faint text-sm italic">"{rationale}"</p>}

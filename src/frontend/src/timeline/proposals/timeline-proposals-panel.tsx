@@ -30,7 +30,7 @@ export function TimelineProposalsPanel({
     <SidePanel title={`Review ${countProposals(proposals.length)}`} onClose={onClose}>
       <div className="flex flex-col gap-3">
         {sureCount > 0 && (
-          <Button look="primary" isBusy={isAcceptingAll} onClick={acceptSure}>
+          <Button isBusy={isAcceptingAll} onClick={acceptSure}>
             Accept {sureCount} high-confidence (≥70%)
           </Button>
         )}

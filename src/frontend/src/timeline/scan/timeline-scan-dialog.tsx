@@ -39,7 +39,7 @@ export function TimelineScanDialog({ isStarting, onStart, onClose }: TimelineSca
     <Dialog
       isOpen
       title="Scan for timeline events"
-      description="Choose how much of your memory store to analyze."
+      description="Choose how much of your memory store to analyze. Nothing is added to your timeline until you accept it."
       onClose={onClose}
       footer={
         <>

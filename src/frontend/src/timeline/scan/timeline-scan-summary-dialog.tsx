@@ -32,8 +32,12 @@ export function TimelineScanSummaryDialog({
       footer={
         <>
           <Button onClick={onClose}>Close</Button>
-          {!hasFound && <Button onClick={onAddManually}>Add manually</Button>}
-          {mode === 'quick' && (
+          {!hasFound && (
+            <Button look={total > 0 ? 'secondary' : 'primary'} onClick={onAddManually}>
+              Add manually
+            </Button>
+          )}
+          {mode === 'quick' && total > 0 && (
             <Button look={hasFound ? 'secondary' : 'primary'} onClick={onTryFull}>
               Try a full scan
             </Button>
@@ -50,8 +54,8 @@ export function TimelineScanSummaryDialog({
         {error && <Notice tone="bad">{error}</Notice>}
         <p>
           {total > 0
-            ? `${processed.toLocaleString()} of ${total.toLocaleString()} memories were analyzed.`
-            : 'No memories were left to analyze.'}{' '}
+            ? `${processed.toLocaleString()} of ${total.toLocaleString()} memories were read.`
+            : 'There are no memories left to read.'}{' '}
           {hasFound
             ? `${countProposals(proposalCount)} found. Nothing is on your timeline until you accept it.`
             : 'No dated events were found.'}
