@@ -1,6 +1,7 @@
 import { getMainWindow, type MainProcess } from '../lifecycle/main-process.js';
 import { registerTrustedIpcHandle } from '../security/trusted-calls.js';
 import type { AutoUpdater } from '../utils/system/updates/auto-updater.js';
+import { switchProfile } from '../window/application-menu.js';
 import { getTrustedPageUrl } from '../window/page-url.js';
 import { captureRendererScreenshot } from './capture-view.js';
 import { copyImageToClipboard, revealPath, saveImageAs } from './file-actions.js';
@@ -12,6 +13,7 @@ export function registerMainWindowCalls(main: MainProcess, getUpdater: () => Pro
   const handlers: Record<string, (...args: unknown[]) => unknown> = {
     'settings:isConfigured': () => settings.isConfigured(),
     'app:getVersion': () => shell.app.version,
+    'app:open-profiles': () => switchProfile(main),
     'update:status': async () => (await getUpdater()).getState(),
     'update:check': async () => (await getUpdater()).checkNow(),
     'update:install': async () => (await getUpdater()).quitAndInstall(),

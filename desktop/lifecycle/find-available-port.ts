@@ -1,8 +1,17 @@
-import { createServer, type Server } from 'node:net';
+import { createServer, type Server, type Socket } from 'node:net';
 
 export const DEFAULT_PORT = 8765;
 
+type Receive = (visitor: Socket) => void;
+const sendAway: Receive = (visitor) => visitor.destroy();
+let receive = sendAway;
+
 type HeldPort = { port: number; release(): void };
+
+/** For who comes to a port that is only held: a page of the last run may look there for this one. */
+export function receiveVisitors(handle: Receive = sendAway): void {
+  receive = handle;
+}
 
 /** The first of the next ports on which nobody listens. */
 export async function findAvailablePort(preferredPort?: number, attempts?: number): Promise<number> {
@@ -37,7 +46,7 @@ async function hold(port: number): Promise<HeldPort['release'] | null> {
 
 function listen(port: number, host: string): Promise<Server | null> {
   return new Promise((resolve) => {
-    const server = createServer((socket) => socket.destroy());
+    const server = createServer((visitor) => receive(visitor));
     server.once('error', ({ code }: NodeJS.ErrnoException) => {
       // A machine without IPv6 has nobody on `::1` either.
       const isAbsent = host === '::1' && (code === 'EADDRNOTAVAIL' || code === 'EAFNOSUPPORT');

@@ -7,6 +7,8 @@ import { readBackupManifest } from '../utils/system/profiles/backup-manifest.js'
 type BackupPreview = {
   archivePath: string;
   fileName: string;
+  /** Whose data it holds. */
+  profileName?: string;
   sizeBytes: number;
   /** A small archive may fill the disk. */
   unpackedBytes: number;
@@ -19,12 +21,13 @@ type BackupPreview = {
 
 /** What a backup holds, read from its manifest alone. Rejects when `profilesRoot` has no room for it. */
 export async function previewBackup(archivePath: string, profilesRoot: string): Promise<BackupPreview> {
-  const { date, appVersion, categories, unpackedBytes } = await readBackupManifest(archivePath);
+  const { date, appVersion, categories, unpackedBytes, profileName } = await readBackupManifest(archivePath);
   await requireRoom(profilesRoot, unpackedBytes, 'this backup');
   const { size } = await stat(archivePath);
   return {
     archivePath,
     fileName: basename(archivePath),
+    ...(profileName && { profileName }),
     sizeBytes: size,
     unpackedBytes,
     manifest: {

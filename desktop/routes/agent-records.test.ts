@@ -86,6 +86,21 @@ test('a decision is found by the words of a question, also after an editor has s
   expect((await get('/decisions/search?q=use')).body.decisions[0].topic).toBe('Use tabs');
 });
 
+test('a decision is corrected without the rest of its page', async () => {
+  const given = { topic: 'Mooring', choice: 'Buoy', rationale: 'Cheap', context: 'Winter' };
+  const { pageId } = (await post('/decisions/log', given)).body;
+  const change = (texts: object) => api.put(`/decisions/${pageId}`, texts);
+  expect(await change({ choice: 'Jetty\n\nFrom May on' })).toMatchObject({ status: 200 });
+  expect((await get('/decisions/search?q=mooring')).body.decisions[0]).toMatchObject({
+    choice: 'Jetty\n\nFrom May on',
+    rationale: 'Cheap',
+  });
+  expect(await readPage(pageId)).toMatch(/## Rationale\nCheap\n\n## Context\nWinter$/);
+  await writePage(pageId, '<p>Mine</p>');
+  expect(await change({ choice: 'Quay' })).toMatchObject({ status: 409 });
+  expect(await readPage(pageId)).toBe('<p>Mine</p>');
+});
+
 test('agents name a project as they know it', async () => {
   const { id: projectId } = (await post('/projects/create', { projectName: 'Alpine trip' })).body;
   await post('/scratchpad/write', { key: 'plan', content: 'By train', projectId: 'Alpine trip' });
@@ -171,6 +186,23 @@ test('nothing that agents and the user write into the working profile is lost', 
   ]);
 });
 
+test('the user takes out of the working profile what is wrong, and agents cannot', async () => {
+  const profileId = 'ben';
+  const fields = {
+    sharedVocabulary: ['raft', { term: 'keel' }],
+    workingStyle: { pace: 'slow', tone: 'dry' },
+  };
+  await post('/collaboration-profile/update', { fields, profileId });
+  const keel = { part: 'sharedVocabulary', item: { term: 'keel' }, profileId };
+  expect((await postAsAgent('/collaboration-profile/forget', keel)).status).toBe(403);
+  await post('/collaboration-profile/forget', keel);
+  await post('/collaboration-profile/forget', { part: 'workingStyle', item: 'pace', profileId });
+  expect((await get(`/collaboration-profile?profileId=${profileId}`)).body.profile).toMatchObject({
+    sharedVocabulary: ['raft'],
+    workingStyle: { tone: 'dry' },
+  });
+});
+
 test('agents share a scratchpad without undoing each other', async () => {
   expect((await get('/scratchpad/list')).body).toEqual({ entries: [], count: 0 });
   expect((await api.delete('/scratchpad/clear')).body).toEqual({ success: true, cleared: 0 });
@@ -202,6 +234,9 @@ test('agents share a scratchpad without undoing each other', async () => {
   const target = { key: 'list', profileId: 'tester', domain: 'Kept', title: 'List' };
   const { notebookPageId } = (await post('/scratchpad/promote', target)).body;
   expect(JSON.parse(await readPage(notebookPageId))).toEqual({ a: 1 });
+  await post('/scratchpad/write', { key: 'draft', content: 'Wrong' });
+  expect((await api.delete('/scratchpad/note?key=draft')).status).toBe(200);
+  expect((await api.delete('/scratchpad/note?key=draft')).status).toBe(404);
   expect((await api.delete('/scratchpad/clear')).body.cleared).toBe(1);
   expect((await get('/scratchpad/read?key=list')).status).toBe(404);
   expect((await readOther()).body.content).toBe('other');

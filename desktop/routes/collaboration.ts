@@ -4,7 +4,8 @@ import type { Observation, WorkingProfileAnswer } from '../../src/shared/agent-r
 import { listOf, recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { createCollaboration } from '../utils/agents/collaboration/collaboration.js';
-import { mergeFields, ownFields } from '../utils/agents/collaboration/merge-fields.js';
+import { mergeFields, ownFields, withoutEntry } from '../utils/agents/collaboration/merge-fields.js';
+import { forUserOnly } from '../utils/system/http/for-user-only.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 import { resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';
 import { findRefusalForProgram } from '../utils/tools/consent/program-consent.js';
@@ -61,6 +62,17 @@ export function createCollaborationRoutes(context: CollaborationContext) {
     }));
     recordChange('collaboration', `Observation: ${observation.category}`);
     res.json({ success: true, observationCount: observations?.length });
+  });
+
+  // An item of a list is named by what it says, an entry by its name.
+  router.post('/collaboration-profile/forget', forUserOnly, async (req, res) => {
+    const { part, item } = recordOf(req.body);
+    const name = textOf(part);
+    const profile = await collaboration.update(resolveActiveProfileId(req, context), (stored) =>
+      withoutEntry(stored, name, item),
+    );
+    recordChange('collaboration', `Removed from: ${name}`);
+    res.json({ profile } satisfies WorkingProfileAnswer);
   });
 
   return router;

@@ -5,6 +5,7 @@ import { recordOf, textOf } from '../../src/shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { createDecisionLog } from '../utils/agents/decisions/decision-log.js';
 import { findProjectId } from '../utils/agents/session-brief/find-project.js';
+import { forUserOnly } from '../utils/system/http/for-user-only.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 import { resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';
 
@@ -39,6 +40,17 @@ export function createDecisionRoutes(context: DecisionContext) {
       recordedBy: describeRecorder(source),
     });
     res.json({ success: true, ...logged });
+  });
+
+  router.put('/decisions/:pageId', forUserOnly, async (req, res) => {
+    const body = recordOf(req.body);
+    const texts = Object.fromEntries(
+      ['choice', 'rationale']
+        .filter((name) => textOf(body[name]).trim())
+        .map((name) => [name, textOf(body[name])]),
+    );
+    await decisionLog.change(resolveActiveProfileId(req, context), textOf(req.params.pageId), texts);
+    res.json({ success: true });
   });
 
   router.get('/decisions/search', async (req, res) => {

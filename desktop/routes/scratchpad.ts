@@ -46,6 +46,14 @@ export function createScratchpadRoutes(context: ScratchpadContext) {
     res.json({ entries, count: entries.length } satisfies ScratchList);
   });
 
+  router.delete('/scratchpad/note', async ({ query }, res) => {
+    const key = requireKey(query.key);
+    const isGone = await (await open(query.projectId)).remove(key);
+    if (!isGone) throw new Refusal(404, `Scratch entry "${key}" not found`);
+    recordChange('scratchpad', `Deleted: ${key}`);
+    res.json({ success: true });
+  });
+
   router.delete('/scratchpad/clear', async ({ query }, res) => {
     const cleared = await (await open(query.projectId)).clear();
     if (cleared !== null) recordChange('scratchpad', `Cleared ${cleared} entries`);

@@ -38,6 +38,15 @@ test.each([
   expect(body).toMatchObject({ period, since, until: null, totalCalls });
 });
 
+test('the days of the window are told apart, the oldest first', async () => {
+  const { byDay } = (await api.get('/usage/summary?period=7d')).body;
+  expect(byDay).toMatchObject([
+    { day: '2026-05-07' },
+    { day: '2026-05-11' },
+    { day: '2026-05-12', calls: 1 },
+  ]);
+});
+
 test.each([
   ['', 4],
   ['?limit=2', 2],

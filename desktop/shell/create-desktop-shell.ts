@@ -35,7 +35,7 @@ export function createDesktopShell(options: DesktopShellOptions): DesktopShell {
 
   const life = createAppLife({
     endProcess(code) {
-      windows.sayGoodbye();
+      windows.sayGoodbye({ startsAnew: isRelaunching });
       // What is written to a page leaves with the next turn of the event loop.
       setImmediate(process.exit, code);
     },

@@ -105,9 +105,14 @@ export type ShellBridge = {
  *   subscription. The callback gets the payload; with several channels, the channel's name comes first.
  * - `removeListeners`: a function that takes a channel's name and ends its subscriptions if it is this channel.
  * - `value`: plain data.
+ *
+ * A page in the user's own browser goes without those that `needsWindow`.
  */
 export type ShellBridgeMember =
-  { request: string } | { events: string | string[] } | { removeListeners: string } | { value: unknown };
+  | { request: string; needsWindow?: true }
+  | { events: string | string[] }
+  | { removeListeners: string }
+  | { value: unknown };
 
 export type ShellWindow = {
   page: ShellPage;

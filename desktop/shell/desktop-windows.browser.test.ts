@@ -7,6 +7,7 @@ import type { Duplex } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
 import express from 'express';
 import { afterAll, expect, test, vi } from 'vitest';
+import { holdAvailablePort } from '../lifecycle/find-available-port.js';
 import { openPage } from '../testing/browser.js';
 import { createAppLife } from './app-life.js';
 import { findBrowser } from './browser/find-browser.js';
@@ -85,6 +86,39 @@ test("without a browser of its own, one tab of the user's follows the applicatio
   second.close();
   windows.sayGoodbye();
   await tab.getByRole('dialog', { name: 'Kestrelbay has closed' }).waitFor();
+});
+
+test('a tab finds the next run of the application by itself', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const begin = (title: string) => {
+    const windows = createDesktopWindows({ ...common, browserPath: null, browserFlags: [] });
+    return { windows, window: windows.createWindow({ title, width: 500, height: 600, page: {} }) };
+  };
+  const firstServer = createServer(app);
+  session.connectPages(firstServer);
+  firstServer.on('upgrade', (_request, socket) => void connections.push(socket));
+  await new Promise<void>((resolve) => firstServer.listen(0, '127.0.0.1', resolve));
+  const { windows, window } = begin('First run');
+  const { port } = firstServer.address() as AddressInfo;
+  await window.page.load(`http://localhost:${port}/`);
+  const tab = await openPage();
+  await tab.goto(/http:\S+/.exec(log.mock.lastCall?.[0])![0]);
+  await vi.waitFor(() => expect(windows.channelOf(window)).not.toBeNull(), 20_000);
+  window.close();
+  windows.sayGoodbye({ startsAnew: true });
+  await tab.getByRole('dialog', { name: 'Kestrelbay starts anew' }).waitFor();
+  firstServer.close();
+  firstServer.closeAllConnections();
+  for (const connection of connections.splice(0)) connection.destroy();
+
+  // The next run keeps the port for its own server, long before there is one.
+  const held = await holdAvailablePort(port, 1);
+  const next = begin('Next run');
+  await next.window.page.loadNotice({ title: 'Choose a profile', message: '' });
+  await tab.getByRole('heading', { name: 'Choose a profile' }).waitFor();
+  held.release();
+  next.window.close();
+  log.mockRestore();
 });
 
 test('a browser draws the window, asks before it closes, and lets the page save first', async () => {

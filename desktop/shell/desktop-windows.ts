@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { errorMessage } from '../../src/shared/unknown-values.js';
 import type { createAppLife } from './app-life.js';
 import type { ShellWindow, ShellWindowOptions } from './desktop-shell.js';
+import { arrangeMeeting, meetLeftTab } from './session/left-tab.js';
 import type { PageChannel } from './session/page-channel.js';
 import type { WebSession } from './session/web-session.js';
 import { createBrowserSurface } from './window/browser-surface.js';
@@ -23,7 +24,7 @@ export function createDesktopWindows(options: DesktopWindowsOptions) {
   const { access, pageServer } = session;
   const managedWindows = new Map<ShellWindow, ManagedWindow>();
   /** A tab of the user's browser whose window has closed; the next window takes it over. */
-  let leftTab: PageChannel | null = null;
+  let leftTab: { channel: PageChannel; address: string } | null = null;
   /** The address that was told last. Each opens once. */
   let waitingAt: string | null = null;
 
@@ -52,16 +53,19 @@ export function createDesktopWindows(options: DesktopWindowsOptions) {
   }
 
   function onClosed(window: ShellWindow): void {
-    const { channel } = managedWindows.get(window)!;
-    if (!browserPath && channel.isConnected()) leftTab = channel;
-    access.revoke(managedWindows.get(window)!);
+    const managed = managedWindows.get(window)!;
+    const { channel } = managed;
+    const address = access.addressOf(managed);
+    if (!browserPath && address && channel.isConnected()) leftTab = { channel, address };
+    access.revoke(managed);
     managedWindows.delete(window);
     life.windowClosed(window);
   }
 
   function announce(address: string): void {
-    if (leftTab?.isConnected()) leftTab.send('shell:go', [address]);
+    if (leftTab?.channel.isConnected()) leftTab.channel.send('shell:go', [address]);
     else {
+      meetLeftTab(userDataDir, address);
       waitingAt = address;
       console.error(`Kestrelbay waits for you at ${address}`);
     }
@@ -93,9 +97,15 @@ export function createDesktopWindows(options: DesktopWindowsOptions) {
     },
     finishWork: () => Promise.all([...managedWindows.values()].map(({ channel }) => channel.finishWork())),
     /** A tab of the user's browser outlives the application, and would look as if it still worked. */
-    sayGoodbye(): void {
+    sayGoodbye({ startsAnew = false } = {}): void {
+      if (!leftTab) return;
+      const { channel, address } = leftTab;
+      if (startsAnew) {
+        channel.send('shell:come-back', [arrangeMeeting(userDataDir, address)]);
+        return;
+      }
       const message = 'When it runs again, its terminal shows the address under which it opens.';
-      void leftTab?.ask({ kind: 'message', title: 'Kestrelbay has closed', message, isError: false });
+      void channel.ask({ kind: 'message', title: 'Kestrelbay has closed', message, isError: false });
     },
     /** Somebody opened an address that has been used; in a terminal, the next one stands below it. */
     announceAgain(): void {

@@ -56,7 +56,7 @@ function roles(...names: ShellMenuRole[]): ShellMenuItem[] {
 }
 
 /** A run works on one profile only; the next one asks which. */
-function switchProfile(main: MainProcess): void {
+export function switchProfile(main: MainProcess): void {
   try {
     main.settings.saveSettings({
       activeProfileId: undefined,

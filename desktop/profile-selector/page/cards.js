@@ -4,7 +4,7 @@ import { describeAge } from './formats.js';
 export function showCards(area, { profiles, whenEmpty, selectedId, onSelect, onLoad }) {
   const cards = profiles.map((profile) => {
     const card = createCard(profile, profile.id === selectedId, onSelect);
-    const load = () => onLoad(profile.id, card);
+    const load = () => onLoad(profile.id, nameOf(profile), card);
     card.addEventListener('dblclick', load);
     card.addEventListener('keydown', ({ key }) => key === 'Enter' && load());
     return card;
@@ -14,7 +14,7 @@ export function showCards(area, { profiles, whenEmpty, selectedId, onSelect, onL
 
 /** A radio button, so that arrow keys and screen readers treat all cards as one choice. */
 function createCard(profile, isSelected, onSelect) {
-  const { id, name, type, keystoneCount, lastOpened, lastActivity } = profile;
+  const { id, type, keystoneCount, lastOpened, lastActivity } = profile;
   const choice = element('input', {
     type: 'radio',
     className: 'choice',
@@ -22,9 +22,9 @@ function createCard(profile, isSelected, onSelect) {
     value: id,
     checked: isSelected,
   });
-  choice.addEventListener('change', () => onSelect(id));
+  const label = nameOf(profile);
+  choice.addEventListener('change', () => onSelect(id, label));
 
-  const label = name || id;
   const title = element('span', { className: 'title' }, textLine('name', label, { title: label }));
   if (type === 'ai') title.append(element('span', { className: 'badge' }, 'AI'));
   const card = element('label', { className: 'card' }, choice, title, textLine('id', id, { title: id }));
@@ -32,6 +32,10 @@ function createCard(profile, isSelected, onSelect) {
   const age = describeAge(lastOpened || lastActivity);
   if (age) card.append(textLine('detail', age, { title: 'Last activity' }));
   return card;
+}
+
+function nameOf({ id, name }) {
+  return name || id;
 }
 
 function describeKeystones(count) {

@@ -22,7 +22,7 @@ export function formatSize(bytes) {
   return `${value.toFixed(value >= 10 || unit === 0 ? 0 : 1)} ${units[unit]}`;
 }
 
-export function formatDate(time) {
+export function formatDate(time, options) {
   const date = new Date(time ?? Number.NaN);
-  return Number.isNaN(date.getTime()) ? 'unknown date' : date.toLocaleDateString();
+  return Number.isNaN(date.getTime()) ? 'unknown date' : date.toLocaleDateString(undefined, options);
 }

@@ -44,7 +44,7 @@ export function setUpImport({ api, onImported }) {
       return;
     }
     setPending(picked);
-    nameField.value = picked.fileName.replace(/\.zip$/i, '');
+    nameField.value = proposeName(picked);
     nameField.focus();
     panel.scrollIntoView({ block: 'nearest' });
   }
@@ -96,6 +96,12 @@ async function answerOf(call) {
   } catch (error) {
     return { error: error?.message || 'unknown error' };
   }
+}
+
+/** The program's own file names tell nobody whose profile it is. */
+function proposeName({ fileName, profileName, manifest }) {
+  if (!profileName || !fileName.startsWith('kestrelbay-backup')) return fileName.replace(/\.zip$/i, '');
+  return `${profileName}, ${formatDate(manifest.date, { dateStyle: 'medium' })}`;
 }
 
 /** Texts shrink to a fifth, and zeros to a thousandth. */

@@ -12,15 +12,17 @@ export function setUpLoading({ api, showProblem }) {
 
   for (const button of buttons) button.addEventListener('click', () => load(button));
 
-  function select(id) {
+  /** Each button tells whom it loads: the card may be out of sight. */
+  function select(id, name) {
     selectedId = id;
+    for (const line of document.querySelectorAll('.chosen')) line.textContent = line.title = name;
     for (const button of buttons) button.disabled = false;
     document.body.classList.add('has-selection');
   }
 
   /** A double click on a card, or Enter, does the same as the button below it. */
-  function loadCard(id, card) {
-    select(id);
+  function loadCard(id, name, card) {
+    select(id, name);
     load(buttons.find((button) => button.closest('section') === card.closest('section')) ?? buttons[0]);
   }
 

@@ -128,6 +128,7 @@ test('a profile that cannot be loaded leaves the page usable', async () => {
 });
 
 test('a backup is shown, named and imported; a refused one replaces it', async () => {
+  const own = join(dataRoot, 'kestrelbay-backup-2026-01-31_030000-042.zip');
   const good = join(dataRoot, 'Old diary.ZIP');
   const bad = join(dataRoot, 'holiday.zip');
   const manifest = {
@@ -142,9 +143,12 @@ test('a backup is shown, named and imported; a refused one replaces it', async (
   ];
   writeFileSync(good, buildZip(parts, { comment: ' '.repeat(1536 - buildZip(parts).length) }));
   writeFileSync(bad, buildZip([{ name: 'beach.jpg' }]));
+  const day = { ...manifest, date: '2026-01-31T12:00:00.000Z' };
+  const identity = { name: 'profile/identity.json', content: '{"name": "Nora"}' };
+  writeFileSync(own, buildZip([identity, { name: 'manifest.json', content: JSON.stringify(day) }]));
 
   const { page, shell } = await openSelector();
-  shell.user.answerDialogs(good, bad, good);
+  shell.user.answerDialogs(good, bad, own, good);
   const pick = button(page, 'Import from backup…');
   await pick.click();
   await page.getByText('Old diary.ZIP · 1.5 KB').waitFor();
@@ -156,8 +160,12 @@ test('a backup is shown, named and imported; a refused one replaces it', async (
   await page.getByText('Not a Kestrelbay backup: manifest.json is missing').waitFor();
   expect(await button(page, 'Import').isVisible()).toBe(false);
 
+  // The program's own files are called after whom they belong to, all others as the user has called them.
+  const name = () => page.getByPlaceholder('Name for the imported profile').inputValue();
   await pick.click();
-  expect(await page.getByPlaceholder('Name for the imported profile').inputValue()).toBe('Old diary');
+  await expect.poll(name).toBe('Nora, Jan 31, 2026');
+  await pick.click();
+  await expect.poll(name).toBe('Old diary');
   await button(page, 'Import').click();
   await page
     .getByText(
@@ -179,6 +187,10 @@ test('an agent is created, linked with a person and unlinked', async () => {
   await page.getByPlaceholder('AI profile name').fill('Helper');
   await button(page, 'Create AI Profile').click();
   await page.getByText('No partnerships configured').waitFor();
+  // It is for the agent: the person who made it does not load it by mistake.
+  expect(await card(page, 'Helper').isChecked()).toBe(false);
+  await card(page, 'Alice').check();
+  await page.getByText('✓ Ready to load Alice').first().waitFor();
   await button(page, 'Link').click();
   await page.getByLabel('Human').selectOption('Alice');
   await page.getByLabel('Agent', { exact: true }).selectOption('Helper');

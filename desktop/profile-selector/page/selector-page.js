@@ -69,10 +69,10 @@ function setUpCreation(formId, type) {
     isCreating = false;
     if (answer?.id) {
       field.value = '';
-      // Whoever creates a profile wants to work in it.
-      loading.select(answer.id);
+      // Whoever creates a profile for themselves wants to work in it. One for an AI is for the AI.
+      if (type === 'human') loading.select(answer.id, name);
       await refresh();
-      form.parentElement.querySelector('.load').focus();
+      if (type === 'human') form.parentElement.querySelector('.load').focus();
     } else {
       field.setAttribute('aria-invalid', 'true');
       field.focus();

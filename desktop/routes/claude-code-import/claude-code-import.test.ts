@@ -2,6 +2,7 @@ import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { readConversationTurns } from '../../../src/frontend/src/explorer/files/conversation-turns.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 
@@ -175,6 +176,49 @@ test('words typed while the model works, and behind a command, are kept without 
       'What does a `<system-reminder>x</system-reminder>` do?',
     ].map((said) => ['speaker:user', said]),
   );
+});
+
+test('every word of a session can be read, in order, also what is no memory of its own', async () => {
+  // Some lines of one moment, and the newer session first.
+  const at = (day: number) => ({ timestamp: `2026-11-0${day}T08:00:00.000Z` });
+  await writeSession('-code-ferry/newer', [asked('When does the last ferry leave?', at(5))]);
+  await writeSession('-code-ferry/older', [
+    asked('Hello', at(3)),
+    answered('Good morning! What shall we build?', at(3)),
+    asked('Go on', at(3)),
+    answered('The timetable of the ferry is in.', at(3)),
+    asked('Go on', at(3)),
+    answered('Done.', at(3)),
+  ]);
+  await importSessions('newer', 'older');
+  await writeSession('-code-ferry/last', [asked('Thanks', at(6))]);
+  await importSessions('last', 'older');
+  const read = async () => {
+    const turns = readConversationTurns(await readFile(storedPath('-code-ferry'), 'utf8'));
+    return turns?.map(({ speaker, content }) => `${speaker}: ${content}`);
+  };
+  expect(await read()).toEqual([
+    'Session: ### Hello',
+    'You: Hello',
+    'Claude Opus 4.8: Good morning! What shall we build?',
+    'You: Go on',
+    'Claude Opus 4.8: The timetable of the ferry is in.',
+    'You: Go on',
+    'Claude Opus 4.8: Done.',
+    'Session: ### When does the last ferry leave?',
+    'You: When does the last ferry leave?',
+    'Session: ### Thanks',
+    'You: Thanks',
+  ]);
+  const { messages } = (await api.get('/past-conversations/older')).body;
+  expect(messages.map(({ text }: { text: string }) => text)).toEqual([
+    'Hello',
+    'Good morning! What shall we build?',
+    'Go on',
+    'The timetable of the ferry is in.',
+    'Go on',
+    'Done.',
+  ]);
 });
 
 test('a resumed session brings only what is new, and a second import nothing', async () => {

@@ -1,8 +1,10 @@
+import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
 import type {
   ClaudeCodeImportProgress,
   ClaudeCodeImportState,
   ClaudeCodeSession,
 } from '../../../src/shared/claude-code-import.js';
+import { readPassingWords } from '../../../src/shared/session-records.js';
 import { errorMessage } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { buildSummary } from '../../utils/imports/claude-code-import/build-summary.js';
@@ -16,7 +18,13 @@ import { createEventListeners } from '../../utils/system/http/event-listeners.js
 import { embedNewMemories } from '../import-ingestion/run-chat-import.js';
 import type { ImportSource, ImportTracker } from './import-tracker.js';
 import { observeSession } from './observe-session.js';
-import { type DatedMemory, identifyTurn, toSummaryMemory, toTurnMemories } from './session-memories.js';
+import {
+  type DatedMemory,
+  identifyTurn,
+  identifyWords,
+  sortTurns,
+  toSummaryMemory,
+} from './session-memories.js';
 
 export type ImportRunContext = Pick<
   RouteContext,
@@ -115,10 +123,16 @@ export function createSessionImport(context: ImportRunContext) {
     }
     const summary = buildSummary(messages, metadata);
     const isStored = await findRepeats(sessionId, lineIds);
-    const turns = toTurnMemories(session, parsed).filter(
-      (turn) => turn.timestamp > knownUntil && !isStored(identifyTurn(turn)),
+    const said = sortTurns(session, parsed);
+    const turns = said.turns.filter((turn) => turn.timestamp > knownUntil && !isStored(identifyTurn(turn)));
+    const earlier = (await memoryManager.getConversation(sessionId)).find(
+      ({ type }) => type === 'conversation_summary',
     );
-    await storeSummary(toSummaryMemory(session, parsed, { summary, source }), sessionId);
+    const passingWords = said.passingWords.filter(
+      // Those that an earlier summary had kept were deleted with it.
+      (words) => (earlier || words.timestamp > knownUntil) && !isStored(identifyWords(words)),
+    );
+    await storeSummary(toSummaryMemory(session, parsed, { summary, source, passingWords }), earlier);
     for (const turn of turns) await memoryManager.addMemory(turn);
     await tracker.markSessionImported(sessionId, {
       projectName,
@@ -134,12 +148,12 @@ export function createSessionImport(context: ImportRunContext) {
   }
 
   /** A session has one summary, however often it goes on. */
-  async function storeSummary(summary: DatedMemory, sessionId: string): Promise<void> {
-    const earlier = (await memoryManager.getConversation(sessionId)).find(
-      ({ type }) => type === summary.type,
-    );
+  async function storeSummary(summary: DatedMemory, earlier: StoredEntry | undefined): Promise<void> {
+    const keptWords = (record: Pick<StoredEntry, 'data'>) => readPassingWords(record).length;
     if (!earlier) await memoryManager.addMemory(summary);
-    else if (earlier.content !== summary.content) await memoryManager.replaceMemory(earlier.id, summary);
+    else if (earlier.content !== summary.content || keptWords(earlier) !== keptWords(summary)) {
+      await memoryManager.replaceMemory(earlier.id, summary);
+    }
   }
 
   /** A session that was resumed repeats what was said before, which an earlier import may have brought. */
@@ -147,7 +161,11 @@ export function createSessionImport(context: ImportRunContext) {
     const related = (await tracker.read()).findSessionsFrom(new Set(lineIds));
     const others = related.filter((id) => id !== sessionId);
     const records = await Promise.all(others.map((id) => memoryManager.getConversation(id)));
-    const stored = new Set(records.flat().map(identifyTurn));
+    const stored = new Set(
+      records
+        .flat()
+        .flatMap((record) => [identifyTurn(record), ...readPassingWords(record).map(identifyWords)]),
+    );
     return (turn) => stored.has(turn);
   }
 

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { type StoredEntry, tagValue } from '../../../src/backend/common/memory-entry.js';
 import type { NewMemory } from '../../../src/backend/common/memory-writer.js';
 import type { ClaudeCodeSession } from '../../../src/shared/claude-code-import.js';
+import type { PassingWords } from '../../../src/shared/session-records.js';
 import { countMinutes } from '../../utils/imports/claude-code-import/build-summary.js';
 import type {
   ClaudeCodeMessage,
@@ -17,7 +18,7 @@ const MIN_TURN_LENGTH = 20;
 export function toSummaryMemory(
   session: ClaudeCodeSession,
   { messages, metadata }: ParsedSession,
-  { summary, source }: { summary: string; source: ImportSource },
+  { summary, source, passingWords }: { summary: string; source: ImportSource; passingWords: PassingWords[] },
 ): DatedMemory {
   const { sessionId, projectName, projectDir, modifiedAt } = session;
   const { models, toolsUsed, firstTimestamp } = metadata;
@@ -41,32 +42,44 @@ export function toSummaryMemory(
       toolsUsed,
       importedAt: new Date().toISOString(),
       importSource: source,
+      ...(passingWords.length > 0 && { passingWords }),
     },
   };
 }
 
-/** One for each turn that says something, and says it for the first time in this session. */
-export function toTurnMemories(
+/** A memory for each turn that says something, and says it for the first time in this session; and the other words. */
+export function sortTurns(
   session: ClaudeCodeSession,
   { messages, metadata }: ParsedSession,
-): DatedMemory[] {
+): { turns: DatedMemory[]; passingWords: PassingWords[] } {
   const { sessionId, projectDir, modifiedAt } = session;
-  const place = placeOf(session);
+  const kept = placeOf(session);
   const seen = new Set<string>();
-  return messages.filter(isNew).map(({ role, text, timestamp, model }) => ({
-    ...place,
-    type: 'claude_code_conversation',
-    content: text,
-    timestamp: timestamp ?? metadata.firstTimestamp ?? modifiedAt,
-    tags: [
-      `speaker:${role}`,
-      'source:claude-code',
-      `model:${model ?? 'claude'}`,
-      `session:${sessionId}`,
-      `project:${projectDir}`,
-      `title:${place.conversationTitle}`,
-    ],
-  }));
+  const turns: DatedMemory[] = [];
+  const passingWords: PassingWords[] = [];
+  for (const [place, message] of messages.entries()) {
+    const { role, text, model } = message;
+    const timestamp = message.timestamp ?? metadata.firstTimestamp ?? modifiedAt;
+    if (!isNew(message)) {
+      passingWords.push({ place, role, text, timestamp, model });
+      continue;
+    }
+    turns.push({
+      ...kept,
+      type: 'claude_code_conversation',
+      content: text,
+      timestamp,
+      tags: [
+        `speaker:${role}`,
+        'source:claude-code',
+        `model:${model ?? 'claude'}`,
+        `session:${sessionId}`,
+        `project:${projectDir}`,
+        `title:${kept.conversationTitle}`,
+      ],
+    });
+  }
+  return { turns, passingWords };
 
   function isNew({ text }: ClaudeCodeMessage): boolean {
     if (text.length < MIN_TURN_LENGTH) return false;
@@ -78,6 +91,11 @@ export function toTurnMemories(
 }
 
 /** The same for a turn in every session that repeats it. */
+export function identifyWords({ role, timestamp, text }: PassingWords): string {
+  return [role, timestamp, text].join('\n');
+}
+
+/** Likewise for one that is a memory. */
 export function identifyTurn({
   tags,
   timestamp,

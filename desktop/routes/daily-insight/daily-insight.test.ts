@@ -175,3 +175,12 @@ test.each<[string, Partial<SettingsValues>, () => void, string]>([
   expect(await generate()).toEqual({ status: 500, body: { error: expect.stringContaining(error) } });
   expect((await listHistory()).total).toBe(0);
 });
+
+test('an insight that the user has removed shows nowhere, and makes room for another one', async () => {
+  const { api, generate, memory, listHistory } = await start();
+  reply('You like the pier.');
+  const { insight } = (await generate()).body;
+  await memory.addTagsBatch([{ id: insight.id, tag: 'dream:archived' }]);
+  expect((await listHistory()).total).toBe(0);
+  expect((await api.get('/daily-insight/today')).body.state).toBe('available');
+});

@@ -1,4 +1,5 @@
 import { Router } from 'express';
+import { systemClock } from '../../../src/backend/base/clock/clock.js';
 import type { CloudProvider } from '../../../src/shared/models/catalog.js';
 import type {
   ProviderStatus,
@@ -6,7 +7,7 @@ import type {
   ServiceStatus,
 } from '../../../src/shared/models/provider-health.js';
 import { ownValue } from '../../../src/shared/unknown-values.js';
-import type { SettingsValues } from '../../settings/settings-values.js';
+import type { ProviderKeys, SettingsValues } from '../../settings/settings-values.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
 import { LocalKeyUnusable } from '../../utils/system/encryption/local-encryption.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
@@ -22,9 +23,15 @@ import {
 const LOCAL_KEY_UNUSABLE =
   'The key that protects your stored keys cannot be read at the moment, so no other can be stored.';
 
+/** Longer than the offer stands in the window. */
+const TAKE_BACK_MS = 60_000;
+
 /** Which keys are there, and saving one. No answer holds a character of a key. */
-export function createKeyRoutes({ settingsManager, setLocalKeyAside }: HealthRoutesContext) {
+export function createKeyRoutes(context: HealthRoutesContext) {
+  const { settingsManager, setLocalKeyAside, clock = systemClock } = context;
   const router = Router();
+  /** By their settings. The window never has a key that it could bring back. */
+  const removedKeys = new Map<keyof ProviderKeys, string>();
 
   router.get('/health/providers', (_req, res) => {
     const settings = settingsManager.getSettings();
@@ -49,6 +56,7 @@ export function createKeyRoutes({ settingsManager, setLocalKeyAside }: HealthRou
     const keySetting = ownValue(KEY_SETTING, String(provider));
     if (!keySetting) throw new Refusal(400, `Unknown provider: ${provider}`);
     if (typeof newKey !== 'string') throw new Refusal(400, 'key must be text');
+    const oldKey = settingsManager.getSettings()[keySetting];
     // Only after the user has agreed to it: what was sealed with the old key stays closed.
     if (replacesLocalKey === true) setLocalKeyAside();
     try {
@@ -56,6 +64,23 @@ export function createKeyRoutes({ settingsManager, setLocalKeyAside }: HealthRou
     } catch (error) {
       throw error instanceof LocalKeyUnusable ? new Refusal(409, LOCAL_KEY_UNUSABLE) : error;
     }
+    removedKeys.delete(keySetting);
+    if (oldKey && !newKey) {
+      removedKeys.set(keySetting, oldKey);
+      clock.after(
+        TAKE_BACK_MS,
+        () => removedKeys.get(keySetting) === oldKey && removedKeys.delete(keySetting),
+      );
+    }
+    res.json({ success: true });
+  });
+
+  router.post('/health/restore-key', (req, res) => {
+    const keySetting = ownValue(KEY_SETTING, String(req.body?.provider));
+    const key = keySetting && removedKeys.get(keySetting);
+    if (!key) throw new Refusal(404, 'The key is gone by now. Enter it again.');
+    settingsManager.saveSettings({ [keySetting]: key });
+    removedKeys.delete(keySetting);
     res.json({ success: true });
   });
 

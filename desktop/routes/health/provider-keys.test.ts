@@ -71,6 +71,19 @@ test('a saved key is reported, never shown, and gone after an empty one', async 
   expect((await api.get('/health/providers')).body.providers.openai.hasKey).toBe(false);
 });
 
+test('a key that was just removed can be taken back, unless there is a newer one', async () => {
+  const takeBack = () => api.post('/health/restore-key', { provider: 'openai' });
+  await saveKey('openai', KEYS.openai);
+  await saveKey('openai', '');
+  expect(await takeBack()).toEqual({ status: 200, body: { success: true } });
+  expect(settings.getSettings().openaiApiKey).toBe(KEYS.openai);
+
+  await saveKey('openai', '');
+  await saveKey('openai', 'sk-newer');
+  expect(await takeBack()).toMatchObject({ status: 404 });
+  expect(settings.getSettings().openaiApiKey).toBe('sk-newer');
+});
+
 test('where the keyring is lost, keys pass for no more than unreadable, and a new one takes a clear yes', async () => {
   const userDataDir = join(dir, 'lost');
   const startAnew = async () => {

@@ -1,3 +1,4 @@
+import { totalmem } from 'node:os';
 import { type Request, Router } from 'express';
 import type {
   LocalModelList,
@@ -28,6 +29,7 @@ export function createModelRoutes(context: LocalModelRoutesContext) {
     res.json({
       ...(await engine.getStatus()),
       loadLocalModelOnStartup: loadLocalModelOnStartup === true,
+      memoryMB: Math.round(totalmem() / 1024 ** 2),
     } satisfies LocalModelStatus & { initialized: boolean });
   });
 

@@ -1,12 +1,11 @@
 import { call } from './connection.js';
 
 /** Puts the object on the global scope through which the page reaches the main process. */
-export function installBridge({ name, members }, subscriptions) {
+export function installBridge({ name, members }, subscriptions, isApplicationWindow) {
   const bridge = Object.fromEntries(
-    Object.entries(members).map(([member, description]) => [
-      member,
-      createMember(description, subscriptions),
-    ]),
+    Object.entries(members)
+      .filter(([, { needsWindow }]) => isApplicationWindow || !needsWindow)
+      .map(([member, description]) => [member, createMember(description, subscriptions)]),
   );
   Object.defineProperty(window, name, { value: Object.freeze(bridge), enumerable: true });
 }

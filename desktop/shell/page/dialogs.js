@@ -34,6 +34,12 @@ export function createDialogs() {
     { capture: true },
   );
 
+  /** For when nobody is there who could have asked. The newest replaces those before. */
+  function tell(title, message) {
+    for (const dialog of root.querySelectorAll('dialog')) dialog.remove();
+    ask(null, { kind: 'message', title, message });
+  }
+
   function ask(questionId, question) {
     const content = DIALOG_CONTENTS[question.kind](question);
     const accept = createElement('button', { value: 'accept' }, 'OK');
@@ -53,7 +59,7 @@ export function createDialogs() {
     dialog.showModal();
   }
 
-  return { ask };
+  return { ask, tell };
 }
 
 const DIALOG_CONTENTS = {

@@ -1,5 +1,6 @@
 import { installBridge } from './bridge.js';
 import { copyForShell } from './clipboard.js';
+import { comeBack } from './come-back.js';
 import { createSubscriptions, report } from './connection.js';
 import { createDialogs } from './dialogs.js';
 import { followTopic, listen } from './events.js';
@@ -13,7 +14,7 @@ import { adoptWindowHabits } from './window-habits.js';
 /** Makes the document that loads this script a window's page. */
 export function start({ bridge, menu, isMac, isApplicationWindow }) {
   const subscriptions = createSubscriptions();
-  if (bridge) installBridge(bridge, subscriptions);
+  if (bridge) installBridge(bridge, subscriptions, isApplicationWindow);
   // For the interface, so that it needs no second connection.
   Object.defineProperty(window, 'followTopic', { value: followTopic });
   if (isApplicationWindow) adoptWindowHabits();
@@ -49,6 +50,14 @@ export function start({ bridge, menu, isMac, isApplicationWindow }) {
       else dialogs.ask(id, question);
     },
     'shell:go': (url) => window.location.replace(url),
+    'shell:come-back': async (appointment) => {
+      dialogs.tell('Kestrelbay starts anew', 'This tab goes on by itself in a moment.');
+      if (await comeBack(appointment)) return;
+      dialogs.tell(
+        'Kestrelbay has closed',
+        'When it runs again, its terminal shows the address under which it opens.',
+      );
+    },
   };
   listen((channel, payload) => {
     if (Object.hasOwn(onShellMessage, channel)) onShellMessage[channel](...payload);

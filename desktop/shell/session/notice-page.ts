@@ -16,6 +16,12 @@ export function openingPage(): string {
   return page('Kestrelbay', '');
 }
 
+/** Leads on at once. */
+export function forwardingPage(address: string): string {
+  return `<!doctype html><html lang="en"><head><meta charset="utf-8"><title>Kestrelbay</title>
+<style>${STYLE}</style><meta http-equiv="refresh" content="0;url=${escapeHtml(address)}"></head></html>`;
+}
+
 function page(title: string, body: string): string {
   return `<!doctype html><html lang="en"><head><meta charset="utf-8"><title>${escapeHtml(title)}</title>
 <style>${STYLE}</style><script src="/shell/bridge.js"></script></head><body>${body}</body></html>`;

@@ -2,6 +2,7 @@ import type { ShellBridge } from '../desktop-shell.js';
 import type { DrawnMenuItem } from '../menu/menu-model.js';
 import bridge from '../page/bridge.js?raw';
 import clipboard from '../page/clipboard.js?raw';
+import comeBack from '../page/come-back.js?raw';
 import connection from '../page/connection.js?raw';
 import dialogs from '../page/dialogs.js?raw';
 import events from '../page/events.js?raw';
@@ -40,6 +41,7 @@ const SOURCES = [
   menuBar,
   popupMenu,
   dialogs,
+  comeBack,
   start,
 ];
 

@@ -4,7 +4,7 @@ import { errorMessage, isRecord } from '../../../src/shared/unknown-values.js';
 import type { ShellCallEvent } from '../desktop-shell.js';
 import type { ManagedWindow } from '../window/shell-window.js';
 import { requestingWindow, visitingWindow } from './front-door.js';
-import { noticePage, openingPage } from './notice-page.js';
+import { forwardingPage, noticePage, openingPage } from './notice-page.js';
 import { type PageReport, readPageReport } from './page-report.js';
 import { composePageScript, type PageScriptConfig } from './page-script.js';
 import { cookieName, type WindowAccess } from './window-access.js';
@@ -39,7 +39,10 @@ export function createShellRoutes(options: ShellRouteOptions): RequestHandler {
     res.cookie(cookieName(req), opened.cookie, { httpOnly: true, sameSite: 'strict' });
     const { pathname, search } = new URL(opened.url);
     // Browsers send this part of an address to nobody. The page's first script takes it from there.
-    res.redirect(303, `${pathname}${search}#${PAGE_KEY}=${opened.pageKey}`);
+    const address = `${pathname}${search}#${PAGE_KEY}=${opened.pageKey}`;
+    // A tab that comes from a page at another address would go on as a stranger. From a page of this one it does not.
+    if (/^(cross|same)-site$/.test(req.get('sec-fetch-site') ?? '')) res.send(forwardingPage(address));
+    else res.redirect(303, address);
   });
 
   router.get('/shell/opening', (_req, res) => {

@@ -174,7 +174,7 @@ test('a week: what was brought along, said, written and sent from the way is the
   // Day 3: from a source to a checked article in Word.
   await open('Content', 'Writing');
   await button('New blog post').click();
-  await page.getByLabel('Angle and notes').fill('Why a rig needs a survey');
+  await page.getByLabel('What is it about?').fill('Why a rig needs a survey');
   await page.getByRole('tab', { name: 'Sources' }).click();
   const survey = Buffer.from('The survey found two broken strands in the forestay.');
   await page
@@ -188,7 +188,7 @@ test('a week: what was brought along, said, written and sent from the way is the
   const claim = { claim: 'two broken strands', status: 'source-supported', evidence: 'Source 1' };
   provider.reply(JSON.stringify({ scopeClaims: [claim], statClaimsForLane2: [] }), { to: 'anthropic' });
   await button('Fact Check').click();
-  await page.getByText('“two broken strands”').or(page.getByText('"two broken strands"')).waitFor();
+  await button('"two broken strands"').waitFor();
   await button('More').click();
   await page.getByRole('menuitem', { name: 'Export…' }).click();
   const article = await download(button(/^Download .docx/), 'article.docx');
@@ -224,7 +224,7 @@ test('a week: what was brought along, said, written and sent from the way is the
   await expectInSight(page.locator('.react-flow__node-decisionPoint'));
   await assistant.close();
   await open('Tools', 'Agent Hub');
-  await page.getByText('A static page').waitFor();
+  await page.getByRole('article').getByText('A static page').waitFor();
 
   // Day 6: a phone brings a note from the way, and knows what is known here.
   await open('Tools', 'Mobile Sync');

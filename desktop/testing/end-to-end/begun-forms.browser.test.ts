@@ -5,6 +5,8 @@ import { openInterface } from '../browser.js';
 
 const server = await startTestServer({ settings: { anthropicApiKey: 'sk-ant-test' } });
 await server.post('/bio', { title: 'Byline' });
+// Without any task, the screen itself asks what should happen.
+await server.post('/scheduled-tasks', { name: 'Fridge', schedule: '0 8 * * *', code: 'return 1;' });
 const first = await openInterface({ shell: server.host.shell, url: server.url });
 
 type Place = { way: (string | RegExp)[]; field: string | RegExp };
@@ -14,7 +16,7 @@ const PLACES: Place[] = [
   { way: ['Context', 'Keystones'], field: 'A fact about you that will stay true' },
   { way: ['Feeds', 'Interests', 'Add'], field: 'Description' },
   { way: ['Content', 'Tweets', 'Profile & schedule'], field: 'Voice and tone' },
-  { way: ['Content', 'Tweets', 'Sources'], field: 'Text' },
+  { way: ['Content', 'Tweets', 'Sources'], field: 'Add something that drafts may start from' },
   { way: ['Content', 'Bio', /^Byline/], field: 'Lumora workshop' },
   { way: ['Lumora'], field: 'Message to Lumora' },
   { way: ['Tasks', 'Scheduled', 'New Task', 'Write it myself'], field: /^Code/ },

@@ -29,8 +29,8 @@ export async function expectInSight(part: Locator): Promise<void> {
     const { x, y, width } = (await part.boundingBox())!;
     expect(x).toBeGreaterThanOrEqual(0);
     expect(x + width).toBeLessThanOrEqual(windowWidth);
-    // Below the application's menu, the navigation and the bars of the canvas.
-    expect(y).toBeGreaterThan(188);
+    // Below the application's menu, the navigation and the bar of the canvas.
+    expect(y).toBeGreaterThan(125);
     expect(y).toBeLessThan(windowHeight - 40);
   }, PATIENCE);
 }

@@ -56,7 +56,7 @@ test('a window that was cut off for a while tells the story of a job once', asyn
   });
   await page.goto(first.url());
   await watchJobs(page);
-  await page.getByRole('button', { name: 'Console' }).click();
+  await page.getByText('Console', { exact: true }).click();
   const log = page.getByRole('log', { name: 'Console' });
   cutOff();
   await log.getByText('[stream closed]').waitFor();

@@ -23,7 +23,8 @@ type Kind = {
   openRow(page: Page, title: string): Promise<void>;
 };
 
-const pressRow = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(title) }).click();
+const pressRow = (page: Page, title: string) =>
+  page.getByRole('button', { name: title, exact: true }).click();
 const splitMarkdown = (text: string) => text.split('\n\n').filter(Boolean);
 
 const KINDS: Record<string, Kind> = {

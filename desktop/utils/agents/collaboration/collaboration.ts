@@ -16,7 +16,7 @@ import {
 type CollaborationOptions = { notebookManager: NotebookManager; clock?: Clock };
 type Change = (profile: WorkingProfile) => WorkingProfile;
 
-const COLLABORATION_DOMAIN = 'Collaboration';
+export const COLLABORATION_DOMAIN = 'Collaboration';
 const MAX_ATTEMPTS = 5;
 
 /**

@@ -1,11 +1,22 @@
 import type { WorkingProfile } from '../../../../src/shared/agent-records.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { isRecord, ownValue } from '../../../../src/shared/unknown-values.js';
 
 /** Lists grow, objects take over the given members, and anything else is replaced. */
 export function mergeFields(profile: WorkingProfile, fields: [string, unknown][]): WorkingProfile {
   const members = new Map(Object.entries(profile));
   for (const [name, given] of fields) members.set(name, mergeValue(members.get(name), given));
   return Object.fromEntries(members);
+}
+
+/** The part without one of its entries: a list without the items that say the same, an object without the key. */
+export function withoutEntry(profile: WorkingProfile, part: string, entry: unknown): WorkingProfile {
+  const stored = ownValue(profile, part);
+  const text = JSON.stringify(entry);
+  if (Array.isArray(stored)) {
+    return { ...profile, [part]: stored.filter((item) => JSON.stringify(item) !== text) };
+  }
+  if (!isRecord(stored)) return profile;
+  return { ...profile, [part]: Object.fromEntries(Object.entries(stored).filter(([key]) => key !== entry)) };
 }
 
 /** The members of an object from outside, without the one that would change what the object inherits. */

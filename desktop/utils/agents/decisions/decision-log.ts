@@ -2,11 +2,14 @@ import { systemClock } from '../../../../src/backend/base/clock/clock.js';
 import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
 import type { DecisionSummary } from '../../../../src/shared/agent-records.js';
 import { cutText } from '../../../../src/shared/cut-text.js';
+import { hashText } from '../../../../src/shared/hash-text.js';
 import { toLine } from '../../../../src/shared/to-line.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { mapInGroups } from '../../knowledge/notebook/map-in-groups.js';
 import type { NotebookPageMeta } from '../../knowledge/notebook/notebook-types.js';
+import { Refusal } from '../../system/http/refusal.js';
 import {
+  changeDecisionPage,
   DECISIONS_DOMAIN,
   type Decision,
   type LoggedDecision,
@@ -79,6 +82,17 @@ export function createDecisionLog({
     return [...latest, ...found.filter((decision) => !latest.has(decision))].map(summarizer(isWhole));
   }
 
+  /** Corrects what the user reads. What else the page says stays. */
+  async function change(profileId: string, pageId: string, texts: { choice?: string; rationale?: string }) {
+    const page = await notebookManager.getPage(profileId, pageId);
+    if (page?.breadcrumb.domain !== DECISIONS_DOMAIN) throw new Refusal(404, 'Decision not found');
+    const content = changeDecisionPage(page.content, texts);
+    if (content === null) throw new Refusal(409, 'It was edited in the notebook: go on there');
+    const baseHash = await hashText(page.content);
+    await notebookManager.updatePage(profileId, pageId, { content, baseHash });
+    recordChange('decisions', `Changed: ${page.title}`, pageId);
+  }
+
   function readAll(profileId: string, pages: NotebookPageMeta[]): Promise<LoggedDecision[]> {
     return mapInGroups(pages, READ_TOGETHER, async (meta) => {
       // One page that cannot be read must not hide the others.
@@ -87,7 +101,7 @@ export function createDecisionLog({
     });
   }
 
-  return { log, list, search };
+  return { log, list, search, change };
 }
 
 /** Each topic of a project once, where its first decision stood. */

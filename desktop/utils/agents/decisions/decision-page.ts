@@ -95,6 +95,22 @@ export async function readDecisionPage({ id, title, content, createdAt }: Notebo
   };
 }
 
+type DecisionTexts = { choice?: string; rationale?: string };
+
+/** The page with other texts; null once an editor has saved it, which may have put more than text into it. */
+export function changeDecisionPage(content: string, { choice, rationale }: DecisionTexts): string | null {
+  if (/^\s*</.test(content)) return null;
+  const lines = content.split('\n');
+  for (const [heading, text] of Object.entries({ Choice: choice, Rationale: rationale })) {
+    const start = lines.findIndex((line) => line.trimEnd() === `## ${heading}`) + 1;
+    if (text === undefined || start === 0) continue;
+    const next = lines.findIndex((line, number) => number >= start && line.startsWith('##'));
+    const end = next < 0 ? lines.length : next;
+    lines.splice(start, end - start, text, ...(next < 0 ? [] : ['']));
+  }
+  return lines.join('\n');
+}
+
 /** An editor saves the fields as one paragraph or heading, and older ones everything. */
 function restoreLines(text: string): string {
   return text

@@ -50,6 +50,15 @@ export function openScratchpad(folder: PathProof, clock: Clock = systemClock) {
     });
   }
 
+  /** Tells whether there was one. */
+  function remove(key: string): Promise<boolean> {
+    return inTurn(async () => {
+      if (!(await describe(key))) return false;
+      await rm(locate(key));
+      return true;
+    });
+  }
+
   /** Answers the number of notes that are gone; null where there never was one. */
   function clear(): Promise<number | null> {
     return inTurn(async () => {
@@ -86,7 +95,7 @@ export function openScratchpad(folder: PathProof, clock: Clock = systemClock) {
   const locateFolder = () => requireInside(revalidateWithinRoot(folder));
   const locate = (key: string) => requireInside(resolveWithinRoot(locateFolder(), `${key}${ENDING}`));
 
-  return { write, read, list, clear };
+  return { write, read, list, remove, clear };
 }
 
 function requireInside(result: PathResult): string {

@@ -3,14 +3,24 @@ import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing } from '../../../../src/backend/base/files/json-file.js';
 import type { ClaudeCodeSession } from '../../../../src/shared/claude-code-import.js';
+import { cutText } from '../../../../src/shared/cut-text.js';
+import { toLine } from '../../../../src/shared/to-line.js';
 import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { readMessage } from './parse-session.js';
 import { isMessageLine, readModel, readTranscript } from './read-transcript.js';
 
 type ScannedFacts = Pick<
   ClaudeCodeSession,
-  'messageCount' | 'assistantCount' | 'firstTimestamp' | 'lastTimestamp' | 'claudeModel' | 'version'
+  | 'messageCount'
+  | 'assistantCount'
+  | 'firstTimestamp'
+  | 'lastTimestamp'
+  | 'claudeModel'
+  | 'version'
+  | 'firstMessage'
 >;
 
+const SHOWN_LETTERS = 120;
 const TRANSCRIPT_ENDING = '.jsonl';
 /** The work of sub-agents once lay beside the sessions that had started them. */
 const SUB_AGENT_NAME = /^agent-[0-9a-f]+\.jsonl$/;
@@ -83,6 +93,7 @@ async function quickScanSession(filePath: string): Promise<ScannedFacts> {
     lastTimestamp: null,
     claudeModel: null,
     version: null,
+    firstMessage: null,
   };
   for await (const line of readTranscript(filePath)) {
     facts.version ||= textOf(line.version) || null;
@@ -91,6 +102,9 @@ async function quickScanSession(filePath: string): Promise<ScannedFacts> {
     const timestamp = textOf(line.timestamp) || null;
     facts.firstTimestamp ??= timestamp;
     facts.lastTimestamp = timestamp ?? facts.lastTimestamp;
+    if (line.type === 'user' && line.isSidechain !== true) {
+      facts.firstMessage ??= cutText(toLine(readMessage(line)?.text ?? ''), SHOWN_LETTERS) || null;
+    }
     if (line.type !== 'assistant') continue;
     facts.assistantCount += 1;
     facts.claudeModel ??= readModel(recordOf(line.message)) ?? null;

@@ -109,7 +109,7 @@ function noteFacts(metadata: ClaudeCodeSessionMetadata, record: JsonRecord): voi
   metadata.version ??= textOf(record.version) || null;
 }
 
-function readMessage(record: JsonRecord): ClaudeCodeMessage | undefined {
+export function readMessage(record: JsonRecord): ClaudeCodeMessage | undefined {
   if (record.isMeta === true || record.isCompactSummary === true) return undefined;
   const message = recordOf(record.message);
   const timestamp = textOf(record.timestamp) || undefined;

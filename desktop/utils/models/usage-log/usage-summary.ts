@@ -1,4 +1,5 @@
-import type { UsageBucket, UsageEntry, UsageSummary } from '../../../../src/shared/models/usage.js';
+import { localDay } from '../../../../src/shared/local-day.js';
+import type { UsageBucket, UsageDay, UsageEntry, UsageSummary } from '../../../../src/shared/models/usage.js';
 
 export function summarizeUsage(entries: UsageEntry[]): UsageSummary {
   const byProvider = groupUsage(entries, (entry) => entry.provider || 'unknown');
@@ -19,7 +20,18 @@ export function summarizeUsage(entries: UsageEntry[]): UsageSummary {
     byProvider,
     byModel: groupUsage(entries, (entry) => `${entry.provider || 'unknown'}/${entry.model || 'unknown'}`),
     byFeature: groupUsage(entries, (entry) => entry.feature || 'unlabeled'),
+    byDay: groupByDay(entries),
   };
+}
+
+function groupByDay(entries: UsageEntry[]): UsageDay[] {
+  const days = new Map<string, UsageDay>();
+  for (const { timestamp, cost } of entries) {
+    const day = localDay(timestamp);
+    const known = days.get(day) ?? { day, calls: 0, cost: 0 };
+    days.set(day, { day, calls: known.calls + 1, cost: known.cost + cost });
+  }
+  return [...days.values()].sort((a, b) => a.day.localeCompare(b.day));
 }
 
 /** Most expensive first; equal costs keep the order in which their keys were met. */

@@ -17,6 +17,8 @@ type Source = Pick<MediaLibraryImage, 'projectId' | 'projectName'> & {
   prefix: string;
   /** Told by the file where there is none. */
   type?: string;
+  /** Names of files that a model has drawn, wherever they lie. */
+  drawn?: readonly string[];
 };
 
 const IMAGE_EXTENSIONS: ReadonlySet<string> = new Set([
@@ -71,14 +73,14 @@ async function findProjectFolders({
     const { projects } = await projectIndexUtils.loadProjectsIndex();
     const folders: Source[] = [];
     const slices = createWorkSlices();
-    for (const { id, name, folderName } of projects) {
+    for (const { id, name, folderName, drawnImages } of projects) {
       if (slices.isOver()) await slices.next();
       // The index may come from a backup, and so from anybody.
       const workspace = resolveWithinRoot(resolvedPaths.projectsPath, folderName || id);
       if (!workspace.ok) continue;
       const project = { projectId: id, projectName: name || folderName || id };
       for (const { prefix, type } of PROJECT_FOLDERS) {
-        folders.push({ ...project, folder: join(workspace.path, prefix), prefix, type });
+        folders.push({ ...project, folder: join(workspace.path, prefix), prefix, type, drawn: drawnImages });
       }
     }
     return folders;
@@ -108,7 +110,13 @@ async function findBookFolders(profileRoot: string): Promise<Source[]> {
   }
 }
 
-async function scanFolder({ folder, prefix, type, ...project }: Source): Promise<MediaLibraryImage[]> {
+async function scanFolder({
+  folder,
+  prefix,
+  type,
+  drawn = [],
+  ...project
+}: Source): Promise<MediaLibraryImage[]> {
   const entries = await readdir(folder, { withFileTypes: true }).catch(() => []);
   const images = entries
     .filter((entry) => entry.isFile() && !entry.name.startsWith('.'))
@@ -121,7 +129,7 @@ async function scanFolder({ folder, prefix, type, ...project }: Source): Promise
         ...project,
         filePath: prefix ? `${prefix}/${name}` : name,
         fileName: name,
-        type: type ?? (extension === '.svg' ? 'svg' : 'pasted'),
+        type: drawn.includes(name) ? 'generated' : (type ?? (extension === '.svg' ? 'svg' : 'pasted')),
         ext: extension.slice(1),
         size,
         mtime: mtimeMs,

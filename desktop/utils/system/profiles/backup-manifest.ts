@@ -1,5 +1,5 @@
-import { isRecord } from '../../../../src/shared/unknown-values.js';
-import { openZip } from '../zip/zip-reader.js';
+import { isRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { openZip, type ZipArchive } from '../zip/zip-reader.js';
 
 /** `manifest.json` at the root of a backup, as far as a preview needs it. */
 export type BackupManifest = {
@@ -9,6 +9,7 @@ export type BackupManifest = {
 };
 
 export const MANIFEST_FILE = 'manifest.json';
+const IDENTITY_FILE = 'profile/identity.json';
 const MAX_MANIFEST_BYTES = 4 * 2 ** 20;
 
 /**
@@ -17,7 +18,7 @@ const MAX_MANIFEST_BYTES = 4 * 2 ** 20;
  */
 export async function readBackupManifest(
   archivePath: string,
-): Promise<BackupManifest & { unpackedBytes: number }> {
+): Promise<BackupManifest & { unpackedBytes: number; profileName: string | null }> {
   const archive = await openZip(archivePath, { allowsZip64: true });
   try {
     const entry = archive.entries.find(({ name }) => name === MANIFEST_FILE);
@@ -28,8 +29,21 @@ export async function readBackupManifest(
       throw new Error('Not a Kestrelbay backup: the manifest is malformed');
     }
     const unpackedBytes = archive.entries.reduce((sum, { uncompressedSize }) => sum + uncompressedSize, 0);
-    return { ...(manifest as BackupManifest), unpackedBytes };
+    const profileName = await readProfileName(archive);
+    return { ...(manifest as BackupManifest), unpackedBytes, profileName };
   } finally {
     await archive.close();
+  }
+}
+
+/** Null where the backup leaves the profile out, or its owner has told no name. */
+async function readProfileName(archive: ZipArchive): Promise<string | null> {
+  const entry = archive.entries.find(({ name }) => name === IDENTITY_FILE);
+  if (!entry || entry.uncompressedSize > MAX_MANIFEST_BYTES) return null;
+  try {
+    return textOf(recordOf(JSON.parse((await archive.read(entry)).toString('utf8'))).name).trim() || null;
+  } catch {
+    // The user can name the profile, too.
+    return null;
   }
 }

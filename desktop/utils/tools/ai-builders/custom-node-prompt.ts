@@ -58,9 +58,11 @@ export default function WeatherCard({ id, data, selected }: NodeProps & { data: 
   "description": "Displays a weather forecast",
   "toolMapping": {
     "get-weather": true
-  }
+  },
+  "exampleResult": { "days": [{ "day": "Monday", "celsius": 12 }] }
 }
 \`\`\`
+   \`exampleResult\` is what the tool may answer. The user sees the node with it before any tool has run.
 
 4. **Tool Mapping**: \`toolMapping\` names the MCP server tools that should use this node, each with the value true.
 
@@ -103,7 +105,7 @@ Nodes can also be input nodes, with which users run tools by hand through a form
 }
 \`\`\`
 
-Field types: string, number, boolean, select, textarea.
+Field types: string, number, boolean, select, textarea. The button below the fields is called "Execute mapped tool": texts in the node that send the user there call it so. Output-only nodes have no button; until they have a result, they say which tool fills them.
 
 Ask the user which kind of node they want when that is unclear.
 

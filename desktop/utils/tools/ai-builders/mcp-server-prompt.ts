@@ -99,7 +99,7 @@ ${fence('json', PACKAGE_FILE)}
 2. Use \`web-search\` for documentation or API specifications as needed.
 3. Create \`mcp.json\`, \`package.json\` and \`index.js\` with \`mcp-write-file\`. Do not merely show code in your reply.
 4. After each file, say briefly what it does.
-5. Finally explain what each file does and how to test the server: on the MCP Servers screen the user opens the server, enters the environment variables it needs, and presses Install Packages, which also enables it.
+5. Finally explain what each file does and how to test the server: on the MCP Servers screen the user opens the server, enters the environment variables it needs under “Its settings”, and presses Install Packages, which also switches it on.
 
 ## Important Notes:
 

@@ -13,7 +13,7 @@ export type ServerConnection = ReturnType<typeof openConnection>;
 const GREETING_MS = 2500;
 const CLIENT = { name: 'kestrelbay', version: '1.0.0' };
 
-export function openConnection(server: ChildProcess, clock: Clock) {
+export function openConnection(server: ChildProcess, clock: Clock, onAnswer: () => void) {
   const client = new Client(CLIENT);
   const greeted = client.connect(createProcessTransport(server)).then(greet);
   // Whoever asks later learns of it.
@@ -24,6 +24,8 @@ export function openConnection(server: ChildProcess, clock: Clock) {
     // Never cancelled: the protocol forbids it, and a slow server still reads all requests in their order.
     const options = { timeout: 2 ** 31 - 1 };
     const answer = client.request({ method: 'initialize', params }, ResultSchema, options);
+    // A refusal is an answer, too, and who has ended counts as neither.
+    answer.then(onAnswer, onAnswer);
     await new Promise<void>((resolve) => {
       const stopWaiting = clock.after(GREETING_MS, resolve);
       // A refusal is an answer too: simple servers know nothing but their tools.

@@ -4,7 +4,7 @@ import { systemClock } from '../../../../src/backend/base/clock/clock.js';
 import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
 import { endProcessTree } from '../../../../src/backend/base/processes/process-tree.js';
 import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
-import { connectTo } from '../mcp-client/connect-to.js';
+import { connectTo, hasAnswered } from '../mcp-client/connect-to.js';
 import { buildConfinedServerEnv } from './confined-env.js';
 import { isServerConsented, type McpConsentRecord } from './consent-store.js';
 import type { UserMcpServerConfig } from './discover-servers.js';
@@ -26,6 +26,7 @@ type StartOptions = {
 
 /** A server that cannot run has ended by then, and one that can has mostly answered the greeting. */
 const SETTLING_MS = 1000;
+const STARTING_MS = 10_000;
 const ENDING_MS = 5000;
 
 /** Also those that no table holds: a server that is just starting or ending when the user quits must not stay. */
@@ -75,6 +76,11 @@ export async function loadUserMcpServer(
     throw new Error(`Server process exited immediately with code ${server.exitCode}`);
   }
   return { process: server, config, started: new Date().toISOString() };
+}
+
+/** Some are downloaded first, or look for a service elsewhere. Those that never greet count as running after a while. */
+export function isStarting({ process, started }: UserMcpServerHandle): boolean {
+  return !hasAnswered(process) && systemClock.now() - Date.parse(started) < STARTING_MS;
 }
 
 /** Asks the server and all that it has started to end, and ends what does not listen. Waits for neither. */

@@ -1,4 +1,5 @@
 import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { ARTICLE_KEY_MISSING } from '../../../../src/shared/news.js';
 import { errorMessage } from '../../../../src/shared/unknown-values.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { toUsableKey } from '../../models/providers/provider-keys.js';
@@ -91,7 +92,7 @@ export function createWebSearch({
     const { url, settingsManager, depth = 'basic', usageLog, feature } = options;
     if (!url) return { error: 'url is required' };
     const apiKey = readKey(settingsManager);
-    if (!apiKey) return { error: 'Tavily API key required for article extraction' };
+    if (!apiKey) return { error: ARTICLE_KEY_MISSING };
     try {
       const answer = await tavily.extract(apiKey, { address: url, depth });
       if ('error' in answer) return answer;

@@ -54,10 +54,10 @@ export function AgentHubView() {
       title="Agent Hub"
       description={
         <>
-          What your other AI programs wrote down here.{' '}
           <span title={profile.isLoading ? undefined : profileId}>
-            Knowledge and activity for this profile.
+            Knowledge and activity for this profile
           </span>
+          : what other AI programs, such as Claude Code, have decided with you, noted and asked here.
         </>
       }
       actions={

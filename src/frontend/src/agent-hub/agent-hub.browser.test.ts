@@ -38,22 +38,31 @@ async function openHub(): Promise<void> {
 
 await openHub();
 
-test('agents’ records are read, searched and opened', async () => {
-  await page.getByText('Name of the boat').waitFor();
+test('agents’ records are read, searched and deleted', async () => {
+  const decisions = page.getByRole('grid', { name: 'Decisions' });
+  await decisions.getByText('Name of the boat').waitFor();
   // A question for another profile would show its records, or create some there.
   const profiles = askedFor('decisions/list').map(({ searchParams }) => searchParams.get('profileId'));
   expect(new Set(profiles)).toEqual(new Set(['tester']));
+  // The newest is open without a click.
+  await page.getByText('Shelter').waitFor();
+  await page.getByRole('button', { name: 'Edit the rationale' }).click();
+  await page.getByRole('textbox', { name: 'Rationale' }).fill('No swell');
+  await page.keyboard.press('Enter');
+  await page.getByRole('article').getByText('No swell').waitFor();
   const search = page.getByRole('searchbox', { name: 'Search decisions' });
-  await search.fill('berth');
+  await search.fill('boat');
   await search.press('Enter');
-  await page.getByText('Name of the boat').waitFor({ state: 'detached' });
-  await search.fill('  ');
-  await page.getByRole('button', { name: 'Search', exact: true }).click();
-  await page.getByRole('button', { name: /Name of the boat/ }).click();
+  await decisions.getByText('Winter berth').waitFor({ state: 'detached' });
   await page.getByText('Or Gull').waitFor();
+  await page.getByRole('article').getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('No decision matches “boat”').waitFor();
+  await search.fill('');
+  await page.getByRole('button', { name: 'Search', exact: true }).click();
+  await decisions.getByText('Winter berth').waitFor();
 
   await openTab('Journal');
-  await page.getByRole('row', { name: 'A quiet evening' }).click();
   await page.getByText('We spoke of').waitFor();
   expect(await page.getByText('A Quiet Evening!').count()).toBe(0);
 
@@ -62,20 +71,29 @@ test('agents’ records are read, searched and opened', async () => {
   expect(await page.getByText('said 1 times').count()).toBe(0);
   await page.getByRole('button', { name: 'Show all 11' }).click();
   await page.getByText('said 1 times').waitFor();
-
-  await openTab('Scratchpad');
-  await page.getByRole('button', { name: /plan/ }).click();
-  await page.getByText('Paint the hull').waitFor();
-  await server.post('/scratchpad/write', { key: 'plan', content: 'Varnish the mast' });
-  await page.getByRole('button', { name: 'Refresh' }).click();
-  await page.getByText('Varnish the mast').waitFor();
 });
 
-test('the log of agents’ requests is filtered, and a failure to clear it is told', async () => {
+test('what an agent has noted is taken out, and comes back', async () => {
+  await openTab('Collaboration');
+  const wrong = page.getByText('Likes lists, said 3 times');
+  await page.getByRole('button', { name: 'Delete Likes lists, said 3 times' }).click();
+  await wrong.waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await wrong.waitFor();
+
+  await openTab('Scratchpad');
+  await page.getByText('Paint the hull').waitFor();
+  await page.getByRole('article').getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('No scratchpad entries.').waitFor();
+  await page.getByRole('button', { name: 'Undo' }).click();
+  await page.getByText('Paint the hull').waitFor();
+});
+
+test('the log tells in words what programs did, and a failure to clear it is told', async () => {
   await openTab('Activity');
-  const row = page.getByRole('list', { name: 'Activity' }).getByRole('button', { name: /external-ai/ });
+  const row = page.getByRole('list', { name: 'Activity' }).getByRole('button', { name: /your to-dos/ });
   await row.click();
-  await page.getByText('"q": "harbour"').waitFor();
+  await page.getByText('{"q":"harbour"}').waitFor();
   await page.getByText('All time').click();
   await page.getByText('Internal (Claude Code)').click();
   await row.waitFor({ state: 'detached' });
@@ -85,7 +103,11 @@ test('the log of agents’ requests is filtered, and a failure to clear it is to
   await page.getByRole('button', { name: 'Clear log' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Clear log' }).click();
   await page.getByText(/^Clear failed/).waitFor();
-  await page.locator('[data-toast]').getByRole('button', { name: 'Dismiss' }).click();
+  await page
+    .locator('[data-toast]')
+    .filter({ hasText: 'Clear failed' })
+    .getByRole('button', { name: 'Dismiss' })
+    .click();
 });
 
 test('an outside AI is offered a profile of its own until the user has said no', async () => {

@@ -1,49 +1,63 @@
 import type { ReactNode } from 'react';
 import type { AsyncQueryAnswer } from '../../../shared/async-query.js';
+import { formatMoment } from '../lib/format-times.js';
 import { MarkdownLite } from '../lib/markdown/markdown-lite.js';
+import { nameModel } from '../lib/model-names.js';
+import type { RowAction } from '../lib/ui/list/row-actions.js';
 import { Notice } from '../lib/ui/notice.js';
+import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
+import { RecordArticle } from './record-article.js';
 
-export function AsyncQuestionResult({ queryId }: { queryId: string }) {
-  const { data, error } = useAnswer<AsyncQueryAnswer>(
-    `/api/async-query/result/${encodeURIComponent(queryId)}`,
-  );
-  if (error) return <p className="text-bad text-sm">Failed to load result.</p>;
-  if (!data) return <p className="text-ink-faint text-sm">Loading result...</p>;
-  const isUnderWay = data.results === undefined;
+export function AsyncQuestionResult({ queryId, actions }: { queryId: string; actions: RowAction[] }) {
+  const path = `/api/async-query/result/${encodeURIComponent(queryId)}`;
+  const { data, error, reload } = useAnswer<AsyncQueryAnswer>(path, {
+    failure: 'Failed to load result.',
+  });
+  const isUnderWay = data !== null && data.results === undefined && !data.error;
+  if (!data)
+    return error ? (
+      <ErrorState message={error} onRetry={reload} />
+    ) : (
+      <LoadingState label="Loading result..." />
+    );
+
   return (
-    <div className="flex flex-col gap-3">
-      {/* The list shows only how it begins. */}
-      <p className="whitespace-pre-wrap break-words text-ink-soft">{data.question ?? data.message}</p>
-      {isUnderWay && <p className="text-ink-faint text-sm">{data.message}</p>}
-      {data.error && <Notice tone="bad">{data.error}</Notice>}
-      {data.results?.map(({ model, provider, latencyMs, text, error: failure }, index) => (
-        <AnswerCard
+    // The list shows only how it begins.
+    <RecordArticle
+      title={data.question ?? data.message}
+      facts={data.createdAt && formatMoment(data.createdAt)}
+      actions={actions}
+    >
+      <div className="flex flex-col gap-5">
+        {isUnderWay && <LoadingState label="The models are at work…" />}
+        {data.error && <Notice tone="bad">{data.error}</Notice>}
+        {data.synthesis && (
+          <Answer title="Synthesis" isMain>
+            <MarkdownLite text={data.synthesis} />
+          </Answer>
+        )}
+        {data.results?.map(({ model, provider, latencyMs, text, error: failure }, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a model may have been asked twice, and answers keep their order
-          key={index}
-          title={model}
-          facts={`${provider} · ${latencyMs}ms`}
-        >
-          {text && <MarkdownLite text={text} />}
-          {(failure || !text) && <p className="text-bad text-sm">{failure ?? 'It has not answered.'}</p>}
-        </AnswerCard>
-      ))}
-      {data.synthesis && (
-        <AnswerCard title="Synthesis">
-          <MarkdownLite text={data.synthesis} />
-        </AnswerCard>
-      )}
-    </div>
+          <Answer key={index} title={nameModel(model)} facts={`${provider} · ${latencyMs}ms`}>
+            {text && <MarkdownLite text={text} />}
+            {(failure || !text) && <p className="text-bad text-sm">{failure ?? 'It has not answered.'}</p>}
+          </Answer>
+        ))}
+      </div>
+    </RecordArticle>
   );
 }
 
-function AnswerCard({ title, facts, children }: { title: string; facts?: string; children: ReactNode }) {
+type AnswerProps = { title: string; facts?: string; isMain?: boolean; children: ReactNode };
+
+function Answer({ title, facts, isMain, children }: AnswerProps) {
   return (
-    <section aria-label={title} className="rounded-md border border-line bg-ground px-4 py-3">
-      <h3 className="font-medium text-sm">
+    <section aria-label={title} className={isMain ? 'border-sun border-l-2 pl-4' : undefined}>
+      <h3 className="mb-1 font-medium text-sm">
         {title} {facts && <span className="ml-1 font-normal text-ink-faint text-xs">{facts}</span>}
       </h3>
-      <div className="mt-1.5 text-ink-soft">{children}</div>
+      <div className={isMain ? 'text-lg' : 'text-ink-soft'}>{children}</div>
     </section>
   );
 }

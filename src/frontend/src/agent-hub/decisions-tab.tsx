@@ -1,109 +1,123 @@
 import { Scale } from 'lucide-react';
 import { useState } from 'react';
 import type { DecisionList, DecisionSummary } from '../../../shared/agent-records.js';
+import { sendJson } from '../lib/api.js';
 import { formatMoment } from '../lib/format-times.js';
 import { Button } from '../lib/ui/button.js';
-import { Captioned } from '../lib/ui/captioned.js';
-import { FoldingRow } from '../lib/ui/list/folding-row.js';
-import { RowList } from '../lib/ui/list/row-list.js';
-import { Notice } from '../lib/ui/notice.js';
 import { RelativeTime } from '../lib/ui/relative-time.js';
 import { SearchField } from '../lib/ui/search-field.js';
-import { EmptyState, LoadingState } from '../lib/ui/states.js';
-import { useAnswer, useLastAnswer } from '../lib/use-answer.js';
+import { EmptyState, ErrorState, LoadingState } from '../lib/ui/states.js';
+import { reloadAnswers, useAnswer, useLastAnswer } from '../lib/use-answer.js';
+import { EditablePassage } from './editable-passage.js';
 import { formatRelative } from './format-relative.js';
+import { listPageActions } from './page-actions.js';
+import { RecordArticle } from './record-article.js';
+import { RecordReader } from './record-reader.js';
 
-/** What agents have decided on the user's behalf, and why. */
+/** What was decided with agents, and why. */
 export function DecisionsTab({ profileId }: { profileId: string }) {
   const [text, setText] = useState('');
   const [query, setQuery] = useState('');
-  const [openId, setOpenId] = useState<string | null>(null);
-  const { data, error, isLoading } = useAnswer<DecisionList>(pathOf(profileId, query), {
+  const search = (wanted: string) => setQuery(wanted.trim());
+  const { data, error, isLoading, reload } = useAnswer<DecisionList>(pathOf(profileId, query), {
     failure: 'The decisions could not be loaded',
   });
-  const search = (wanted: string) => setQuery(wanted.trim());
-  const decisions = useLastAnswer(data)?.decisions ?? [];
+  const decisions = useLastAnswer(data)?.decisions;
 
+  if (!decisions) {
+    return error ? (
+      <ErrorState message={error} onRetry={reload} />
+    ) : (
+      <LoadingState label="Loading decisions..." />
+    );
+  }
+  if (decisions.length === 0 && !text && !query && !isLoading) {
+    return (
+      <EmptyState
+        icon={<Scale />}
+        title="No decisions logged yet."
+        hint="Agents log decisions using the MCP decision tools: what you chose with them, and why."
+      />
+    );
+  }
   return (
-    <div className="flex flex-col gap-4">
-      <div className="flex gap-2">
-        <SearchField
-          label="Search decisions"
-          placeholder="Search decisions..."
-          value={text}
-          onChange={setText}
-          onSearch={search}
-          className="w-96 max-w-full"
-        />
-        <Button className="h-9!" onClick={() => search(text)}>
-          Search
-        </Button>
-      </div>
-      {error && <Notice tone="bad">{error}</Notice>}
-      {isLoading && decisions.length === 0 && <LoadingState label="Loading decisions..." />}
-      {!isLoading && !error && decisions.length === 0 && (
-        <EmptyState
-          icon={<Scale />}
-          title={query ? `No decision matches “${query}”` : 'No decisions logged yet.'}
-          hint={!query && 'Agents log decisions using the MCP decision tools.'}
-        />
-      )}
-      {decisions.length > 0 && (
-        <RowList label="Decisions">
-          {decisions.map((decision) => (
-            <DecisionRow
-              key={decision.pageId}
-              decision={decision}
-              isOpen={decision.pageId === openId}
-              onToggle={() => setOpenId(decision.pageId === openId ? null : decision.pageId)}
-            />
-          ))}
-        </RowList>
-      )}
-    </div>
-  );
-}
-
-function DecisionRow({
-  decision: { topic, choice, rationale, timestamp },
-  isOpen,
-  onToggle,
-}: {
-  decision: DecisionSummary;
-  isOpen: boolean;
-  onToggle: () => void;
-}) {
-  return (
-    <FoldingRow
-      isOpen={isOpen}
-      onToggle={onToggle}
-      summary={
-        <>
-          <span className="min-w-0 flex-1">
-            <span className="block truncate font-medium">{topic}</span>
-            {choice && <span className="block truncate text-ink-faint text-sm">{firstLine(choice)}</span>}
-          </span>
-          <span className="shrink-0 text-ink-faint text-xs">
-            <RelativeTime time={timestamp} format={formatRelative} />
-          </span>
-        </>
+    <RecordReader
+      name="agent-decisions"
+      label="Decisions"
+      above={
+        <div className="flex gap-2">
+          <SearchField
+            label="Search decisions"
+            placeholder="Search decisions..."
+            value={text}
+            onChange={setText}
+            onSearch={search}
+            className="w-96 max-w-full"
+          />
+          <Button className="h-9!" onClick={() => search(text)}>
+            Search
+          </Button>
+        </div>
       }
+      empty={<EmptyState title={`No decision matches “${query}”`} />}
+      items={decisions}
+      itemKey={({ pageId }) => pageId}
+      row={(decision) => ({
+        title: decision.topic,
+        detail: decision.choice && firstLine(decision.choice),
+        meta: <RelativeTime time={decision.timestamp} format={formatRelative} />,
+        actions: actionsOf(decision, profileId),
+      })}
+      error={error}
+      onRetry={reload}
     >
-      <div className="flex max-w-3xl flex-col gap-3">
-        {choice && <Passage title="Choice" text={choice} />}
-        {rationale && <Passage title="Rationale" text={rationale} />}
-        {timestamp && <p className="text-ink-faint text-xs">{formatMoment(timestamp)}</p>}
-      </div>
-    </FoldingRow>
+      {(decision) => <Decision key={decision.pageId} decision={decision} profileId={profileId} />}
+    </RecordReader>
   );
 }
 
-function Passage({ title, text }: { title: string; text: string }) {
+function Decision({ decision, profileId }: { decision: DecisionSummary; profileId: string }) {
+  const { topic, choice, rationale, timestamp, pageId } = decision;
+  const change = async (texts: { choice?: string; rationale?: string }) => {
+    await sendJson('PUT', `/api/decisions/${encodeURIComponent(pageId)}`, { ...texts, profileId });
+    await reloadAnswers('/api/decisions/');
+  };
   return (
-    <Captioned title={title}>
-      <p className="whitespace-pre-wrap break-words text-ink-soft">{text}</p>
-    </Captioned>
+    <RecordArticle
+      title={topic}
+      facts={timestamp && formatMoment(timestamp)}
+      actions={actionsOf(decision, profileId)}
+    >
+      {choice && (
+        <div className="border-sun border-l-2 pl-4">
+          <h3 className="mb-1 font-medium text-ink-soft text-sm">Choice</h3>
+          <EditablePassage
+            name={`decision/${pageId}/choice`}
+            label="Choice"
+            text={choice}
+            className="text-lg"
+            onSave={(choice) => change({ choice })}
+          />
+        </div>
+      )}
+      {rationale && (
+        <>
+          <h3 className="mt-5 mb-1 font-medium text-ink-soft text-sm">Rationale</h3>
+          <EditablePassage
+            name={`decision/${pageId}/rationale`}
+            label="Rationale"
+            text={rationale}
+            className="text-ink-soft"
+            onSave={(rationale) => change({ rationale })}
+          />
+        </>
+      )}
+    </RecordArticle>
   );
+}
+
+function actionsOf({ pageId, topic }: DecisionSummary, profileId: string) {
+  return listPageActions({ pageId, profileId, title: topic }, true);
 }
 
 function pathOf(profileId: string, query: string): string {

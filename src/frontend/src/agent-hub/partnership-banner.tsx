@@ -1,11 +1,14 @@
 import { X } from 'lucide-react';
 import type { PartnershipNudge } from '../../../shared/agent-activity.js';
 import { sendJson } from '../lib/api.js';
+import { getDesktopBridge } from '../lib/desktop-bridge.js';
+import { openProfiles } from '../lib/open-profiles.js';
 import { IconButton } from '../lib/ui/button.js';
 import { Code } from '../lib/ui/code.js';
 import { Notice } from '../lib/ui/notice.js';
 import { setAnswer, useAnswer } from '../lib/use-answer.js';
 
+const LINKING = 'Under Advanced, create an AI profile, and link it with yours under Partnerships.';
 const PATH = '/api/partnerships/nudge-status';
 
 /** Offers an AI that comes regularly a profile of its own, until the user sends the offer away. */
@@ -39,7 +42,12 @@ export function PartnershipBanner() {
       )}{' '}
       hit your bridge in the last 30 days, but no partnership is configured for <Code>{activeProfile}</Code>.
       Set one up so the AI's journal entries land in its own profile (instead of being rejected). Choose File
-      → User Profiles…, then Advanced → Partnerships.
+      → User Profiles… → Advanced, create an AI profile there, and link it with yours under Partnerships.{' '}
+      {getDesktopBridge() && (
+        <button type="button" className="text-ink underline" onClick={() => void openProfiles(LINKING)}>
+          Go there
+        </button>
+      )}
     </Notice>
   );
 }

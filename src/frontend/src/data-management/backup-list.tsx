@@ -3,7 +3,8 @@ import type { BackupFile } from '../../../shared/data-management.js';
 import { formatByteSize } from '../../../shared/format-byte-size.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
 import { formatMoment } from '../lib/format-times.js';
-import { IconButton } from '../lib/ui/button.js';
+import { Button, IconButton } from '../lib/ui/button.js';
+import { restoreBackup } from './restore-backup.js';
 
 export function BackupList({ backups }: { backups: BackupFile[] }) {
   const bridge = getDesktopBridge();
@@ -22,9 +23,14 @@ export function BackupList({ backups }: { backups: BackupFile[] }) {
               </span>
             </span>
             {bridge && (
-              <IconButton label="Show in folder" size="small" onClick={() => bridge.revealPath(path)}>
-                <FolderOpen />
-              </IconButton>
+              <>
+                <Button size="small" look="quiet" onClick={() => restoreBackup(name)}>
+                  Restore…
+                </Button>
+                <IconButton label="Show in folder" size="small" onClick={() => bridge.revealPath(path)}>
+                  <FolderOpen />
+                </IconButton>
+              </>
             )}
           </li>
         ))}

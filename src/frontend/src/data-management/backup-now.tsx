@@ -7,7 +7,9 @@ import { useErrand } from '../lib/use-errand.js';
 import { describeRetentionResult } from './describe-retention-result.js';
 import { AUTO_BACKUP_PATH } from './use-auto-backup.js';
 
-export function BackupNow() {
+type BackupNowProps = { title: string; hint: string; isUrgent: boolean };
+
+export function BackupNow({ title, hint, isUrgent }: BackupNowProps) {
   const [failure, setFailure] = useState<string | null>(null);
   const backup = useErrand<BackupNowAnswer>('backup', {
     path: '/api/data/backup-now',
@@ -18,19 +20,20 @@ export function BackupNow() {
   const isBusy = backup.isRunning;
 
   return (
-    <div className="flex flex-wrap items-center gap-3 border-line border-t pt-4">
-      <Button isBusy={isBusy} onClick={() => void backup.start()}>
+    <div className="flex flex-wrap items-center justify-between gap-4">
+      <div className="min-w-60 flex-1">
+        <h2 className="font-semibold text-lg">{title}</h2>
+        <p className="text-ink-faint text-sm">{hint}</p>
+        <p role="status" className={`break-words text-sm ${failure ? 'text-bad' : 'text-ink-soft'}`}>
+          {isBusy
+            ? 'You can go on working meanwhile.'
+            : (failure ?? (backup.result && describeBackup(backup.result)))}
+        </p>
+      </div>
+      <Button look={isUrgent ? 'primary' : 'secondary'} isBusy={isBusy} onClick={() => void backup.start()}>
         {!isBusy && <HardDriveDownload />}
         {isBusy ? 'Backing up…' : 'Back up now'}
       </Button>
-      <span
-        role="status"
-        className={`min-w-0 flex-1 break-words text-sm ${failure ? 'text-bad' : 'text-ink-soft'}`}
-      >
-        {isBusy
-          ? 'You can go on working meanwhile.'
-          : (failure ?? (backup.result && describeBackup(backup.result)))}
-      </span>
     </div>
   );
 }

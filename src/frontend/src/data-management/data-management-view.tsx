@@ -1,9 +1,13 @@
+import { ArchiveRestore } from 'lucide-react';
 import type { AutoBackupStatus, DataCategory } from '../../../shared/data-management.js';
+import { getDesktopBridge } from '../lib/desktop-bridge.js';
+import { Button } from '../lib/ui/button.js';
 import { Screen } from '../lib/ui/screen.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { AutoBackupPanel } from './auto-backup-panel.js';
 import { ExportPanel } from './export-panel.js';
+import { restoreBackup } from './restore-backup.js';
 import { AUTO_BACKUP_PATH } from './use-auto-backup.js';
 
 /** Copies of all that the user has here: to save now, and made by themselves. */
@@ -13,6 +17,13 @@ export function DataManagementView() {
   return (
     <Screen
       title="Data Management"
+      actions={
+        getDesktopBridge() && (
+          <Button onClick={() => restoreBackup()}>
+            <ArchiveRestore /> Restore a backup…
+          </Button>
+        )
+      }
       description={
         <>
           Export and automatically back up your data. Your data belongs to you.

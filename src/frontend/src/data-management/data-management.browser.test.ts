@@ -75,7 +75,10 @@ test('the user exports a part, sets up backups in a folder of their choice and m
   await button('Back up now').click();
   await page.getByText(/^Saved kestrelbay-backup-.*\.zip \(.* KB\)\.$/).waitFor();
   await page.getByText('Last backup: just now').waitFor();
-  await page.getByRole('region', { name: '1 backup in this folder' }).getByRole('button').click();
+  await page
+    .getByRole('region', { name: '1 backup in this folder' })
+    .getByRole('button', { name: 'Show in folder' })
+    .click();
   await expect.poll(() => shown).toEqual([expect.stringContaining(join(folder, 'chosen', 'tester'))]);
   const { body } = await server.get('/data/auto-backup');
   expect(body).toMatchObject({ enabled: true, intervalDays: 365, hour: 21, minute: 5 });

@@ -22,7 +22,7 @@ test('what is new of Claude Code is ticked, and known once it is imported', asyn
   await page.getByRole('button', { name: 'Library', exact: true }).click();
   await page.getByRole('menuitem', { name: 'Importers' }).click();
   await page.getByRole('tab', { name: 'Claude Code' }).click();
-  await page.getByRole('row', { name: 'boat-log' }).first().click();
+  await page.getByRole('row', { name: 'Show the distance in nautical miles.' }).first().click();
   await page.getByRole('button', { name: 'Import 1 session', exact: true }).click();
   await page.getByText('1 session imported').waitFor();
   await page.getByText('1 session not imported yet.').waitFor();

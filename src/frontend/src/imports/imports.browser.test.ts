@@ -37,7 +37,11 @@ test('an import goes on while the user is elsewhere, and ends in conversations t
     await route.continue();
   });
   await openScreen();
+  // Chosen where it does not belong.
+  await page.getByRole('tab', { name: 'Claude', exact: true }).click();
   await choose('conversations.json', JSON.stringify([CHAT]));
+  await page.getByText('This export comes from ChatGPT, not from Claude.').waitFor();
+  await page.getByRole('button', { name: 'Import it as ChatGPT’s' }).click();
   const progress = page.getByRole('progressbar', { name: 'Import from ChatGPT' });
   await progress.waitFor();
   await page.getByRole('button', { name: 'Home' }).click();
@@ -45,10 +49,10 @@ test('an import goes on while the user is elsewhere, and ends in conversations t
   await progress.waitFor();
   release();
   const outcome = page.getByRole('status').filter({ hasText: '2 new messages from 1 conversation' });
-  await outcome.getByRole('button', { name: 'Open as projects' }).click();
+  await outcome.getByRole('button', { name: 'Read them' }).click();
   await page.getByRole('row', { name: 'boat knot' }).click();
-  await page.getByRole('button', { name: 'Make a project' }).click();
-  await page.locator('.react-flow').getByText('A bowline.').waitFor();
+  await page.getByRole('button', { name: 'Continue here' }).click();
+  await page.getByRole('region', { name: 'Conversation' }).getByText('A bowline.').waitFor();
 });
 
 test('an unpacked export tells what is in it before anything is taken', async () => {
@@ -79,6 +83,13 @@ test('files that cannot be taken are named with the reason', async () => {
     .filter({ hasText: 'Nothing was imported' })
     .getByText(/conversations\.json: ./)
     .waitFor();
+  await choose('photo.jpg', 'x');
+  await page.getByText('“photo.jpg” cannot be read as an export from Claude.').waitFor();
+  // What came of the last import would seem to be said of this file.
+  expect(await page.getByText('Nothing was imported').count()).toBe(0);
+  await choose('letter.docx', 'x');
+  await page.getByRole('button', { name: 'Add it under Documents' }).click();
+  await page.getByRole('button', { name: 'Remove letter.docx' }).click();
 });
 
 test('chosen documents wait for their button, which is in sight below a long list', async () => {

@@ -1,9 +1,8 @@
 import { type FormEvent, useState } from 'react';
 import { Button } from '../lib/ui/button.js';
-import { Card } from '../lib/ui/card.js';
-import { Code } from '../lib/ui/code.js';
 import { TextField } from '../lib/ui/field.js';
 import { DownloadState } from './download-state.js';
+import { OptionRow } from './option-row.js';
 import type { useDownload } from './use-download.js';
 
 type CustomDownloadProps = {
@@ -16,6 +15,7 @@ export function CustomDownload({ download, showsProgress }: CustomDownloadProps)
   const [typed, setTyped] = useState('');
   const modelUri = typed.trim();
   const isDownloading = download.progress !== null;
+  const isHere = isDownloading && showsProgress;
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -23,19 +23,17 @@ export function CustomDownload({ download, showsProgress }: CustomDownloadProps)
   };
 
   return (
-    <Card
+    <OptionRow
       title="Custom Download"
-      description={
-        <>
-          A model URI in the form <Code>hf:organisation/repository:quantisation</Code>
-        </>
-      }
+      description="Any model that you have found on HuggingFace, by its address"
+      isBusy={isHere}
     >
       <form onSubmit={submit} className="flex items-start gap-2">
         <TextField
           label="Model URI"
           isLabelHidden
           placeholder="hf:user/model-name-GGUF:Q4_K_M"
+          hint="In the form hf:organisation/repository:quantisation"
           value={typed}
           disabled={isDownloading}
           onChange={(event) => setTyped(event.target.value)}
@@ -45,14 +43,14 @@ export function CustomDownload({ download, showsProgress }: CustomDownloadProps)
           Download
         </Button>
       </form>
-      {download.progress && showsProgress && (
+      {isHere && (
         <div className="mt-3">
-          {download.progress.uri !== modelUri && (
-            <p className="mb-1.5 break-all text-ink-faint text-xs">{download.progress.uri}</p>
+          {download.progress?.uri !== modelUri && (
+            <p className="mb-1.5 break-all text-ink-faint text-xs">{download.progress?.uri}</p>
           )}
           <DownloadState download={download} />
         </div>
       )}
-    </Card>
+    </OptionRow>
   );
 }

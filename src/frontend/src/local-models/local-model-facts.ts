@@ -3,11 +3,35 @@ import type {
   LocalModelStatus,
   RecommendedModel,
 } from '../../../shared/models/local-models.js';
+import { shortLocalModelName } from '../lib/model-names.js';
 
 const COMFORTABLE_CONTEXT = 8192;
+/** Four words of English take about five tokens or a little more, and a page holds some 400 words. */
+const TOKENS_PER_PAGE = 530;
 
 export function formatModelSize(sizeMB: number): string {
   return sizeMB < 1024 ? `${sizeMB} MB` : `${(sizeMB / 1024).toFixed(1)} GB`;
+}
+
+export function countPages(tokens: number): number {
+  return Math.max(1, Math.round(tokens / TOKENS_PER_PAGE));
+}
+
+/** As it was called when it was offered; others go by their files. */
+export function nameLocalModel(filename: string, recommended: readonly RecommendedModel[]): string {
+  const entry = recommended.find(
+    ({ expectedFilename }) => expectedFilename?.toLowerCase() === filename.toLowerCase(),
+  );
+  if (entry) return entry.name;
+  // How its numbers are rounded tells most people nothing.
+  return shortLocalModelName(filename)
+    .replace(/ \(.*\)$|[.-](?:I?Q\d\w*|B?F16|F32)$/i, '')
+    .replaceAll('-', ' ');
+}
+
+/** The same for the ids, such as "local:qwen.gguf", by which other screens choose models. */
+export function nameLocalModelId(id: string): string {
+  return nameLocalModel(id.replace(/^local:/, ''), []);
 }
 
 /** Whether memory, and not the model itself, keeps the context window small. */
@@ -36,4 +60,21 @@ export function findFittingModel(
   const memoryMB = status.gpu ? (status.vram?.totalMB ?? 0) : 0;
   const smallest = entries.toSorted((a, b) => a.sizeMB - b.sizeMB)[0];
   return entries.find(({ sizeMB }) => sizeMB * MEMORY_PER_WEIGHT <= memoryMB) ?? smallest;
+}
+
+export type Fit = 'well' | 'slowly' | 'not at all';
+
+/** On a processor alone, larger models than this write slower than people read. */
+const QUICK_WITHOUT_GPU_MB = 2000;
+/** The system and other programs need the rest. */
+const USABLE_MEMORY = 0.75;
+
+export function judgeFit(
+  { sizeMB }: Pick<RecommendedModel, 'sizeMB'>,
+  { gpu, vram, memoryMB }: Pick<LocalModelStatus, 'gpu' | 'vram' | 'memoryMB'>,
+): Fit {
+  const neededMB = sizeMB * MEMORY_PER_WEIGHT;
+  if (gpu && neededMB <= (vram?.totalMB ?? 0)) return 'well';
+  if (memoryMB && neededMB > memoryMB * USABLE_MEMORY) return 'not at all';
+  return sizeMB <= QUICK_WITHOUT_GPU_MB ? 'well' : 'slowly';
 }

@@ -1,14 +1,15 @@
 import { RefreshCw } from 'lucide-react';
 import { showToast } from '../lib/toast.js';
 import { Button, IconButton } from '../lib/ui/button.js';
+import { RowList } from '../lib/ui/list/row-list.js';
 import { Notice } from '../lib/ui/notice.js';
 import { Screen } from '../lib/ui/screen.js';
 import { LoadingState } from '../lib/ui/states.js';
 import { CustomDownload } from './custom-download.js';
 import { DownloadedModels } from './downloaded-models.js';
-import { HardwareCard } from './hardware-card.js';
+import { HardwareRow } from './hardware-row.js';
 import { RecommendedModels } from './recommended-models.js';
-import { StartupCard } from './startup-card.js';
+import { StartupRow } from './startup-row.js';
 import { ToolAccess } from './tool-access.js';
 import { UnfinishedDownloads } from './unfinished-downloads.js';
 import { useDownload } from './use-download.js';
@@ -17,15 +18,14 @@ import { useModelCommands } from './use-model-commands.js';
 import { VisionRuntime } from './vision-runtime.js';
 
 export function LocalModelsView() {
-  const { error, isLoading, ...known } = useLocalModels();
+  const { error, isLoading, isStatusLoading, ...known } = useLocalModels();
   const commands = useModelCommands();
   const download = useDownload({
     name: 'model-download',
     path: '/api/local-models/download',
     failure: 'Download failed',
-    onDone: ({ filename, vision }) => {
-      showToast(`Downloaded ${filename}${vision ? ' + vision projector' : ''}`, 4000, 'success');
-    },
+    onDone: ({ filename, vision }) =>
+      showToast(`Downloaded ${filename}${vision ? ' + vision projector' : ''}`, 4000, 'success'),
   });
   const uri = download.progress?.uri;
   const listedUris = [
@@ -63,14 +63,23 @@ export function LocalModelsView() {
           {known.models && (
             <DownloadedModels
               models={known.models}
+              recommended={known.recommended ?? []}
+              status={known.status}
               preferredModel={known.preferredModel}
               commands={commands}
             />
           )}
           {known.unfinished && (
-            <UnfinishedDownloads list={known.unfinished} download={download} commands={commands} />
+            <UnfinishedDownloads
+              list={known.unfinished}
+              recommended={known.recommended ?? []}
+              download={download}
+              commands={commands}
+            />
           )}
-          {known.recommended && (
+          {/* What suits the computer comes first, and nothing may move once it can be clicked. */}
+          {isStatusLoading && <LoadingState label="Finding out what this computer can run…" />}
+          {known.recommended && !isStatusLoading && (
             <RecommendedModels
               entries={known.recommended}
               models={known.models ?? []}
@@ -78,14 +87,16 @@ export function LocalModelsView() {
               download={download}
             />
           )}
-          <CustomDownload
-            download={download}
-            showsProgress={uri !== undefined && !listedUris.includes(uri)}
-          />
-          {known.status && <StartupCard status={known.status} />}
-          {known.status && <HardwareCard status={known.status} commands={commands} />}
           <VisionRuntime status={known.visionRuntime} />
-          {known.tools && known.tools.tools.length > 0 && <ToolAccess selection={known.tools} />}
+          <RowList label="Options">
+            {known.status && <StartupRow status={known.status} />}
+            {known.tools && known.tools.tools.length > 0 && <ToolAccess selection={known.tools} />}
+            <CustomDownload
+              download={download}
+              showsProgress={uri !== undefined && !listedUris.includes(uri)}
+            />
+            {known.status && <HardwareRow status={known.status} />}
+          </RowList>
           <p className="text-center text-ink-faint text-xs">
             Models are stored locally and never leave your machine. GGUF format, GPU-accelerated when
             available.

@@ -28,7 +28,7 @@ async function openLocalModels() {
 test.skipIf(!hasSmallModel)('a model is loaded, answers without any key, and goes again', async () => {
   const page = await openLocalModels();
   await page.getByRole('button', { name: 'Load', exact: true }).click();
-  await page.getByText('Active: small.gguf').waitFor();
+  await page.getByText('Active', { exact: true }).waitFor();
 
   const answer = await server.request('/local-chat/stream', {
     method: 'POST',
@@ -40,16 +40,16 @@ test.skipIf(!hasSmallModel)('a model is loaded, answers without any key, and goe
   await page.getByRole('button', { name: 'Delete model' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await page.getByText('No models downloaded yet.').waitFor();
-  expect(await page.getByText('Active: small.gguf').count()).toBe(0);
+  expect(await page.getByText('Active', { exact: true }).count()).toBe(0);
 });
 
 test('what is left of a download is shown until the user deletes it', async () => {
   await writeFile(join(modelsDir, 'owl.gguf.part'), Buffer.alloc(3 * 1024 ** 2, 1));
   const page = await openLocalModels();
-  await page.getByText('owl.gguf', { exact: true }).waitFor();
+  await page.getByText('owl', { exact: true }).waitFor();
   await page.getByRole('button', { name: 'Delete unfinished download' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
-  await page.getByText('owl.gguf', { exact: true }).waitFor({ state: 'detached' });
+  await page.getByText('owl', { exact: true }).waitFor({ state: 'detached' });
   expect(await readdir(modelsDir)).not.toContain('owl.gguf.part');
 });
 

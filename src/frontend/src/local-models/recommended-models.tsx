@@ -1,4 +1,5 @@
 import { Check } from 'lucide-react';
+import { useState } from 'react';
 import type {
   LocalModelInfo,
   LocalModelStatus,
@@ -8,10 +9,17 @@ import { ownValue } from '../../../shared/unknown-values.js';
 import { classNames } from '../lib/class-names.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button } from '../lib/ui/button.js';
-import { Card } from '../lib/ui/card.js';
+import { FoldingRow } from '../lib/ui/list/folding-row.js';
+import { RowList } from '../lib/ui/list/row-list.js';
 import { DownloadState } from './download-state.js';
-import { findFittingModel, formatModelSize, isDownloaded } from './local-model-facts.js';
+import { type Fit, findFittingModel, formatModelSize, isDownloaded, judgeFit } from './local-model-facts.js';
 import type { useDownload } from './use-download.js';
+
+const FITS: Record<Fit, { text: string; hue: string }> = {
+  well: { text: 'Runs well here', hue: 'text-good' },
+  slowly: { text: 'Slow on this computer', hue: 'text-ink-soft' },
+  'not at all': { text: 'Too large for this computer', hue: 'text-sun' },
+};
 
 const TAG_TONES = { recommended: 'good', vision: 'local', lightweight: 'info', popular: 'sun' } as const;
 
@@ -25,87 +33,103 @@ type RecommendedModelsProps = {
   download: Download;
 };
 
+/** The model that suits this computer, ready to be fetched; below it the others to compare. */
 export function RecommendedModels({ entries, models, status, download }: RecommendedModelsProps) {
-  const fitting = status && findFittingModel(entries, status);
-  const sorted = fitting ? [fitting, ...entries.filter((entry) => entry !== fitting)] : entries;
+  const [openUri, setOpenUri] = useState<string | null>(null);
+  const best = status && findFittingModel(entries, status);
+  const fitting = best && !isDownloaded(best, models) ? best : null;
+  const others = entries.filter((entry) => entry !== fitting);
   return (
-    <Card
-      title="Recommended Models"
-      description={
-        status &&
-        !status.gpu &&
-        'This computer runs models on its processor alone, where small ones answer soonest.'
-      }
-    >
-      <ul className="grid grid-cols-2 gap-3 @4xl:grid-cols-3">
-        {sorted.map((entry) => (
-          <Entry
-            key={entry.uri}
-            entry={entry}
-            isFitting={entry === fitting}
-            isThere={isDownloaded(entry, models)}
-            download={download}
-          />
-        ))}
-      </ul>
-    </Card>
+    <section aria-label="Recommended Models">
+      <h2 className="mb-3 font-semibold text-base">Recommended Models</h2>
+      {fitting && (
+        <section
+          aria-label="Best for this computer"
+          className="mb-3 flex flex-wrap items-center justify-between gap-4 rounded-lg border border-line-strong bg-raised px-5 py-4"
+        >
+          <div className="min-w-64 flex-1">
+            <p className="text-sm text-sun">Best for this computer</p>
+            <h3 className="mt-0.5 flex flex-wrap items-center gap-2 font-semibold text-lg">
+              {fitting.name} <Tags tags={fitting.tags} />
+            </h3>
+            <p className="text-ink-soft">{fitting.purpose}</p>
+            <p className="mt-1 text-ink-faint text-sm">{fitting.description}</p>
+          </div>
+          <div className="flex items-center gap-3">
+            <EntryAction entry={fitting} isMain download={download} />
+          </div>
+        </section>
+      )}
+      {others.length > 0 && (
+        <RowList label="Other models">
+          {others.map((entry) => {
+            const fit = status && FITS[judgeFit(entry, status)];
+            return (
+              <FoldingRow
+                key={entry.uri}
+                isOpen={entry.uri === openUri}
+                onToggle={() => setOpenUri(entry.uri === openUri ? null : entry.uri)}
+                summary={
+                  <span className="min-w-0 flex-1">
+                    <span className="flex flex-wrap items-center gap-x-2 gap-y-1">
+                      <span className="font-medium text-sm">{entry.name}</span>
+                      <Tags tags={entry.tags} />
+                      {fit && <span className={classNames('text-xs', fit.hue)}>{fit.text}</span>}
+                    </span>
+                    <span className="block text-ink-faint text-sm">{entry.purpose}</span>
+                  </span>
+                }
+                actions={
+                  isDownloaded(entry, models) ? (
+                    <p className="flex items-center gap-1.5 text-good text-xs">
+                      <Check aria-hidden className="size-4" /> Already downloaded
+                    </p>
+                  ) : (
+                    <EntryAction entry={entry} download={download} />
+                  )
+                }
+              >
+                <p className="max-w-3xl text-ink-faint text-sm">{entry.description}</p>
+              </FoldingRow>
+            );
+          })}
+        </RowList>
+      )}
+    </section>
   );
 }
 
-function Entry({
-  entry,
-  isFitting,
-  isThere,
-  download,
-}: {
-  entry: RecommendedModel;
-  isFitting: boolean;
-  isThere: boolean;
-  download: Download;
-}) {
-  const { name, uri, mmprojUri, sizeMB, tags, description } = entry;
-  return (
-    <li
-      className={classNames(
-        'flex flex-col items-start gap-2 rounded-md border bg-raised p-4',
-        isFitting ? 'border-sun' : 'border-line',
-      )}
-    >
-      {isFitting && <p className="font-medium text-sm text-sun">Best for this computer</p>}
-      <div className="flex w-full items-baseline justify-between gap-2">
-        <h3 className="font-medium text-sm">{name}</h3>
-        <span className="whitespace-nowrap text-ink-faint text-xs">{formatModelSize(sizeMB)}</span>
-      </div>
-      <div className="flex flex-wrap gap-1">
-        {tags.map((tag) => (
-          <Badge key={tag} tone={ownValue(TAG_TONES, tag)}>
-            {tag}
-          </Badge>
-        ))}
-      </div>
-      <p className="flex-1 text-ink-faint text-sm">{description}</p>
-      <div className="mt-1 flex min-h-8 w-full items-center">{action()}</div>
-    </li>
-  );
+function Tags({ tags }: { tags: readonly string[] }) {
+  return tags.map((tag) => (
+    <Badge key={tag} tone={ownValue(TAG_TONES, tag)}>
+      {tag}
+    </Badge>
+  ));
+}
 
-  function action() {
-    if (download.progress?.uri === uri) return <DownloadState download={download} />;
-    if (isThere) {
-      return (
-        <p className="flex items-center gap-2 text-good text-sm">
-          <Check aria-hidden className="size-4" /> Already downloaded
-        </p>
-      );
-    }
+type EntryActionProps = { entry: RecommendedModel; isMain?: boolean; download: Download };
+
+function EntryAction({ entry, isMain, download }: EntryActionProps) {
+  const { name, uri, mmprojUri, sizeMB } = entry;
+  if (download.progress?.uri === uri) {
     return (
+      <div className="w-56">
+        <DownloadState download={download} />
+      </div>
+    );
+  }
+  return (
+    <>
+      <span className="text-ink-faint text-xs tabular-nums">{formatModelSize(sizeMB)}</span>
       <Button
-        look={isFitting ? 'primary' : 'secondary'}
+        look={isMain ? 'primary' : 'secondary'}
+        size={isMain ? 'normal' : 'small'}
         disabled={download.progress !== null}
         onClick={() => download.start({ modelUri: uri, mmprojUri })}
         aria-label={`Download ${name}`}
       >
         Download
       </Button>
-    );
-  }
+    </>
+  );
 }

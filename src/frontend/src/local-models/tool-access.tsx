@@ -1,12 +1,13 @@
 import type { LocalModelTools } from '../../../shared/models/local-models.js';
 import { sendJson } from '../lib/api.js';
 import { classNames } from '../lib/class-names.js';
+import { nameTool } from '../lib/name-tool.js';
 import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { Checkbox } from '../lib/ui/checkbox.js';
-import { Disclosure } from '../lib/ui/disclosure.js';
 import { setAnswer } from '../lib/use-answer.js';
 import { useAttempts } from '../lib/use-attempts.js';
+import { OptionRow } from './option-row.js';
 import { TOOLS_PATH } from './use-local-models.js';
 
 /** A tool that there is not: an empty choice would stand for the usual ones. */
@@ -42,7 +43,7 @@ export function ToolAccess({ selection }: { selection: LocalModelTools }) {
   };
 
   return (
-    <Disclosure
+    <OptionRow
       title="Tool Access"
       description={
         <span className={classNames('tabular-nums', isFull && 'text-sun')}>
@@ -55,7 +56,7 @@ export function ToolAccess({ selection }: { selection: LocalModelTools }) {
           Choose which tools local models can use during chat. Fewer tools = faster, more reliable responses.
           {isFull && ' Maximum reached — disable a tool to enable another.'}
         </p>
-        <Button title="Reset to defaults" disabled={isSaving} onClick={reset}>
+        <Button title="Reset to defaults" size="small" disabled={isSaving} onClick={reset}>
           Defaults
         </Button>
       </div>
@@ -63,7 +64,7 @@ export function ToolAccess({ selection }: { selection: LocalModelTools }) {
         {tools.map(({ name, description, enabled }) => (
           <Checkbox
             key={name}
-            label={<span className="font-mono">{name}</span>}
+            label={<span title={name}>{nameTool(name)}</span>}
             hint={description}
             isChecked={enabled}
             disabled={isSaving || (isFull && !enabled)}
@@ -71,6 +72,6 @@ export function ToolAccess({ selection }: { selection: LocalModelTools }) {
           />
         ))}
       </div>
-    </Disclosure>
+    </OptionRow>
   );
 }

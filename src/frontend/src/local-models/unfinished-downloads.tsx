@@ -1,13 +1,14 @@
 import { Trash2 } from 'lucide-react';
-import type { UnfinishedDownload } from '../../../shared/models/local-models.js';
+import type { RecommendedModel, UnfinishedDownload } from '../../../shared/models/local-models.js';
 import { Button, IconButton } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { DownloadState } from './download-state.js';
-import { formatModelSize } from './local-model-facts.js';
+import { formatModelSize, nameLocalModel } from './local-model-facts.js';
 import type { useDownload } from './use-download.js';
 import type { useModelCommands } from './use-model-commands.js';
 
 type Actions = {
+  recommended: readonly RecommendedModel[];
   download: ReturnType<typeof useDownload>;
   commands: ReturnType<typeof useModelCommands>;
 };
@@ -29,13 +30,19 @@ export function UnfinishedDownloads({ list, ...actions }: Actions & { list: Unfi
   );
 }
 
-function UnfinishedRow({ unfinished, download, commands }: Actions & { unfinished: UnfinishedDownload }) {
+function UnfinishedRow({
+  unfinished,
+  recommended,
+  download,
+  commands,
+}: Actions & { unfinished: UnfinishedDownload }) {
   const { filename, receivedMB, totalMB, modelUri } = unfinished;
+  const name = nameLocalModel(filename.replace(/\.(?:part|ipull)$/, ''), recommended);
   return (
     <li className="flex items-center gap-3 rounded-md border border-line px-4 py-3">
       <div className="min-w-0 flex-1">
         <p title={filename} className="truncate text-sm">
-          {filename.replace(/\.(?:part|ipull)$/, '')}
+          {name}
         </p>
         <p className="text-ink-faint text-xs tabular-nums">
           {formatModelSize(receivedMB)}

@@ -33,7 +33,9 @@ export function useLocalModels() {
     visionRuntime: visionRuntime.data,
     preferredModel: info.data?.selectedModels.preferred,
     error: answers.find(({ error }) => error)?.error,
-    isLoading: answers.some(({ isLoading }) => isLoading),
+    // The engine takes seconds to tell what it runs on; the models are there before.
+    isLoading: list.isLoading || recommended.isLoading,
+    isStatusLoading: status.isLoading,
   };
 }
 

@@ -1,6 +1,8 @@
+import type { ModelInfo } from '../../../shared/models/model-info.js';
 import { sendJson } from '../lib/api.js';
 import type { Failure } from '../lib/explain-failure.js';
 import { showToast } from '../lib/toast.js';
+import { knownAnswer } from '../lib/use-answer.js';
 import { useAttempts } from '../lib/use-attempts.js';
 import { useErrand } from '../lib/use-errand.js';
 import { raise } from '../lib/window-events.js';
@@ -54,13 +56,23 @@ export function useModelCommands() {
       },
     });
 
+  const setPreferred = async (modelId: string) => {
+    await sendJson('POST', '/api/health/preferred-model', { modelId });
+    raise('kestrelbay:refresh-model-info');
+  };
   const prefer = (filename: string) =>
     attempt(
       'Failed to set Lumora model',
       async () => {
-        await sendJson('POST', '/api/health/preferred-model', { modelId: `local:${filename}` });
-        raise('kestrelbay:refresh-model-info');
-        showToast('Set as Lumora model — runs on-device', 4000, 'success');
+        const before = knownAnswer<ModelInfo>('/api/model-info')?.selectedModels.preferred;
+        await setPreferred(`local:${filename}`);
+        const undo = () => attempt('Lumora keeps the new model', () => setPreferred(before!));
+        showToast(
+          'Set as Lumora model — runs on-device',
+          8000,
+          'success',
+          before ? { label: 'Undo', onClick: undo } : undefined,
+        );
       },
       `prefer ${filename}`,
     );

@@ -10,6 +10,8 @@ import {
   type NewRemoteServer,
   toCommandRequest,
 } from './new-server.js';
+import { PastedInstructions } from './pasted-instructions.js';
+import { type GivenServer, takeCommandApart } from './read-instructions.js';
 import { RemoteFields } from './remote-fields.js';
 import { type NewTransport, TransportChoice } from './transport-choice.js';
 
@@ -31,8 +33,15 @@ export function AddServerDialog({ transport, onTransportChange, onClose, onCreat
   const isCommand = transport === 'command';
   const kind = isCommand ? 'Command' : 'Remote';
 
+  const fill = (given: GivenServer) => {
+    onTransportChange(given.transport);
+    if (given.transport === 'command') form.change(given.fields);
+    else form.change({ remote: { ...remote, ...given.fields } });
+  };
+
   const create = async () => {
-    if (isCommand) await sendJson('POST', '/api/mcp-server-create-command', toCommandRequest(command));
+    if (isCommand)
+      await sendJson('POST', '/api/mcp-server-create-command', toCommandRequest(takeCommandApart(command)));
     else await sendJson('POST', '/api/mcp-server-create-remote', remote);
     onCreated(`${kind} server "${isCommand ? command.name : remote.name}" saved for discovery`);
   };
@@ -49,6 +58,7 @@ export function AddServerDialog({ transport, onTransportChange, onClose, onCreat
       onClose={onClose}
     >
       <div ref={focusFirstField} className="flex flex-col gap-4">
+        <PastedInstructions onRead={fill} />
         <TransportChoice transport={transport} onChange={onTransportChange} />
         {isCommand ? (
           <CommandFields server={command} onChange={form.change} />

@@ -1,13 +1,12 @@
-import { Circle } from 'lucide-react';
 import type { ServerStatusAnswer } from '../../../shared/mcp-servers.js';
-import { classNames } from '../lib/class-names.js';
 import { ServerCard } from './server-card.js';
 import { ServerTools } from './server-tools.js';
+import { StateMark } from './state-mark.js';
 
 export function BuiltInCard({ running, pid }: ServerStatusAnswer['builtIn']) {
   return (
     <ServerCard
-      mark={<Circle aria-hidden className={classNames(running ? 'fill-current text-good' : 'text-bad')} />}
+      mark={<StateMark state={running ? 'running' : 'ended'} />}
       title="Built-in: Memory Search"
       brief={running ? `Running (PID: ${pid ?? 'N/A'})` : 'Stopped'}
     >

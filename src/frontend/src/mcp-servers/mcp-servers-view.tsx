@@ -36,13 +36,21 @@ export function McpServersView() {
   return (
     <Screen
       title="MCP Servers"
+      description="Small programs that let your models do more."
       actions={
         <>
-          <Button onClick={() => setIsBuilding(true)}>MCP Server Builder</Button>
+          <Button title="Say what it shall do, and a model writes it" onClick={() => setIsBuilding(true)}>
+            MCP Server Builder
+          </Button>
           <Button look="primary" onClick={() => setIsAdding(true)}>
             Add Server
           </Button>
-          <Button look="quiet" disabled={isLoading || isScanning} onClick={rescan}>
+          <Button
+            look="quiet"
+            title="Finds new servers, and starts those again that are enabled"
+            disabled={isLoading || isScanning}
+            onClick={rescan}
+          >
             {isLoading || isScanning ? 'Scanning...' : 'Rescan & Restart'}
           </Button>
         </>

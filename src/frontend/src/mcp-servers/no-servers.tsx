@@ -9,6 +9,10 @@ export function NoServers() {
   return (
     <div className="rounded-lg border border-line border-dashed px-6 py-8 text-center">
       <p className="font-medium">No user-installed MCP servers found.</p>
+      <p className="mt-1 text-ink-soft text-sm">
+        Many services offer one. Their pages name a command or an address for it, which you enter with Add
+        Server.
+      </p>
       <p className="mt-1 text-ink-faint text-sm">
         Place servers in: <Code>{shared}</Code> or <Code>{own}</Code>
       </p>

@@ -6,6 +6,10 @@ export type ListedTool = {
   parameters: { name: string; type: string; description: string; isRequired: boolean }[];
 };
 
+export function toolsPath(serverId: string): string {
+  return `/api/mcp-server-tools/${encodeURIComponent(serverId)}`;
+}
+
 /** Servers describe their tools themselves, in whatever shape their authors liked. */
 export function readTools(answer: unknown): ListedTool[] {
   const tools = listOf(recordOf(answer).tools).filter(isRecord);

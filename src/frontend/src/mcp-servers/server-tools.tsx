@@ -3,14 +3,12 @@ import type { ServerToolsAnswer, TakenTool } from '../../../shared/mcp-servers.j
 import { Notice } from '../lib/ui/notice.js';
 import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
-import { type ListedTool, readTools } from './read-tools.js';
+import { type ListedTool, readTools, toolsPath } from './read-tools.js';
 import { ServerSection } from './server-section.js';
 import { reloadServers } from './use-mcp-servers.js';
 
 export function ServerTools({ serverId, isRunning }: { serverId: string; isRunning: boolean }) {
-  const { data, error, isLoading, reload } = useAnswer<ServerToolsAnswer>(
-    `/api/mcp-server-tools/${encodeURIComponent(serverId)}`,
-  );
+  const { data, error, isLoading, reload } = useAnswer<ServerToolsAnswer>(toolsPath(serverId));
   const tools = useMemo(() => readTools(data), [data]);
   const taken = data && 'success' in data ? (data.takenTools ?? []) : [];
   const rivals = countRivals(taken);

@@ -1,6 +1,6 @@
 const TRANSPORTS = [
-  { id: 'command', label: 'Command', detail: 'npx / uvx / python / local binary' },
-  { id: 'sse', label: 'Remote SSE', detail: 'Hosted service over SSE / OAuth' },
+  { id: 'command', label: 'Command', detail: 'npx / uvx / python / local binary. You were given a command' },
+  { id: 'sse', label: 'Remote SSE', detail: 'Hosted service over SSE / OAuth. You were given an address' },
 ] as const;
 
 export type NewTransport = (typeof TRANSPORTS)[number]['id'];

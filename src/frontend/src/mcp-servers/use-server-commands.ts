@@ -20,8 +20,15 @@ export function useServerCommands(server: UserServer) {
     run('Failed to enable server', async () => {
       const { running, warning } = await sendJson<ConsentGrantedAnswer>('POST', consentPath);
       if (warning) showToast(warning, 3500, 'error');
+      else if ((await readServer(server)).isStarting) showToast(`${name} enabled. It is starting…`, 3500);
       else showToast(`${name} enabled${running ? ' and running' : ''}.`, 3500, 'success');
     });
+
+  /** For one that ought to run. What it runs may have changed since, to which the user has not agreed. */
+  const startAgain = async () => {
+    const current = await readServer(server).catch(() => null);
+    await (current?.consent === 'granted' ? grantConsent() : enable());
+  };
 
   const enable = async () => {
     try {
@@ -61,7 +68,7 @@ export function useServerCommands(server: UserServer) {
         }),
     });
 
-  return { isBusy: isRunning(), enableLabel, grantConsent, enable, disable, deleteConfiguration };
+  return { isBusy: isRunning(), enableLabel, grantConsent, startAgain, enable, disable, deleteConfiguration };
 }
 
 function labelOf({ consent }: ListedServer): string {
@@ -70,5 +77,6 @@ function labelOf({ consent }: ListedServer): string {
 
 function describeRun({ transport, command, args, url, path }: ListedServer): string {
   if (transport === 'command') return [command, ...args].join(' ').trim();
-  return transport === 'sse' ? `connect to ${url}` : `run ${path}`;
+  if (transport !== 'sse') return `run ${path}`;
+  return `connect to ${url}\n\nThe server itself runs elsewhere. A small program here passes on to it what your models ask.`;
 }

@@ -1,25 +1,31 @@
-import { Diamond } from 'lucide-react';
+import type { ServerToolsAnswer } from '../../../shared/mcp-servers.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button } from '../lib/ui/button.js';
 import { LogLines } from '../lib/ui/log-lines.js';
+import { useAnswer } from '../lib/use-answer.js';
 import { ConsentSection } from './consent-section.js';
 import { EnvironmentVariables } from './environment-variables.js';
+import { explainEnd } from './explain-end.js';
+import { readTools, toolsPath } from './read-tools.js';
 import { ServerCard } from './server-card.js';
 import { ServerFacts } from './server-facts.js';
 import { ServerPackages } from './server-packages.js';
 import { ServerSection } from './server-section.js';
 import { ServerTools } from './server-tools.js';
+import { type ServerState, StateMark } from './state-mark.js';
 import { StoredInstructions } from './stored-instructions.js';
+import { ToolNames } from './tool-names.js';
 import type { UserServer } from './use-mcp-servers.js';
 import { useServerCommands } from './use-server-commands.js';
 
 export function UserServerCard({ server }: { server: UserServer }) {
   const { id, name, version, description, transport, url, command, args, running, started, lastWords } =
     server;
+  const tools = useAnswer<ServerToolsAnswer>(running ? toolsPath(id) : null);
   const status = describeStatus(server);
   return (
     <ServerCard
-      mark={<Diamond aria-hidden className="text-sun" />}
+      mark={<StateMark state={status.state} />}
       title={name}
       badge={
         <>
@@ -33,6 +39,8 @@ export function UserServerCard({ server }: { server: UserServer }) {
             {[`v${version}`, description].filter(Boolean).join(' • ')}
           </p>
           <p className={status.hue}>{status.text}</p>
+          {lastWords && status.state === 'ended' && <p>{explainEnd(lastWords)}</p>}
+          <ToolNames tools={readTools(tools.data)} />
           {url && <p className="truncate">{url}</p>}
           {transport === 'command' && command && (
             <p className="truncate font-mono text-xs [font-variant-ligatures:none]">
@@ -41,7 +49,13 @@ export function UserServerCard({ server }: { server: UserServer }) {
           )}
         </>
       }
-      action={server.consent !== 'granted' && <EnableButton server={server} />}
+      action={
+        server.consent !== 'granted' ? (
+          <EnableButton server={server} />
+        ) : (
+          status.state === 'ended' && <TryAgainButton server={server} />
+        )
+      }
     >
       <ConsentSection server={server} />
       {/* A server that was started anew may offer other tools. */}
@@ -53,8 +67,13 @@ export function UserServerCard({ server }: { server: UserServer }) {
       )}
       {server.packages && <ServerPackages server={server} />}
       <EnvironmentVariables serverId={id} isRunning={running} />
-      <StoredInstructions serverId={id} />
       <ServerFacts server={server} />
+      <details className="text-sm">
+        <summary className="cursor-pointer text-ink-soft">For developers</summary>
+        <div className="mt-3">
+          <StoredInstructions serverId={id} />
+        </div>
+      </details>
     </ServerCard>
   );
 }
@@ -69,14 +88,27 @@ function EnableButton({ server }: { server: UserServer }) {
   );
 }
 
-function describeStatus({ running, consent }: UserServer): { text: string; hue: string } {
-  if (running) return { text: 'Enabled • Running', hue: 'text-good' };
-  if (consent === 'granted') return { text: 'Enabled • Not running', hue: 'text-sun' };
+function TryAgainButton({ server }: { server: UserServer }) {
+  const { isBusy, startAgain } = useServerCommands(server);
+  return (
+    <Button size="small" disabled={isBusy} onClick={startAgain}>
+      {isBusy ? 'Starting…' : 'Try again'}
+    </Button>
+  );
+}
+
+type Status = { state: ServerState; text: string; hue: string };
+
+function describeStatus({ running, isStarting, consent }: UserServer): Status {
+  if (running && isStarting) return { state: 'starting', text: 'Enabled • Starting…', hue: 'text-sun' };
+  if (running) return { state: 'running', text: 'Enabled • Running', hue: 'text-good' };
+  if (consent === 'granted') return { state: 'ended', text: 'Enabled • Not running', hue: 'text-sun' };
   if (consent === 'stale') {
     return {
+      state: 'off',
       text: 'Disabled • This server changed what it runs — re-enable to allow it',
       hue: 'text-bad',
     };
   }
-  return { text: 'Discovered • Not enabled', hue: 'text-sun' };
+  return { state: 'off', text: 'Discovered • Not enabled', hue: 'text-sun' };
 }

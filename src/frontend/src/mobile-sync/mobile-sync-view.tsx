@@ -59,8 +59,8 @@ export function MobileSyncView() {
       {sync.isLanKnown && (
         <PairingCard offer={offer} isReady={lan.running} isBusy={isBusy} onPair={sync.beginPairing} />
       )}
-      {devices && <PairedDevices devices={devices} isBusy={isBusy} onUnpair={sync.unpair} />}
       {sync.areKeysKnown && <SendKeysCard isOn={isSendingKeys} isBusy={isBusy} onSwitch={sync.switchKeys} />}
+      {devices && <PairedDevices devices={devices} isBusy={isBusy} onUnpair={sync.unpair} />}
     </Screen>
   );
 }

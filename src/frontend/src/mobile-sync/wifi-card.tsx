@@ -35,7 +35,7 @@ export function WifiCard({ lan, isBusy, onSwitch, onUseOtherPort }: WifiCardProp
             ))}
           </p>
           {hasNetwork ? (
-            <p className="text-ink-faint">{describeFirewall()}</p>
+            <p className="text-ink-faint">{describeFirewall(port)}</p>
           ) : (
             <Notice tone="warning">
               This computer is in no network. Connect it to the Wi-Fi that your phone uses, then show the
@@ -63,8 +63,10 @@ export function WifiCard({ lan, isBusy, onSwitch, onUseOtherPort }: WifiCardProp
   );
 }
 
-function describeFirewall(): string {
-  return getDesktopBridge()?.platform === 'darwin'
+function describeFirewall(port: SyncLanAnswer['port']): string {
+  const platform = getDesktopBridge()?.platform;
+  if (platform === 'linux') return `If this computer has a firewall, let your phone through on port ${port}.`;
+  return platform === 'darwin'
     ? 'First start may ask whether Kestrelbay can accept incoming network connections — click Allow so your phone can connect.'
     : 'First start may trigger a Windows Firewall prompt — allow Kestrelbay on private networks so your phone can connect.';
 }

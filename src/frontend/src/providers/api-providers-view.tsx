@@ -7,6 +7,7 @@ import { ErrorState, LoadingState } from '../lib/ui/states.js';
 import { useAnswer } from '../lib/use-answer.js';
 import { ModelChoice } from './model-choice.js';
 import { OptionalServices } from './optional-services.js';
+import { PreferredModel } from './preferred-model.js';
 import { ProviderCard } from './provider-card.js';
 import { QuickSetup } from './quick-setup.js';
 import { ThinkingSwitch } from './thinking-switch.js';
@@ -50,12 +51,17 @@ export function ApiProvidersView() {
       title="API Providers"
       description={
         configured === 0
-          ? 'Connect at least one provider to get started.'
+          ? 'Connect at least one provider to get started. Get a key from it, and paste it here.'
           : `${configured} of ${CLOUD_PROVIDERS.length} providers configured. Each provider adds new model options and capabilities.`
       }
       actions={usageLink}
       isWide
     >
+      {configured > 0 && models && (
+        <QuickSetup presets={models.presets} activePreset={models.activePreset} providers={providers}>
+          <PreferredModel models={models} providers={providers} />
+        </QuickSetup>
+      )}
       <div data-tutorial="api-providers-cards" className="grid grid-cols-1 gap-4 @3xl:grid-cols-2">
         {CLOUD_PROVIDERS.map((id) => {
           const status = providers[id];
@@ -80,7 +86,6 @@ export function ApiProvidersView() {
           onRetry={reloadModels}
         />
       )}
-      {configured > 0 && models && <QuickSetup presets={models.presets} activePreset={models.activePreset} />}
       {models && <ModelChoice models={models} providers={providers} />}
       {Object.keys(optional).length > 0 && (
         <OptionalServices services={optional} isInPlace={models !== null || modelsError !== null} />

@@ -1,4 +1,5 @@
 import { Check, LoaderCircle, X } from 'lucide-react';
+import { useEffect, useState } from 'react';
 import type { ConnectionTestAnswer } from '../../../shared/models/provider-health.js';
 import { sendJson } from '../lib/api.js';
 import { Button } from '../lib/ui/button.js';
@@ -8,9 +9,11 @@ type ConnectionTestProps = {
   provider: string;
   result: ConnectionTestAnswer | null;
   onResult: (result: ConnectionTestAnswer | null) => void;
+  /** For a key that was entered just now: whether it works is the next question. */
+  startsAtOnce: boolean;
 };
 
-export function ConnectionTest({ provider, result, onResult }: ConnectionTestProps) {
+export function ConnectionTest({ provider, result, onResult, startsAtOnce }: ConnectionTestProps) {
   const { attempt, isRunning } = useAttempts((error) => onResult(error ? { ok: false, error } : null));
   const isTesting = isRunning();
 
@@ -23,6 +26,12 @@ export function ConnectionTest({ provider, result, onResult }: ConnectionTestPro
     if (isAnswered) onResult(result);
   };
 
+  const [isWanted] = useState(startsAtOnce);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, as the key comes
+  useEffect(() => {
+    if (isWanted) void run();
+  }, [isWanted]);
+
   return (
     <>
       <Button size="small" disabled={isTesting} onClick={run}>
@@ -32,7 +41,8 @@ export function ConnectionTest({ provider, result, onResult }: ConnectionTestPro
       <span role="status" className="text-sm">
         {result?.ok && (
           <span className="flex items-center gap-1 text-good">
-            <Check aria-hidden className="size-4" /> Connected ({result.latencyMs}ms)
+            <Check aria-hidden className="size-4" /> Connected
+            {result.latencyMs !== undefined && ` (${result.latencyMs}ms)`}
           </span>
         )}
         {result && !result.ok && (

@@ -4,6 +4,7 @@ import { Badge } from '../lib/ui/badge.js';
 import { Disclosure } from '../lib/ui/disclosure.js';
 import { StarButton } from '../lib/ui/star-button.js';
 import { attempt } from '../lib/use-attempts.js';
+import { nameLocalModelId } from '../local-models/local-model-facts.js';
 import { changeModels } from './change-models.js';
 import { CloudModelRow } from './cloud-model-row.js';
 
@@ -59,17 +60,17 @@ export function ModelChoice({ models, providers }: ModelChoiceProps) {
               depends on the model and your hardware.
             </p>
             <ul className="divide-y divide-line">
-              {catalog.local.map(({ id, displayName }) => (
+              {catalog.local.map(({ id }) => (
                 <li key={id} className="flex items-center gap-2 py-1.5 text-sm">
                   <StarButton
-                    model={displayName}
+                    model={nameLocalModelId(id)}
                     isPreferred={id === preferredModel}
                     label={
                       id === preferredModel ? 'Preferred (Lumora) model' : 'Set as preferred (Lumora) model'
                     }
                     onClick={() => prefer(id)}
                   />
-                  {displayName}
+                  {nameLocalModelId(id)}
                   <Badge tone="local">local</Badge>
                 </li>
               ))}

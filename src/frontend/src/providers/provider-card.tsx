@@ -1,4 +1,3 @@
-import { ArrowUpRight } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { CloudProvider } from '../../../shared/models/catalog.js';
 import type {
@@ -9,6 +8,10 @@ import type {
 import { nameModel } from '../lib/model-names.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
+import { Select } from '../lib/ui/select.js';
+import { WebLink } from '../lib/ui/web-link.js';
+import { useAttempts } from '../lib/use-attempts.js';
+import { changeProviderModels } from './change-models.js';
 import { ConnectionTest } from './connection-test.js';
 import { KeyEditor } from './key-editor.js';
 import { PROVIDER_KEY_PAGES } from './provider-key-pages.js';
@@ -26,23 +29,24 @@ type ProviderCardProps = {
 };
 
 const DEFAULT_HINT =
-  'Default model — used when this provider is invoked directly (e.g., from a dedicated provider node, or a chat route falling back to this provider). Distinct from the globally-Preferred model used by Lumora. Set in the model picker below.';
+  'Default model — used when this provider is invoked directly (e.g., from a dedicated provider node, or a chat route falling back to this provider). Distinct from the globally-Preferred model used by Lumora.';
 const PREFERRED_HINT =
   'This provider houses your globally-Preferred model — used by Lumora, by the auto-routing chat surfaces, and as the default for new projects.';
 
+/** One provider: its key, and which of its models answers. */
 export function ProviderCard({ id, status, models, preferredModel, children }: ProviderCardProps) {
   const { name, hasKey, isKeyUnreadable, keyPreview, keyPrefix, model, description, enables } = status;
-  const key = useKey(id);
+  const key = useKey(id, status);
   const [test, setTest] = useState<ConnectionTestAnswer | null>(null);
-
-  const nameOf = (modelId: string) => models.find(({ id }) => id === modelId)?.displayName;
-  const preferredName = preferredModel && nameOf(preferredModel);
+  const { attempt, isRunning } = useAttempts();
 
   const saveKey = async (text: string) => {
     // What was found out about the old key says nothing about a new one.
     if (await key.save(text)) setTest(null);
   };
 
+  const offered = models.filter(({ enabled, id }) => enabled || id === model);
+  const preferredName = models.find(({ id }) => id === preferredModel)?.displayName;
   return (
     <Card label={name} className="flex flex-col gap-3">
       <header>
@@ -51,14 +55,7 @@ export function ProviderCard({ id, status, models, preferredModel, children }: P
           <h2 className="font-semibold text-base">{name}</h2>
           <p className="min-w-0 truncate text-ink-faint text-sm">{description}</p>
         </div>
-        <dl className="mt-1.5 flex flex-wrap gap-x-4 gap-y-0.5 pl-5 text-xs">
-          {model && (
-            <ModelFact label="Default model:" hint={DEFAULT_HINT} name={nameOf(model) ?? nameModel(model)} />
-          )}
-          {preferredName && (
-            <ModelFact label="★ Preferred:" hint={PREFERRED_HINT} name={preferredName} isStarred />
-          )}
-        </dl>
+        <p className="mt-1 text-ink-soft text-sm">{enables}</p>
       </header>
       {key.isEditing ? (
         <KeyEditor
@@ -78,10 +75,10 @@ export function ProviderCard({ id, status, models, preferredModel, children }: P
               <Button size="small" onClick={key.startEditing}>
                 Change
               </Button>
-              <Button size="small" look="danger" disabled={key.isSaving} onClick={() => saveKey('')}>
+              <Button size="small" look="quiet" disabled={key.isSaving} onClick={() => saveKey('')}>
                 Remove
               </Button>
-              <ConnectionTest provider={id} result={test} onResult={setTest} />
+              <ConnectionTest provider={id} result={test} onResult={setTest} startsAtOnce={key.isJustSaved} />
             </>
           ) : (
             <Button onClick={key.startEditing}>Add API key</Button>
@@ -97,35 +94,37 @@ export function ProviderCard({ id, status, models, preferredModel, children }: P
           )}
         </div>
       )}
-      <p className="text-ink-soft text-sm">{enables}</p>
-      <a
-        href={PROVIDER_KEY_PAGES[id]}
-        target="_blank"
-        rel="noreferrer"
-        className="inline-flex items-center gap-1 self-start text-info text-sm hover:underline"
-      >
-        Get your {name} API key <ArrowUpRight aria-hidden className="size-3.5" />
-      </a>
+      <p className="text-sm">
+        <WebLink address={PROVIDER_KEY_PAGES[id]}>Get your {name} API key</WebLink>
+      </p>
+      {hasKey && offered.length > 0 && (
+        <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5 text-sm">
+          <span title={DEFAULT_HINT} className="text-ink-soft">
+            Default model:
+          </span>
+          <Select
+            label={`Default model of ${name}`}
+            isLabelHidden
+            isSmall
+            className="w-48"
+            value={model}
+            options={[
+              ...offered.map(({ id, displayName }) => ({ value: id, label: displayName })),
+              ...(offered.some(({ id }) => id === model) ? [] : [{ value: model, label: nameModel(model) }]),
+            ]}
+            disabled={isRunning()}
+            onChange={(chosen) =>
+              attempt('The model was not changed', () => changeProviderModels({ [id]: chosen }))
+            }
+          />
+          {preferredName && (
+            <span title={PREFERRED_HINT} className="text-ink-soft">
+              <span className="text-sun">★ Preferred:</span> {preferredName}
+            </span>
+          )}
+        </div>
+      )}
       {children}
     </Card>
-  );
-}
-
-function ModelFact({
-  label,
-  hint,
-  name,
-  isStarred,
-}: {
-  label: string;
-  hint: string;
-  name: string;
-  isStarred?: boolean;
-}) {
-  return (
-    <div title={hint} className="flex gap-1.5">
-      <dt className={isStarred ? 'text-sun' : 'text-ink-faint'}>{label}</dt>
-      <dd className="text-ink-soft">{name}</dd>
-    </div>
   );
 }

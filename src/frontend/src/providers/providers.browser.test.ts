@@ -9,6 +9,12 @@ const { settings: stored } = server.host;
 const page = await openInterface({ shell: server.host.shell, url: server.url });
 await page.getByRole('button', { name: 'Settings', exact: true }).click();
 await page.getByRole('button', { name: 'Manage API Providers' }).click();
+// No key of a test goes to a provider.
+await page
+  .context()
+  .route('**/api/health/test/*', (route) =>
+    route.fulfill({ json: { ok: true, latencyMs: 5, model: 'claude-sonnet-5' } }),
+  );
 const card = page.locator('section', { has: page.getByRole('heading', { name: 'Anthropic' }) }).first();
 
 test('a refused key stays in its field with the reason, a saved one is never seen again', async () => {
@@ -24,7 +30,7 @@ test('a refused key stays in its field with the reason, a saved one is never see
 
   await page.unrouteAll();
   await card.getByRole('button', { name: 'Save' }).click();
-  await card.getByText('sk-ant-****...').waitFor();
+  await card.getByText('Connected (5ms)').waitFor();
   expect(stored.getSettings().anthropicApiKey).toBe(KEY);
   expect(await page.content()).not.toContain(KEY);
   await page.getByText('1 of 4 providers configured').waitFor();
@@ -43,15 +49,19 @@ test('what a slow test finds out about a key is not told of the next one', async
   const answered = new Promise<void>((resolve) => {
     answer = resolve;
   });
-  await page.route('**/api/health/test/anthropic', async (route) => {
-    await answered;
-    await route.fulfill({ json: { ok: false, error: 'No such key' } });
-  });
+  await page.route(
+    '**/api/health/test/anthropic',
+    async (route) => {
+      await answered;
+      await route.fulfill({ json: { ok: false, error: 'No such key' } });
+    },
+    { times: 1 },
+  );
   await card.getByRole('button', { name: 'Test Connection' }).click();
   await card.getByRole('button', { name: 'Change' }).click();
   await card.getByLabel('Anthropic API key').fill(KEY);
   await card.getByRole('button', { name: 'Save' }).click();
-  await card.getByText('Saved').waitFor();
+  await card.getByText('Connected (5ms)').waitFor();
   const told = page.waitForResponse('**/api/health/test/anthropic');
   answer();
   await (await told).finished();
@@ -73,7 +83,7 @@ test("a provider's last model stays on, and the user hears why", async () => {
   expect(await lastModel.isChecked()).toBe(true);
 });
 
-test('a switch and a star that the server refuses stay as they were', async () => {
+test('a switch, a star and a choice that the server refuses stay as they were', async () => {
   await page.route('**/api/{settings,health/preferred-model}', (route) => {
     const { pathname } = new URL(route.request().url());
     return route.request().method() === 'POST'
@@ -89,4 +99,24 @@ test('a switch and a star that the server refuses stay as they were', async () =
   await star.click();
   await page.getByText('/api/health/preferred-model refuses').waitFor();
   expect(await star.getAttribute('aria-pressed')).toBe('false');
+  await page.locator('[data-toast]').getByRole('button', { name: 'Dismiss' }).last().click();
+
+  const lumora = page.getByRole('combobox', { name: 'Lumora speaks with' });
+  const before = await lumora.textContent();
+  await lumora.click();
+  await page.getByRole('option').filter({ hasNotText: before! }).first().click();
+  await page.getByText('/api/health/preferred-model refuses').waitFor();
+  await expect.poll(() => lumora.textContent()).toBe(before);
+  await page.unrouteAll();
+});
+
+test('a provider answers with the model that is chosen on its card', async () => {
+  const anthropic = ['claude-sonnet-5', 'claude-haiku-4-5'];
+  stored.saveSettings({ enabledModels: { ...stored.getSettings().enabledModels, anthropic } });
+  await page.evaluate(() => window.dispatchEvent(new Event('kestrelbay:refresh-model-info')));
+  const choice = card.getByRole('combobox', { name: 'Default model of Anthropic' });
+  await choice.click();
+  await page.getByRole('option', { name: 'Claude Haiku 4.5' }).click();
+  await expect.poll(() => stored.getSettings().anthropicModel).toBe('claude-haiku-4-5');
+  await expect.poll(() => choice.textContent()).toBe('Claude Haiku 4.5');
 });

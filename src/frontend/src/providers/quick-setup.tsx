@@ -1,15 +1,32 @@
-import type { ModelsAnswer } from '../../../shared/models/provider-health.js';
+import type { ReactNode } from 'react';
+import type { ModelsAnswer, ProvidersAnswer } from '../../../shared/models/provider-health.js';
 import { classNames } from '../lib/class-names.js';
+import { showToast } from '../lib/toast.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { useAttempts } from '../lib/use-attempts.js';
-import { changeModels } from './change-models.js';
+import { changeModels, changeProviderModels } from './change-models.js';
 
 const PRESET_PATH = '/api/health/preset';
+const TAKE_BACK_MS = 15_000;
 
-export function QuickSetup({ presets, activePreset }: Pick<ModelsAnswer, 'presets' | 'activePreset'>) {
+type QuickSetupProps = Pick<ModelsAnswer, 'presets' | 'activePreset'> & {
+  providers: ProvidersAnswer['providers'];
+  children: ReactNode;
+};
+
+export function QuickSetup({ presets, activePreset, providers, children }: QuickSetupProps) {
   const { attempt, isRunning } = useAttempts();
+
+  const apply = async (preset: string, label: string) => {
+    const before = Object.fromEntries(Object.entries(providers).map(([id, { model }]) => [id, model]));
+    await changeModels(PRESET_PATH, { preset });
+    showToast(`“${label}” has chosen the models.`, TAKE_BACK_MS, undefined, {
+      label: 'Take back',
+      onClick: () => void attempt('The models were not changed', () => changeProviderModels(before)),
+    });
+  };
 
   return (
     <Card
@@ -23,10 +40,10 @@ export function QuickSetup({ presets, activePreset }: Pick<ModelsAnswer, 'preset
             disabled={isRunning()}
             aria-pressed={id === activePreset}
             onClick={() =>
-              attempt('The models were not changed', () => changeModels(PRESET_PATH, { preset: id }), id)
+              id !== activePreset && attempt('The models were not changed', () => apply(id, label), id)
             }
             className={classNames(
-              'h-auto! flex-col items-start! gap-1! whitespace-normal! p-4! text-left',
+              'h-auto! flex-col items-start! justify-start! gap-1! whitespace-normal! px-4! py-3! text-left',
               id === activePreset && 'border-sun!',
             )}
           >
@@ -43,6 +60,7 @@ export function QuickSetup({ presets, activePreset }: Pick<ModelsAnswer, 'preset
           None of them is in use: your present models are a choice of your own.
         </p>
       )}
+      <div className="mt-4 border-line border-t pt-4">{children}</div>
     </Card>
   );
 }

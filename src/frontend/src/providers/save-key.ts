@@ -32,6 +32,12 @@ export async function saveKey(provider: string, key: string): Promise<void> {
   raise('kestrelbay:refresh-model-info');
 }
 
+/** What was just removed comes back, without the key ever leaving the server. */
+export async function restoreKey(provider: string): Promise<void> {
+  await sendJson('POST', '/api/health/restore-key', { provider });
+  raise('kestrelbay:refresh-model-info');
+}
+
 function askToBeginAnew(): Promise<boolean> {
   return confirm({
     title: 'Your stored keys cannot be read',

@@ -7,7 +7,7 @@ import { useKey } from './use-key.js';
 
 export function ServiceKeyRow({ id, service }: { id: string; service: ServiceStatus }) {
   const { name, hasKey, isKeyUnreadable, keyPreview, keyPrefix, enables } = service;
-  const key = useKey(id);
+  const key = useKey(id, service);
 
   return (
     <li

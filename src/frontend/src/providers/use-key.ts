@@ -1,13 +1,15 @@
 import { useEffect, useState } from 'react';
+import type { ServiceStatus } from '../../../shared/models/provider-health.js';
 import { useEditor } from '../lib/forms/begun-forms.js';
 import { useForm } from '../lib/forms/use-form.js';
+import { offerTakeBack } from '../lib/offer-take-back.js';
 import { useAttempts } from '../lib/use-attempts.js';
-import { saveKey } from './save-key.js';
+import { restoreKey, saveKey } from './save-key.js';
 
 const SAVED_SHOWN_MS = 2000;
 
 /** Saves and removes the key of one provider or service. Providers show a key once, so a typed one stays while the window does. */
-export function useKey(provider: string) {
+export function useKey(provider: string, { name: owner, hasKey }: Pick<ServiceStatus, 'name' | 'hasKey'>) {
   const name = `key/${provider}`;
   const form = useForm({ name, stored: { key: '' }, secrets: ['key'] });
   const [isAsked, setIsAsked] = useState(false);
@@ -33,6 +35,7 @@ export function useKey(provider: string) {
   async function save(key: string): Promise<boolean> {
     const isSaved = await attempt({ otherwise: 'The key was not saved' }, () => saveKey(provider, key));
     if (isSaved) stopEditing();
+    if (isSaved && hasKey && key === '') offerTakeBack(`${owner} API key`, () => restoreKey(provider));
     setIsJustSaved(isSaved && key !== '');
     return isSaved;
   }

@@ -4,6 +4,7 @@ import { knownSettings, saveSettings } from '../lib/settings.js';
 import { showToast } from '../lib/toast.js';
 import { Button } from '../lib/ui/button.js';
 import { useAttempts } from '../lib/use-attempts.js';
+import { More } from './more.js';
 import type { ShownSettings } from './settings-state.js';
 
 const HOUR_MS = 60 * 60 * 1000;
@@ -38,12 +39,17 @@ export function DiagnosticsPanel({ settings }: { settings: ShownSettings }) {
       <div>
         <h3 className="font-medium text-sm">Temporary conversation diagnostics</h3>
         <p className="mt-0.5 text-ink-faint text-sm">
-          This is separate from developer logs and requires its own explicit opt-in. For one hour, Kestrelbay
-          may keep one local structural summary containing route, provider, model, role and length counts,
-          tool names, and memory-layer names, reasons, and token counts. Prompts, message text, tool arguments
-          and results, request bodies, and authentication values are never written to this summary. It expires
-          automatically within one hour.
+          This is separate from developer logs and requires its own explicit opt-in. It tells how chats are
+          put together, and never what they say.
         </p>
+        <div className="mt-2">
+          <More label="What is written">
+            For one hour, Kestrelbay may keep one local structural summary containing route, provider, model,
+            role and length counts, tool names, and memory-layer names, reasons, and token counts. Prompts,
+            message text, tool arguments and results, request bodies, and authentication values are never
+            written to this summary. It expires automatically within one hour.
+          </More>
+        </div>
       </div>
       {consent.enabled && (
         <p className="text-good text-sm">Active until {formatMoment(consent.expiresAt)}.</p>

@@ -3,6 +3,7 @@ import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
 import { Card } from '../lib/ui/card.js';
 import { Switch } from '../lib/ui/switch.js';
 import { raise } from '../lib/window-events.js';
+import { More } from './more.js';
 
 export function FlowsSection() {
   const [isTyping, setIsTyping] = useState(() => readStored(STORAGE_KEYS.typewriterEffect) !== 'false');
@@ -18,12 +19,19 @@ export function FlowsSection() {
       title="Flows"
       description="Display preferences for the Flows canvas. These settings are stored locally on this machine and apply immediately — no save button needed."
     >
-      <Switch
-        label="Typewriter effect for cloud LLM responses."
-        hint="When on, Claude / GPT / Gemini / Grok / Lumora responses reveal progressively, character-by-character, matching how local model responses already stream. When off, responses appear instantly as each chunk arrives. Local-model streaming is unaffected either way."
-        isOn={isTyping}
-        onChange={change}
-      />
+      <div className="flex flex-col gap-2">
+        <Switch
+          label="Typewriter effect for cloud LLM responses."
+          hint="Answers appear letter by letter. Without it, they come in larger pieces."
+          isOn={isTyping}
+          onChange={change}
+        />
+        <More>
+          When on, Claude / GPT / Gemini / Grok / Lumora responses reveal progressively,
+          character-by-character, matching how local model responses already stream. When off, responses
+          appear instantly as each chunk arrives. Local-model streaming is unaffected either way.
+        </More>
+      </div>
     </Card>
   );
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Card } from '../lib/ui/card.js';
-import { Checkbox } from '../lib/ui/checkbox.js';
 import { Code } from '../lib/ui/code.js';
+import { Switch } from '../lib/ui/switch.js';
 import { saveSetting } from './save-setting.js';
 import type { ShownSettings } from './settings-state.js';
 
@@ -20,10 +20,11 @@ export function PrivacySection({ settings, setStatus }: PrivacySectionProps) {
 
   return (
     <Card title="Privacy">
-      <div className="flex flex-col items-start gap-4">
-        <Checkbox
+      <div className="flex flex-col gap-4">
+        <Switch
           label="Redact PII before sending prompts to LLMs (emails and likely person names). URLs and company names are preserved."
-          isChecked={redactPII}
+          hint="Cloud models then read a mask in place of names and e-mail addresses."
+          isOn={redactPII}
           onChange={change}
         />
         <details className="text-ink-faint text-sm">

@@ -48,13 +48,20 @@ export function ProfileSection({ profile, setStatus }: ProfileSectionProps) {
             onChange={(event) => form.change({ profession: event.target.value })}
           />
         </div>
-        <Button
-          type="submit"
-          look={form.isChanged ? 'primary' : 'secondary'}
-          disabled={!name.trim() || !form.isChanged}
-        >
-          Save Profile
-        </Button>
+        <div className="flex gap-2">
+          <Button
+            type="submit"
+            look={form.isChanged ? 'primary' : 'secondary'}
+            disabled={!name.trim() || !form.isChanged}
+          >
+            Save Profile
+          </Button>
+          {form.isChanged && (
+            <Button look="quiet" onClick={form.forget}>
+              Discard
+            </Button>
+          )}
+        </div>
       </form>
     </Card>
   );

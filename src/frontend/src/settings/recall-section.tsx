@@ -1,5 +1,6 @@
 import type { RecallSettings } from '../../../shared/settings.js';
 import { Card } from '../lib/ui/card.js';
+import { Folded } from '../lib/ui/folded.js';
 import { NumberField } from '../lib/ui/number-field.js';
 import { Switch } from '../lib/ui/switch.js';
 import { parseMaxItems, parseThreshold } from './recall-numbers.js';
@@ -26,35 +27,37 @@ export function RecallSection({ settings }: { settings: ShownSettings }) {
           isOn={recall.enabled}
           onChange={(enabled) => change({ enabled })}
         />
-        <Switch
-          label="Smarter recall (HyDE)."
-          hint={
-            'Smarter recall for vague "do you remember…" questions; uses a small extra model call on those turns only.'
-          }
-          isOn={recall.hyde}
-          disabled={!recall.enabled}
-          onChange={(hyde) => change({ hyde })}
-        />
-        <div className="grid grid-cols-2 gap-4">
-          <NumberField
-            label="Relevance threshold"
-            hint="Minimum match strength (0–1) for a past memory to be pulled in. Higher = stricter, fewer recalls."
-            range={{ min: 0, max: 1, step: 0.05 }}
-            value={recall.threshold}
-            parse={parseThreshold}
+        <Folded label="Fine-tuning">
+          <Switch
+            label="Smarter recall (HyDE)."
+            hint={
+              'Smarter recall for vague "do you remember…" questions; uses a small extra model call on those turns only.'
+            }
+            isOn={recall.hyde}
             disabled={!recall.enabled}
-            onCommit={(threshold) => change({ threshold })}
+            onChange={(hyde) => change({ hyde })}
           />
-          <NumberField
-            label="Max recalled items"
-            hint="How many past memories to inject per chat (1–10)."
-            range={{ min: 1, max: 10, step: 1 }}
-            value={recall.maxItems}
-            parse={parseMaxItems}
-            disabled={!recall.enabled}
-            onCommit={(maxItems) => change({ maxItems })}
-          />
-        </div>
+          <div className="grid grid-cols-2 gap-4">
+            <NumberField
+              label="Relevance threshold"
+              hint="Minimum match strength (0–1) for a past memory to be pulled in. Higher = stricter, fewer recalls."
+              range={{ min: 0, max: 1, step: 0.05 }}
+              value={recall.threshold}
+              parse={parseThreshold}
+              disabled={!recall.enabled}
+              onCommit={(threshold) => change({ threshold })}
+            />
+            <NumberField
+              label="Max recalled items"
+              hint="How many past memories to inject per chat (1–10)."
+              range={{ min: 1, max: 10, step: 1 }}
+              value={recall.maxItems}
+              parse={parseMaxItems}
+              disabled={!recall.enabled}
+              onCommit={(maxItems) => change({ maxItems })}
+            />
+          </div>
+        </Folded>
       </div>
     </Card>
   );

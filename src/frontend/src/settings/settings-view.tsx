@@ -82,14 +82,11 @@ export function SettingsView() {
 
 function KeysSection() {
   return (
-    <Card title="API Keys">
-      <div className="flex items-center justify-between gap-6">
-        <p className="text-ink-soft text-sm">
-          API keys, model selection, and connection testing have moved to the API Providers page.
-        </p>
-        <Button onClick={() => openView('apiProviders')}>Manage API Providers</Button>
-      </div>
-    </Card>
+    <Card
+      title="API Keys"
+      description="API keys, model selection, and connection testing have moved to the API Providers page."
+      actions={<Button onClick={() => openView('apiProviders')}>Manage API Providers</Button>}
+    />
   );
 }
 

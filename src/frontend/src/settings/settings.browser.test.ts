@@ -36,6 +36,7 @@ test('the server opens to the local network only after a clear yes', async () =>
 });
 
 test('recall is saved as a whole, with the number that the field comes to', async () => {
+  await page.getByRole('button', { name: 'Fine-tuning' }).click();
   const threshold = page.getByLabel('Relevance threshold');
   await threshold.fill('1.7');
   await threshold.blur();

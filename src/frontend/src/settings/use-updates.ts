@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { UpdateEventKind, UpdateState } from '../../../shared/desktop-bridge.js';
 import { isRecord } from '../../../shared/unknown-values.js';
+import { UPDATE_FEED_URL } from '../../../shared/update-feed.js';
 import { getDesktopBridge } from '../lib/desktop-bridge.js';
 import { showToast } from '../lib/toast.js';
 import { useAttempts } from '../lib/use-attempts.js';
@@ -20,7 +21,10 @@ export function useUpdates() {
     if (!desktop) return;
     // The line below the button shows what is known, and leaves out the rest.
     desktop.getAppVersion().then(setVersion, () => {});
-    desktop.getUpdateStatus().then(setUpdates, () => {});
+    desktop.getUpdateStatus().then(
+      ({ error, ...known }) => setUpdates({ ...known, error: error && explain(error) }),
+      () => {},
+    );
     return desktop.onUpdateEvent((kind, payload) => {
       setUpdates((updates) => ({ ...updates, ...changeBy(kind, payload) }));
     });
@@ -34,13 +38,20 @@ export function useUpdates() {
     }
     await attempt('Check failed', async () => {
       const result = await desktop.checkForUpdate();
-      if ('error' in result) throw new Error(result.error);
+      if ('error' in result) throw new Error(explain(result.error));
       if (!('skipped' in result)) showToast('Check complete');
       else showToast(result.skipped === 'dev' ? 'Skipped — dev mode' : 'Skipped — update checks are off');
     });
   }
 
   return { version, updates, isChecking: isRunning() || updates.checking, checkNow };
+}
+
+/** The check tells nobody more than this, and the user wants to know what to do. */
+function explain(error: string): string {
+  if (error !== 'Update check failed') return error;
+  const { host } = new URL(UPDATE_FEED_URL);
+  return `${host} cannot be reached, or has no release to tell of. Your version works on as it is.`;
 }
 
 function changeBy(kind: UpdateEventKind, payload: unknown): Partial<ShownUpdates> {
@@ -53,6 +64,6 @@ function changeBy(kind: UpdateEventKind, payload: unknown): Partial<ShownUpdates
     case 'update:not-available':
       return { checking: false, available: null };
     case 'update:error':
-      return { checking: false, error: isRecord(payload) ? String(payload.message) : null };
+      return { checking: false, error: isRecord(payload) ? explain(String(payload.message)) : null };
   }
 }

@@ -114,7 +114,7 @@ test('a set-up that was broken off goes on by keyboard alone, up to the home scr
   await page.keyboard.press('Enter');
   await reach(button('Open Kestrelbay'));
   await page.keyboard.press('Enter');
-  await page.getByRole('heading', { name: 'Welcome back, Robin Hale' }).waitFor();
+  await page.getByRole('heading', { name: /^Welcome.* Robin Hale$/ }).waitFor();
 
   const identity = await readFile(join(folder, 'data/users/robin/profile/identity.json'), 'utf8');
   expect(JSON.parse(identity)).toEqual({ name: 'Robin Hale', profession: 'Luthier' });
@@ -123,5 +123,5 @@ test('a set-up that was broken off goes on by keyboard alone, up to the home scr
   expect(settings).not.toContain(KEY);
 
   await page.reload();
-  await page.getByRole('heading', { name: 'Welcome back, Robin Hale' }).waitFor();
+  await page.getByRole('heading', { name: /^Welcome.* Robin Hale$/ }).waitFor();
 });

@@ -1,10 +1,15 @@
 import type { UsageEntry } from '../../../shared/models/usage.js';
 import { formatListTime } from '../lib/format-times.js';
-import { nameModel } from '../lib/model-names.js';
 import { Badge } from '../lib/ui/badge.js';
 import { type Column, Table } from '../lib/ui/table.js';
 import { FeatureLabel } from './feature-label.js';
-import { formatCost, formatQuota, formatUsageTokens, nameProvider } from './usage-formats.js';
+import {
+  formatCost,
+  formatQuota,
+  formatUsageTokens,
+  nameCalledModel,
+  nameProvider,
+} from './usage-formats.js';
 
 const COLUMNS: Column<UsageEntry>[] = [
   {
@@ -16,7 +21,7 @@ const COLUMNS: Column<UsageEntry>[] = [
     title: 'Model',
     cell: ({ model, contextVariant }) => (
       <span className="inline-flex items-center gap-2 @3xl:whitespace-nowrap">
-        <span title={model}>{nameModel(model)}</span>
+        <span title={model}>{nameCalledModel(model)}</span>
         {contextVariant === '1m' && <Badge tone="info">1M</Badge>}
       </span>
     ),

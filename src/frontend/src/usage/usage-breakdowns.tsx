@@ -1,9 +1,14 @@
 import type { ReactNode } from 'react';
 import type { UsageBucket, UsageSummary } from '../../../shared/models/usage.js';
-import { nameModel } from '../lib/model-names.js';
 import { Table } from '../lib/ui/table.js';
 import { FeatureLabel } from './feature-label.js';
-import { formatCost, formatQuota, formatUsageTokens, nameProvider } from './usage-formats.js';
+import {
+  formatCost,
+  formatQuota,
+  formatUsageTokens,
+  nameCalledModel,
+  nameProvider,
+} from './usage-formats.js';
 
 export function UsageBreakdowns({ summary }: { summary: UsageSummary }) {
   return (
@@ -35,7 +40,7 @@ export function UsageBreakdowns({ summary }: { summary: UsageSummary }) {
 
 function nameModelOf(key: string): string {
   const [provider = '', ...model] = key.split('/');
-  return `${nameProvider(provider)} / ${nameModel(model.join('/'))}`;
+  return `${nameProvider(provider)} / ${nameCalledModel(model.join('/'))}`;
 }
 
 type UsageBreakdownTableProps = {
@@ -56,6 +61,7 @@ function UsageBreakdownTable({
   providerOf,
   hasCacheColumn,
 }: UsageBreakdownTableProps) {
+  const most = Math.max(...rows.map(({ cost }) => cost));
   const tokens = (count: number) => (count === 0 ? '—' : formatUsageTokens(count));
   return (
     <section>
@@ -84,12 +90,31 @@ function UsageBreakdownTable({
             {
               title: 'Cost',
               isNumber: true,
-              cell: ({ key, units, cost }) =>
-                units > 0 && cost === 0 ? formatQuota(units, providerOf?.(key)) : formatCost(cost),
+              cell: ({ key, units, cost }) => (
+                <span className="flex items-center justify-end gap-3">
+                  <Share part={cost} most={most} />
+                  {/* As wide in every row, so that the bars can be compared. */}
+                  <span className="min-w-16">
+                    {units > 0 && cost === 0 ? formatQuota(units, providerOf?.(key)) : formatCost(cost)}
+                  </span>
+                </span>
+              ),
             },
           ]}
         />
       )}
     </section>
+  );
+}
+
+/** Shows at a glance what the money went to. */
+function Share({ part, most }: { part: number; most: number }) {
+  return (
+    <span aria-hidden className="h-1.5 w-24 rounded-full bg-line/60 @max-3xl:hidden">
+      <span
+        className="block h-full rounded-full bg-info/70"
+        style={{ width: most > 0 ? `${(part / most) * 100}%` : 0 }}
+      />
+    </span>
   );
 }

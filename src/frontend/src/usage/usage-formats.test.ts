@@ -4,6 +4,7 @@ import { formatCost, formatQuota, formatUsageTokens } from './usage-formats.js';
 
 test.each([
   [formatCost(0), '$0.00'],
+  [formatCost(0.00002), '<$0.0001'],
   [formatCost(0.0099), '$0.0099'],
   [formatCost(0.1234), '$0.123'],
   [formatCost(1), '$1.00'],

@@ -1,12 +1,26 @@
 import { ownValue } from '../../../shared/unknown-values.js';
+import { nameModel } from '../lib/model-names.js';
 
+const CENTS = { minimumFractionDigits: 2, maximumFractionDigits: 2 };
 const QUOTA_UNIT_NAMES: Record<string, string> = { tavily: 'credits', semrush: 'API units' };
 
 /** US dollars. Single calls cost fractions of a cent, so small amounts keep more digits. */
 export function formatCost(dollars: number): string {
   if (!Number.isFinite(dollars) || dollars === 0) return '$0.00';
+  // Rounded, it would look like nothing.
+  if (dollars > 0 && dollars < 0.00005) return '<$0.0001';
   if (dollars < 0.01) return `$${dollars.toFixed(4)}`;
   return `$${dollars.toFixed(dollars < 1 ? 3 : 2)}`;
+}
+
+/** US dollars as people say them: nobody pays a part of a cent. */
+export function formatAmount(dollars: number): string {
+  if (!Number.isFinite(dollars) || dollars <= 0) return '$0.00';
+  return dollars < 0.01 ? 'under 1¢' : `$${dollars.toLocaleString('en-US', CENTS)}`;
+}
+
+export function formatCalls(count: number): string {
+  return `${count.toLocaleString()} ${count === 1 ? 'call' : 'calls'}`;
 }
 
 export function formatUsageTokens(count: number): string {
@@ -30,6 +44,17 @@ const PROVIDER_NAMES: Record<string, string> = {
   twitter: 'X',
   xai: 'xAI',
 };
+
+/** Those that draw or compute, and are in no list of models to talk to. */
+const OTHER_MODELS: Record<string, string> = {
+  'dall-e-3': 'DALL-E 3',
+  'imagen-4.0-generate-001': 'Imagen 4',
+  'grok-imagine-image': 'Grok Imagine',
+};
+
+export function nameCalledModel(model: string): string {
+  return ownValue(OTHER_MODELS, model) ?? nameModel(model);
+}
 
 export function nameProvider(provider: string): string {
   return ownValue(PROVIDER_NAMES, provider) ?? provider;

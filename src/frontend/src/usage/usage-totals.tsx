@@ -10,7 +10,7 @@ const CLASSES = [
   ['unlabeled', 'Unlabeled'],
 ] as const;
 
-/** The figures of the time window; dashes until they are known. */
+/** What the cost is made of in the time window; dashes until it is known. */
 export function UsageTotals({ summary }: { summary: UsageSummary | null }) {
   const known = (text: (summary: UsageSummary) => string) => (summary ? text(summary) : '—');
   const savings = summary?.cacheSavings ?? 0;
@@ -19,12 +19,7 @@ export function UsageTotals({ summary }: { summary: UsageSummary | null }) {
 
   return (
     <div className="flex flex-col gap-4">
-      <div className="grid grid-cols-4 gap-4">
-        <Stat
-          label="Estimated cost"
-          value={known(({ totalCost }) => formatCost(totalCost))}
-          detail={summary && `${summary.totalCalls} calls`}
-        />
+      <div className="grid grid-cols-3 gap-4">
         <Stat
           label="Input tokens"
           value={known(({ totalTokens }) => formatUsageTokens(totalTokens.input))}

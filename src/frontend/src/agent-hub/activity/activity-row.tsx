@@ -1,63 +1,77 @@
 import type { ActivityEntry } from '../../../../shared/agent-activity.js';
 import { ownValue } from '../../../../shared/unknown-values.js';
-import { classNames } from '../../lib/class-names.js';
 import { Badge, type BadgeTone } from '../../lib/ui/badge.js';
-import { KeyValues } from '../../lib/ui/key-values.js';
 import { FoldingRow } from '../../lib/ui/list/folding-row.js';
 import { RelativeTime } from '../../lib/ui/relative-time.js';
+import { type Column, Table } from '../../lib/ui/table.js';
 import { formatRelative } from '../format-relative.js';
+import type { ActivityGroup } from './describe-activity.js';
+
+type ActivityRowProps = { group: ActivityGroup; isOpen: boolean; onToggle: () => void };
 
 const ACTOR_TONES: Record<string, BadgeTone> = { 'external-ai': 'sun', 'llm-agent': 'info' };
 
-type ActivityRowProps = { entry: ActivityEntry; isOpen: boolean; onToggle: () => void };
+/** For those who want to know exactly. */
+const COLUMNS: Column<ActivityEntry>[] = [
+  { title: 'Full timestamp', cell: ({ timestamp }) => <Exact>{timestamp}</Exact> },
+  { title: 'Request', cell: ({ method, path }) => <Exact>{`${method} ${path}`}</Exact> },
+  {
+    title: 'Query params',
+    cell: ({ query }) => Object.keys(query).length > 0 && <Exact>{JSON.stringify(query)}</Exact>,
+  },
+  { title: 'Client ID', cell: ({ clientId }) => clientId },
+  { title: 'Source', cell: ({ source }) => source },
+  {
+    title: 'Status',
+    isNumber: true,
+    cell: ({ statusCode }) => (
+      <span className={isRefused(statusCode) ? 'text-bad' : undefined}>{statusCode ?? '—'}</span>
+    ),
+  },
+  {
+    title: 'Took',
+    isNumber: true,
+    cell: ({ latencyMs }) => (latencyMs === null ? '—' : `${latencyMs}ms`),
+  },
+];
 
-export function ActivityRow({ entry, isOpen, onToggle }: ActivityRowProps) {
-  const { timestamp, actor, method, path, clientId, source, query, statusCode, latencyMs } = entry;
-  const hasQuery = Object.keys(query).length > 0;
+export function ActivityRow({ group, isOpen, onToggle }: ActivityRowProps) {
+  const { who, deed, subject, entries } = group;
+  const { actor } = entries[0]!;
+  const isAnyRefused = entries.some(({ statusCode }) => isRefused(statusCode));
   return (
     <FoldingRow
       isOpen={isOpen}
       onToggle={onToggle}
       summary={
         <>
-          <span title={timestamp} className="w-16 shrink-0 text-ink-faint text-xs">
-            <RelativeTime time={timestamp} format={formatRelative} />
+          <span className="min-w-0 flex-1 text-sm">
+            <span className="font-medium">{who}</span> {deed}
+            {subject && <span className="text-ink-soft"> for “{subject}”</span>}
+            {entries.length > 1 && <span className="text-ink-faint"> {entries.length} times</span>}
           </span>
           <Badge tone={ownValue(ACTOR_TONES, actor)}>{actor}</Badge>
-          <span className="shrink-0 font-medium text-xs">{method}</span>
-          <span className="min-w-0 flex-1 truncate font-mono text-ink-soft text-xs">{path}</span>
-          {clientId && <span className="max-w-40 shrink-0 truncate text-ink-faint text-xs">{clientId}</span>}
-          <span
-            className={classNames(
-              'shrink-0 text-xs tabular-nums',
-              statusCode !== null && statusCode >= 400 ? 'text-bad' : 'text-ink-soft',
-            )}
-          >
-            {statusCode ?? '—'}
-          </span>
-          <span className="w-16 shrink-0 text-right text-ink-faint text-xs tabular-nums">
-            {latencyMs === null ? '—' : `${latencyMs}ms`}
+          {isAnyRefused && <Badge tone="bad">refused</Badge>}
+          <span className="shrink-0 text-ink-faint text-xs">
+            <RelativeTime time={entries[0]!.timestamp} format={formatRelative} />
           </span>
         </>
       }
     >
-      <div className="flex flex-col gap-3">
-        <KeyValues
-          entries={[
-            { label: 'Full timestamp', value: timestamp },
-            { label: 'Source', value: source },
-            { label: 'Client ID', value: clientId },
-          ]}
-        />
-        {hasQuery && (
-          <div>
-            <p className="text-ink-faint text-xs">Query params</p>
-            <pre className="mt-1 overflow-x-auto rounded-md border border-line bg-ground px-3 py-2 font-mono text-ink-soft text-xs leading-5">
-              {JSON.stringify(query, null, 2)}
-            </pre>
-          </div>
-        )}
-      </div>
+      <Table
+        label="Requests"
+        columns={COLUMNS}
+        rows={entries}
+        rowKey={({ timestamp }, index) => `${timestamp} ${index}`}
+      />
     </FoldingRow>
   );
+}
+
+function Exact({ children }: { children: string }) {
+  return <span className="break-all font-mono text-xs">{children}</span>;
+}
+
+function isRefused(statusCode: number | null): boolean {
+  return statusCode !== null && statusCode >= 400;
 }

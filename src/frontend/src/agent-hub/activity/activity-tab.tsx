@@ -1,23 +1,27 @@
 import { Activity, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import type { ActivityCleared, ActivityEntry } from '../../../../shared/agent-activity.js';
+import type { ActivityCleared } from '../../../../shared/agent-activity.js';
 import { sendJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
 import { Button } from '../../lib/ui/button.js';
 import { RowList } from '../../lib/ui/list/row-list.js';
-import { Notice } from '../../lib/ui/notice.js';
 import { RefreshButton } from '../../lib/ui/refresh-button.js';
-import { EmptyState, LoadingState } from '../../lib/ui/states.js';
+import { ShowMore } from '../../lib/ui/show-more.js';
+import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { attempt } from '../../lib/use-attempts.js';
 import { ActivityFilters } from './activity-filters.js';
 import { ActivityRow } from './activity-row.js';
 import { ActivitySummaryLine } from './activity-summary-line.js';
+import { groupActivity } from './describe-activity.js';
 import { useActivity } from './use-activity.js';
+
+const STEP = 50;
 
 /** The audit trail of what programs have asked of the application. */
 export function ActivityTab() {
   const { entries, summary, error, isLoading, filter, changeFilter, reload } = useActivity();
   const [openKey, setOpenKey] = useState<string | null>(null);
+  const [shown, setShown] = useState(STEP);
 
   const clear = async () => {
     const isMeant = await confirm({
@@ -34,49 +38,50 @@ export function ActivityTab() {
     await reload();
   };
 
+  const groups = groupActivity(entries);
+
   return (
     <div className="flex flex-col gap-4">
       <div className="flex items-start justify-between gap-6">
-        <p className="max-w-2xl text-ink-faint text-sm">
-          Audit log of requests tagged with a provenance actor (MCP bridges, external AIs). Regular user
-          traffic isn't logged here.
-        </p>
-        <div className="flex shrink-0 items-center gap-2">
+        <div className="max-w-3xl text-sm">
+          <p className="text-ink-faint">
+            Audit log of requests tagged with a provenance actor (MCP bridges, external AIs). Regular user
+            traffic isn't logged here.
+          </p>
+          {summary && <ActivitySummaryLine summary={summary} />}
+        </div>
+        <div className="flex shrink-0 items-center gap-1">
           <RefreshButton title="Refresh" isLoading={isLoading} onClick={reload} />
-          <Button look="danger" size="small" title="Clear the entire activity log" onClick={clear}>
+          <Button look="quiet" size="small" title="Clear the entire activity log" onClick={clear}>
             <Trash2 /> Clear log
           </Button>
         </div>
       </div>
-      {summary && <ActivitySummaryLine summary={summary} />}
       <ActivityFilters filter={filter} entries={entries} onChange={changeFilter} />
-      {error && <Notice tone="bad">{error}</Notice>}
+      {error && <ErrorState message={error} onRetry={reload} />}
       {isLoading && entries.length === 0 && <LoadingState />}
       {!error && !isLoading && entries.length === 0 && (
         <EmptyState
           icon={<Activity />}
           title="No activity entries matching the current filters."
-          hint="MCP bridges log here automatically when they make requests."
+          hint="MCP bridges log here automatically when they make requests, so that you always know what they have seen."
         />
       )}
-      {entries.length > 0 && (
-        <RowList label="Activity">
-          {entries.map((entry, index) => (
-            <ActivityRow
-              // biome-ignore lint/suspicious/noArrayIndexKey: entries have no name, and two may be the same
-              key={index}
-              entry={entry}
-              isOpen={keyOf(entry) === openKey}
-              onToggle={() => setOpenKey(keyOf(entry) === openKey ? null : keyOf(entry))}
-            />
-          ))}
-        </RowList>
+      {groups.length > 0 && (
+        <>
+          <RowList label="Activity">
+            {groups.slice(0, shown).map((group) => (
+              <ActivityRow
+                key={group.key}
+                group={group}
+                isOpen={group.key === openKey}
+                onToggle={() => setOpenKey(group.key === openKey ? null : group.key)}
+              />
+            ))}
+          </RowList>
+          <ShowMore shown={shown} total={groups.length} onMore={() => setShown(shown + STEP)} />
+        </>
       )}
     </div>
   );
-}
-
-/** Newer entries move all others down, and the open one has to stay the same. */
-function keyOf({ timestamp, method, path }: ActivityEntry): string {
-  return `${timestamp} ${method} ${path}`;
 }

@@ -1,11 +1,19 @@
 import { Handshake } from 'lucide-react';
+import type { ReactNode } from 'react';
 import type { WorkingProfileAnswer } from '../../../../shared/agent-records.js';
 import { Badge } from '../../lib/ui/badge.js';
-import { Captioned } from '../../lib/ui/captioned.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
+import { ForgetButton } from './forget-button.js';
 import { Observations } from './observations.js';
-import { type ProfileEntry, readProfile } from './read-profile.js';
+import { type ProfileEntry, type ProfilePart, readProfile } from './read-profile.js';
+
+const PARTS: { part: ProfilePart; title: string; hint: string }[] = [
+  { part: 'workingStyle', title: 'Working Style', hint: 'How you like to work' },
+  { part: 'trustCalibration', title: 'Trust Calibration', hint: 'What you leave to them' },
+  { part: 'interactionPatterns', title: 'Interaction Patterns', hint: 'How you talk' },
+  { part: 'sharedVocabulary', title: 'Shared Vocabulary', hint: 'Words that you share' },
+];
 
 /** How the user likes to work, as agents have come to know it. */
 export function CollaborationTab({ profileId }: { profileId: string }) {
@@ -13,67 +21,64 @@ export function CollaborationTab({ profileId }: { profileId: string }) {
     `/api/collaboration-profile?profileId=${encodeURIComponent(profileId)}`,
     { failure: 'The profile could not be loaded' },
   );
-  if (error) return <ErrorState message={error} onRetry={reload} />;
-  if (!data) return <LoadingState label="Loading..." />;
+  if (!data)
+    return error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState label="Loading..." />;
+
   if (!data.profile) return <EmptyState title="No collaboration profile found." />;
 
-  const { workingStyle, trustCalibration, interactionPatterns, sharedVocabulary, observations } = readProfile(
-    data.profile,
-  );
-  const isEmpty = [workingStyle, trustCalibration, interactionPatterns, sharedVocabulary, observations].every(
-    ({ length }) => length === 0,
-  );
-
+  const known = readProfile(data.profile);
+  const parts = PARTS.filter(({ part }) => known[part].length > 0);
+  if (parts.length === 0 && known.observations.length === 0) {
+    return (
+      <EmptyState
+        icon={<Handshake />}
+        title="Collaboration profile is empty."
+        hint="Agents populate it using MCP tools as they work with you. You can take out what is wrong."
+      />
+    );
+  }
   return (
-    <div className="flex flex-col gap-6">
-      {isEmpty && (
-        <EmptyState
-          icon={<Handshake />}
-          title="Collaboration profile is empty."
-          hint="Agents populate it using MCP tools as they work with you."
-        />
-      )}
-      <CardGrid title="Working Style" entries={workingStyle} />
-      <CardGrid title="Trust Calibration" entries={trustCalibration} />
-      {interactionPatterns.length > 0 && (
-        <Captioned title="Interaction Patterns">
-          <ul className="flex flex-col gap-1">
-            {interactionPatterns.map(({ label, text }) => (
-              <li key={label} className="break-words">
-                <span className="font-medium">{label}:</span> <span className="text-ink-soft">{text}</span>
-              </li>
+    <div className="flex max-w-5xl flex-col gap-8">
+      <div className="grid grid-cols-1 gap-x-10 gap-y-8 @3xl:grid-cols-2">
+        {parts.map(({ part, title, hint }) => (
+          <Part key={part} title={title} hint={hint}>
+            {known[part].map((entry) => (
+              <Entry key={entry.label + entry.text} entry={entry} part={part} profileId={profileId} />
             ))}
-          </ul>
-        </Captioned>
-      )}
-      {sharedVocabulary.length > 0 && (
-        <Captioned title="Shared Vocabulary">
-          <ul className="flex flex-wrap gap-2">
-            {[...new Set(sharedVocabulary)].map((term) => (
-              <li key={term}>
-                <Badge>{term}</Badge>
-              </li>
-            ))}
-          </ul>
-        </Captioned>
-      )}
-      <Observations observations={observations} />
+          </Part>
+        ))}
+      </div>
+      <Observations observations={known.observations} profileId={profileId} />
     </div>
   );
 }
 
-function CardGrid({ title, entries }: { title: string; entries: ProfileEntry[] }) {
-  if (entries.length === 0) return null;
+function Part({ title, hint, children }: { title: string; hint: string; children: ReactNode }) {
   return (
-    <Captioned title={title}>
-      <dl className="grid grid-cols-2 gap-3">
-        {entries.map(({ label, text }) => (
-          <div key={label} className="min-w-0 rounded-lg border border-line bg-panel px-4 py-3">
-            <dt className="text-ink-faint text-xs">{label}</dt>
-            <dd className="mt-0.5 whitespace-pre-wrap break-words">{text}</dd>
-          </div>
-        ))}
-      </dl>
-    </Captioned>
+    <section aria-label={title}>
+      <h2 className="font-semibold text-base">{title}</h2>
+      <p className="mb-2 text-ink-faint text-sm">{hint}</p>
+      <ul className="flex flex-col gap-2">{children}</ul>
+    </section>
+  );
+}
+
+function Entry({
+  entry: { label, text, item },
+  part,
+  profileId,
+}: {
+  entry: ProfileEntry;
+  part: ProfilePart;
+  profileId: string;
+}) {
+  return (
+    <li className="group/row flex items-start gap-2">
+      <p className="min-w-0 flex-1 break-words">
+        {label && <span className="block text-ink-faint text-xs">{label}</span>}
+        {part === 'sharedVocabulary' ? <Badge>{text}</Badge> : text}
+      </p>
+      <ForgetButton what={label || text} part={part} item={item} profileId={profileId} />
+    </li>
   );
 }

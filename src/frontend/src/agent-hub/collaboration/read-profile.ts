@@ -1,9 +1,17 @@
 import type { Observation, WorkingProfile } from '../../../../shared/agent-records.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../../shared/unknown-values.js';
 
-export type ProfileEntry = { label: string; text: string };
+export type ProfilePart = 'workingStyle' | 'trustCalibration' | 'interactionPatterns' | 'sharedVocabulary';
 
-export type ShownObservation = Pick<Observation, 'category' | 'note' | 'timestamp'>;
+export type ProfileEntry = {
+  /** Empty for the items of a list. */
+  label: string;
+  text: string;
+  /** By which it is found in the record: its name, or in a list the item as it stands there. */
+  item: unknown;
+};
+
+export type ShownObservation = Pick<Observation, 'category' | 'note' | 'timestamp'> & { item: unknown };
 
 /** Agents and users write this record by hand, so no part of it is sure to have its form. */
 export function readProfile(profile: WorkingProfile) {
@@ -11,7 +19,9 @@ export function readProfile(profile: WorkingProfile) {
     workingStyle: listEntries(profile.workingStyle),
     trustCalibration: listEntries(profile.trustCalibration),
     interactionPatterns: listEntries(profile.interactionPatterns),
-    sharedVocabulary: listOf(profile.sharedVocabulary).map(nameTerm),
+    sharedVocabulary: listOf(profile.sharedVocabulary).map(
+      (item): ProfileEntry => ({ label: '', text: nameTerm(item), item }),
+    ),
     observations: listOf(profile.observations).map(readObservation),
   };
 }
@@ -20,6 +30,7 @@ function listEntries(part: JsonRecord | undefined): ProfileEntry[] {
   return Object.entries(recordOf(part)).map(([key, value]) => ({
     label: splitKey(key),
     text: toText(value),
+    item: key,
   }));
 }
 
@@ -43,5 +54,10 @@ function nameTerm(item: unknown): string {
 
 function readObservation(item: unknown): ShownObservation {
   const { timestamp, category, note } = recordOf(item);
-  return { timestamp: textOf(timestamp), category: textOf(category), note: textOf(note) || toText(item) };
+  return {
+    timestamp: textOf(timestamp),
+    category: textOf(category),
+    note: textOf(note) || toText(item),
+    item,
+  };
 }

@@ -3,8 +3,7 @@ import { Button } from '../../lib/ui/button.js';
 import { ChoiceCards } from '../../lib/ui/choice-cards.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { TextField } from '../../lib/ui/field.js';
-import { Notice } from '../../lib/ui/notice.js';
-import { LoadingState } from '../../lib/ui/states.js';
+import { ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { AI_CLIENTS, type AiClient } from './ai-clients.js';
 import { ClientSetup } from './client-setup.js';
 import type { SnippetMode } from './config-snippet.js';
@@ -17,7 +16,7 @@ export function ConnectAiClientDialog({ isOpen, onClose }: ConnectAiClientDialog
   const [client, setClient] = useState<AiClient>('claude-desktop');
   const [name, setName] = useState(suggestName('claude-desktop'));
   const [mode, setMode] = useState<SnippetMode>('full');
-  const { config, error } = useClientConfig({ isOpen, client, name });
+  const { config, error, reload } = useClientConfig({ isOpen, client, name });
   // Where the whole file must not be replaced, the entry stays the choice for the next client, too.
   if (config?.allowFullFile === false && mode === 'full') setMode('entry');
 
@@ -48,7 +47,7 @@ export function ConnectAiClientDialog({ isOpen, onClose }: ConnectAiClientDialog
           value={name}
           onChange={(event) => setName(event.target.value)}
         />
-        {error && <Notice tone="bad">{error}</Notice>}
+        {error && <ErrorState message={error} onRetry={reload} />}
         {!config && !error && <LoadingState label="Generating config…" />}
         {config && <ClientSetup config={config} mode={mode} onModeChange={setMode} />}
       </div>

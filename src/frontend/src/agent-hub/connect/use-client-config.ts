@@ -23,10 +23,10 @@ export function useClientConfig({
     return () => clearTimeout(timer);
   }, [wanted]);
 
-  const { data, error } = useAnswer<McpClientConfig>(path, {
+  const { data, error, reload } = useAnswer<McpClientConfig>(path, {
     failure: 'Config fetch failed ({status})',
   });
   // A snippet under the old name must not be copied while the new one is on its way.
   const isCurrent = path === wanted;
-  return { config: isCurrent && !error ? data : null, error: isCurrent ? error : null };
+  return { config: isCurrent && !error ? data : null, error: isCurrent ? error : null, reload };
 }

@@ -1,28 +1,33 @@
 import type { JournalEntryAnswer } from '../../../../shared/agent-records.js';
 import { formatMoment } from '../../lib/format-times.js';
 import { MarkdownLite } from '../../lib/markdown/markdown-lite.js';
+import type { RowAction } from '../../lib/ui/list/row-actions.js';
 import { ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
+import { RecordArticle } from '../record-article.js';
 import { readJournalBody } from './journal-body.js';
 import { ModelBadge } from './model-badge.js';
 
-export function JournalReader({ entryId, profileId }: { entryId: string; profileId: string }) {
+type JournalReaderProps = { entryId: string; profileId: string; actions: RowAction[] };
+
+export function JournalReader({ entryId, profileId, actions }: JournalReaderProps) {
   const path = `/api/journal/entry/${encodeURIComponent(entryId)}?profileId=${encodeURIComponent(profileId)}`;
   const { data, error, reload } = useAnswer<JournalEntryAnswer>(path);
   if (!data) return error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState />;
 
   const { title, modelDisplayName, createdAt, source } = data.entry;
-  const written = formatMoment(createdAt);
   return (
-    <article className="max-w-3xl px-6 py-5">
-      <header className="mb-4">
-        <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
-          <h2 className="min-w-0 break-words font-semibold text-lg">{title}</h2>
+    <RecordArticle
+      title={title}
+      facts={
+        <span className="flex flex-wrap items-center gap-2">
           <ModelBadge name={modelDisplayName} />
-        </div>
-        <p className="mt-1 text-ink-faint text-sm">{[written, source].filter(Boolean).join(' · ')}</p>
-      </header>
+          {[formatMoment(createdAt), source].filter(Boolean).join(' · ')}
+        </span>
+      }
+      actions={actions}
+    >
       <MarkdownLite text={readJournalBody(data.entry)} />
-    </article>
+    </RecordArticle>
   );
 }

@@ -1,6 +1,8 @@
 import { SquareTerminal } from 'lucide-react';
 import { useEffect } from 'react';
 import type { ClaudeCodeSessions, ClaudeCodeStatus } from '../../../../shared/claude-code-import.js';
+import { openView } from '../../lib/navigation.js';
+import { Button } from '../../lib/ui/button.js';
 import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
 import { OutcomeNotice } from '../outcome-notice.js';
@@ -41,7 +43,16 @@ export function ClaudeCodeImport() {
     .map(({ sessionId }) => sessionId);
   return (
     <div className="flex flex-col gap-6">
-      {outcome && <OutcomeNotice outcome={outcome} />}
+      {outcome && (
+        <OutcomeNotice
+          outcome={outcome}
+          action={
+            <Button size="small" onClick={() => openView('converters', 'Claude Code')}>
+              Read them
+            </Button>
+          }
+        />
+      )}
       {/* After an import, the choice begins anew with what is left. */}
       <SessionPicker
         key={newIds.join()}

@@ -57,7 +57,10 @@ export function describeSessionImport({
   const imported = completed - failures.length;
   return {
     headline: imported > 0 ? `${count(imported, 'session')} imported` : 'Nothing was imported',
-    details: isStopped ? [`Stopped. ${count(total - completed, 'session')} can be imported later.`] : [],
+    details: [
+      isStopped && `Stopped. ${count(total - completed, 'session')} can be imported later.`,
+      imported > 1 && 'Those of the same project stand one below the other, as one conversation.',
+    ].filter((line) => line !== false),
     problems: failures.map(({ sessionId, error }) => `${sessionId}: ${error}`),
     hasFailed: imported === 0 && failures.length > 0,
   };

@@ -2,6 +2,7 @@ import { Check, SquareTerminal } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import type { ListedSession } from '../../../../shared/claude-code-import.js';
 import { formatMoment } from '../../lib/format-times.js';
+import { nameModel } from '../../lib/model-names.js';
 import { Badge } from '../../lib/ui/badge.js';
 import { Button } from '../../lib/ui/button.js';
 import { ItemList } from '../../lib/ui/list/item-list.js';
@@ -62,7 +63,7 @@ export function SessionPicker({ sessions, newIds, isRunning }: SessionPickerProp
             onOpen={({ sessionId }) => selection.toggle(sessionId)}
             empty={null}
             row={(session) => ({
-              title: nameProject(session.projectDir),
+              title: session.firstMessage ?? nameProject(session.projectDir),
               detail: describe(session),
               icon: <SquareTerminal />,
               badge: session.alreadyImported && (
@@ -79,7 +80,20 @@ export function SessionPicker({ sessions, newIds, isRunning }: SessionPickerProp
   );
 }
 
-function describe({ firstTimestamp, modifiedAt, assistantCount, claudeModel }: ListedSession): string {
+function describe({
+  firstTimestamp,
+  modifiedAt,
+  assistantCount,
+  claudeModel,
+  projectDir,
+}: ListedSession): string {
   const begun = formatMoment(firstTimestamp ?? modifiedAt);
-  return [begun, count(assistantCount, 'reply', 'replies'), claudeModel].filter(Boolean).join(' · ');
+  return [
+    nameProject(projectDir),
+    begun,
+    count(assistantCount, 'reply', 'replies'),
+    claudeModel && nameModel(claudeModel),
+  ]
+    .filter(Boolean)
+    .join(' · ');
 }

@@ -1,5 +1,4 @@
 import { FileText, X } from 'lucide-react';
-import { create } from 'zustand';
 import { formatBytes } from '../../lib/format-bytes.js';
 import { useForm } from '../../lib/forms/use-form.js';
 import { openView } from '../../lib/navigation.js';
@@ -8,6 +7,7 @@ import { DropZone } from '../../lib/ui/drop-zone.js';
 import { Row } from '../../lib/ui/list/row.js';
 import { RowList } from '../../lib/ui/list/row-list.js';
 import { OutcomeNotice } from '../outcome-notice.js';
+import { chooseDocuments, useChosenDocuments } from './chosen-documents.js';
 import { DocumentFactsFields } from './document-facts-fields.js';
 import {
   type DocumentFacts,
@@ -26,19 +26,15 @@ const NO_FACTS: DocumentFacts = {
   documentSummary: '',
 };
 
-/** Outlives a look at another tab or screen. */
-const useChoice = create(() => ({ files: [] as File[] }));
-const setFiles = (files: File[]) => useChoice.setState({ files });
-
 /** Adds files to the library: first they are chosen, then the user may say more about them. */
 export function DocumentImport() {
   const work = documentImports.useWork();
-  const { files } = useChoice();
+  const { files } = useChosenDocuments();
   const form = useForm({ name: 'document-facts', stored: NO_FACTS });
   const { values: facts } = form;
 
   const add = async () => {
-    setFiles([]);
+    chooseDocuments([]);
     const isDone = await importDocuments(files, files.length === 1 ? facts : { ...facts, sourceName: '' });
     // What was said of a document that failed is there for the next try, and for other documents meanwhile.
     if (isDone) form.settle();
@@ -60,7 +56,7 @@ export function DocumentImport() {
         label="Drop documents here or click to browse"
         hint="PDF, Word, RTF, Markdown, web pages and other texts, up to 100 MB each"
         isMultiple
-        onFiles={(chosen) => setFiles([...files, ...chosen])}
+        onFiles={(chosen) => chooseDocuments([...files, ...chosen])}
       />
       {files.length > 0 && (
         <>
@@ -77,7 +73,7 @@ export function DocumentImport() {
                     label: 'Remove',
                     name: `Remove ${file.name}`,
                     icon: <X />,
-                    onSelect: () => setFiles(files.filter((other) => other !== file)),
+                    onSelect: () => chooseDocuments(files.filter((other) => other !== file)),
                   },
                 ]}
               />

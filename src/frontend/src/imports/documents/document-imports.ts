@@ -1,4 +1,4 @@
-import type { DocumentUploaded } from '../../../../shared/ingested-documents.js';
+import { type DocumentUploaded, NO_TEXT_IN_PDF } from '../../../../shared/ingested-documents.js';
 import { getJson } from '../../lib/api.js';
 import { createWorkList, type WorkState } from '../../lib/work-list.js';
 import { announceOutcome } from '../chosen-tab.js';
@@ -29,14 +29,21 @@ export async function importDocuments(files: File[], facts: DocumentFacts): Prom
 }
 
 export function describeDocuments({ results, failures, isStopping }: WorkState<DocumentUploaded>): Outcome {
-  const problems = failures.map(({ name, reason }) => `${name}: ${reason}`);
+  const problems = failures.map(({ name, reason }) =>
+    reason.includes(NO_TEXT_IN_PDF)
+      ? `${name} holds no text. Perhaps it is a scan: then a version with text is needed.`
+      : `${name}: ${reason}`,
+  );
   if (results.length === 0) return describeNothing(problems, isStopping);
   const words = results.reduce((sum, { wordCount }) => sum + wordCount, 0);
   const summaries = results.filter(({ aiSummaryGenerated }) => aiSummaryGenerated).length;
+  const known = results.filter(({ isKnown }) => isKnown).length;
+  const added = results.length - known;
   const aiProblem = results.find((result) => result.aiProblem)?.aiProblem;
   return {
-    headline: `${count(results.length, 'document')} added`,
+    headline: added > 0 ? `${count(added, 'document')} added` : 'Nothing new',
     details: [
+      ...(known > 0 ? [`${count(known, 'document')} ${known === 1 ? 'was' : 'were'} here already.`] : []),
       `${count(words, 'word')} that can be searched.`,
       ...(summaries > 0
         ? [`A model has summed up ${summaries === results.length ? 'all' : summaries}.`]

@@ -1,12 +1,11 @@
 import type { LocalModelStatus } from '../../../shared/models/local-models.js';
 import { saveSettings } from '../lib/settings.js';
-import { Card } from '../lib/ui/card.js';
 import { Switch } from '../lib/ui/switch.js';
 import { setAnswer } from '../lib/use-answer.js';
 import { toastFailure } from '../lib/use-attempts.js';
 import { STATUS_PATH } from './use-local-models.js';
 
-export function StartupCard({ status }: { status: LocalModelStatus }) {
+export function StartupRow({ status }: { status: LocalModelStatus }) {
   const change = async (loadLocalModelOnStartup: boolean) => {
     setAnswer<LocalModelStatus>(STATUS_PATH, () => ({ ...status, loadLocalModelOnStartup }));
     try {
@@ -18,7 +17,7 @@ export function StartupCard({ status }: { status: LocalModelStatus }) {
   };
 
   return (
-    <Card>
+    <li className="py-3 pr-3 pl-9">
       <Switch
         label="Load my local model on startup"
         hint="Pre-loads your configured local model (Lumora or background-processing model) when the app launches, so scheduled tasks and local Lumora are ready immediately instead of falling back to a cloud model while a lazy load races to finish. Uses a few GB of RAM/VRAM while loaded. Recommended if you use a local model for anything recurring or primary — whether background tasks or as Lumora."
@@ -30,6 +29,6 @@ export function StartupCard({ status }: { status: LocalModelStatus }) {
         isOn={status.loadLocalModelOnStartup}
         onChange={change}
       />
-    </Card>
+    </li>
   );
 }

@@ -1,0 +1,51 @@
+import { Trash2 } from 'lucide-react';
+import type { WorkingProfileAnswer } from '../../../../shared/agent-records.js';
+import { isRecord } from '../../../../shared/unknown-values.js';
+import { sendJson } from '../../lib/api.js';
+import { showToast } from '../../lib/toast.js';
+import { IconButton } from '../../lib/ui/button.js';
+import { knownAnswer, reloadAnswers } from '../../lib/use-answer.js';
+import { attempt } from '../../lib/use-attempts.js';
+
+const PROFILE = '/api/collaboration-profile';
+
+type ForgetButtonProps = {
+  what: string;
+  part: string;
+  /** The item of a list, or the name of an entry. */
+  item: unknown;
+  profileId: string;
+};
+
+/** Takes out what agents have got wrong. It can be put back for a moment. */
+export function ForgetButton({ what, part, item, profileId }: ForgetButtonProps) {
+  const forget = () =>
+    attempt('It was not deleted', async () => {
+      const known = knownAnswer<WorkingProfileAnswer>(
+        `${PROFILE}?profileId=${encodeURIComponent(profileId)}`,
+      );
+      const stored = known?.profile[part];
+      // Lists take what comes back at their end, and objects under its name.
+      const kept = isRecord(stored) ? { [String(item)]: stored[String(item)] } : [item];
+      await sendJson('POST', `${PROFILE}/forget`, { part, item, profileId });
+      await reloadAnswers(PROFILE);
+      const restore = () =>
+        attempt('It did not come back', async () => {
+          const fields = { [part]: kept };
+          await sendJson('POST', `${PROFILE}/update`, { fields, profileId, _replaceObservations: true });
+          await reloadAnswers(PROFILE);
+        });
+      showToast('Taken out', 8000, 'info', { label: 'Undo', onClick: restore });
+    });
+  return (
+    <IconButton
+      label="Delete"
+      aria-label={`Delete ${what}`}
+      size="small"
+      className="opacity-0 hover:text-bad focus-visible:opacity-100 group-hover/row:opacity-100"
+      onClick={forget}
+    >
+      <Trash2 />
+    </IconButton>
+  );
+}

@@ -1,0 +1,24 @@
+import { useState } from 'react';
+import { TextField } from '../lib/ui/field.js';
+import { type GivenServer, readInstructions } from './read-instructions.js';
+
+/** Saves taking a command apart: the fields below are filled from what was pasted. */
+export function PastedInstructions({ onRead }: { onRead: (server: GivenServer) => void }) {
+  const [text, setText] = useState('');
+  const read = (pasted: string) => {
+    setText(pasted);
+    const server = readInstructions(pasted);
+    if (server) onRead(server);
+  };
+  return (
+    <TextField
+      label="Paste what you were given"
+      hint="A command, an address, or the block with “mcpServers”. It fills the fields below."
+      placeholder="npx -y package-name"
+      spellCheck={false}
+      value={text}
+      onChange={({ target }) => read(target.value)}
+      className="[&_input]:font-mono [font-variant-ligatures:none]"
+    />
+  );
+}

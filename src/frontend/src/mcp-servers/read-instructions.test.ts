@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { EMPTY_COMMAND_SERVER } from './new-server.js';
+import { readInstructions, takeCommandApart } from './read-instructions.js';
+
+const block = { command: 'uvx', args: ['tide server', '-v'], env: { TIDE_KEY: 'a b' } };
+
+test.each([
+  ['npx -y @sea/tides@1.2 --port 80', 'tides', 'npx', ['-y', '@sea/tides@1.2', '--port', '80'], {}],
+  [
+    `$ KEY=1 node "/my files/tides.mjs" --at='a b'`,
+    'tides',
+    'node',
+    ['/my files/tides.mjs', '--at=a b'],
+    { KEY: '1' },
+  ],
+  ['other mcp add sea -- npx tides', 'tides', 'npx', ['tides'], {}],
+  ['C:\\Program Files\\tides.exe -v', 'tides', 'C:\\Program Files\\tides.exe', ['-v'], {}],
+  [JSON.stringify({ mcpServers: { sea: block } }, null, 2), 'sea', block.command, block.args, block.env],
+  [`"sea": ${JSON.stringify(block)},`, 'sea', block.command, block.args, block.env],
+  [JSON.stringify(block), 'tide server', block.command, block.args, block.env],
+])('%s fills the fields of a command', (text, name, command, args, env) => {
+  expect(readInstructions(text)).toEqual({
+    transport: 'command',
+    fields: {
+      name,
+      command,
+      argumentLines: args.join('\n'),
+      variables: Object.entries(env).map(([name, value]) => ({ name, value })),
+    },
+  });
+});
+
+test.each([
+  ['https://sea.example/sse', 'sea.example'],
+  ['{"mcpServers": {"sea": {"url": "https://sea.example/sse"}}}', 'sea'],
+])('%s fills the fields of a remote server', (text, name) => {
+  const fields = { name, url: 'https://sea.example/sse' };
+  expect(readInstructions(text)).toEqual({ transport: 'sse', fields });
+});
+
+test.each(['', '{"mcpServers": ', '{"theme": "dark"}', '"url"'])('%j tells of no server', (text) => {
+  expect(readInstructions(text)).toBeNull();
+});
+
+test('a whole command in the field for its first word is taken apart, unless the arguments are given', () => {
+  const typed = { ...EMPTY_COMMAND_SERVER, name: 'Sea', command: 'npx -y tides' };
+  expect(takeCommandApart(typed)).toMatchObject({ name: 'Sea', command: 'npx', argumentLines: '-y\ntides' });
+  const apart = { ...typed, command: '/my tools/tides', argumentLines: '-v' };
+  expect(takeCommandApart(apart)).toBe(apart);
+});

@@ -1,0 +1,100 @@
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../shared/unknown-values.js';
+import type { NewCommandServer, NewRemoteServer } from './new-server.js';
+
+/** What a text has told of a server. */
+export type GivenServer =
+  | { transport: 'command'; fields: Omit<NewCommandServer, 'description'> }
+  | { transport: 'sse'; fields: Pick<NewRemoteServer, 'name' | 'url'> };
+
+const ADDRESS = /^https?:\/\/\S+$/i;
+/** `NAME=value` before the program. */
+const VARIABLE = /^([A-Za-z_]\w*)=(.*)$/s;
+/** Windows has programs in folders with spaces, and nobody puts them into quotes. */
+const WINDOWS_PROGRAM = /^[a-z]:\\.*?\.(?:exe|cmd|bat)(?=\s|$)/i;
+
+/** Reads what the instructions of a server give to copy: a command, an address, or a block of settings in JSON. */
+export function readInstructions(text: string): GivenServer | null {
+  const given = text.trim();
+  if (ADDRESS.test(given)) return { transport: 'sse', fields: { name: new URL(given).hostname, url: given } };
+  if (/^["{]/.test(given)) return readSettings(given);
+  // "$ " stands before what is typed in a terminal; other programs add a server by "… mcp add name -- its command".
+  const line = given.replace(/^\$\s+/, '').replace(/^\S+ mcp add\b.*?\s--\s+/, '');
+  return line ? readCommandLine(line) : null;
+}
+
+/** For whoever types a whole command where only its first word belongs. */
+export function takeCommandApart(server: NewCommandServer): NewCommandServer {
+  if (!/\s/.test(server.command.trim()) || server.argumentLines.trim()) return server;
+  const { command, argumentLines, variables } = readCommandLine(server.command.trim()).fields;
+  return { ...server, command, argumentLines, variables: [...server.variables, ...variables] };
+}
+
+function readCommandLine(line: string): Extract<GivenServer, { transport: 'command' }> {
+  const program = WINDOWS_PROGRAM.exec(line)?.[0];
+  const words = program ? [program, ...splitWords(line.slice(program.length))] : splitWords(line);
+  const start = words.findIndex((word) => !VARIABLE.test(word));
+  const variables = words.slice(0, Math.max(start, 0)).map((word) => {
+    const [, name = '', value = ''] = VARIABLE.exec(word)!;
+    return { name, value };
+  });
+  const [command = '', ...args] = words.slice(variables.length);
+  return describeCommand('', command, args, variables);
+}
+
+function splitWords(line: string): string[] {
+  const words = line.match(/(?:[^\s"']+|"[^"]*"|'[^']*'|["'])+/g) ?? [];
+  return words.map((word) => word.replace(/"([^"]*)"|'([^']*)'/g, '$1$2'));
+}
+
+/** Some instructions give the whole file, some only the server's own lines of it. */
+function readSettings(text: string): GivenServer | null {
+  const settings = parse(text) ?? parse(`{${text.replace(/,\s*$/, '')}}`);
+  if (!settings) return null;
+  const servers = [settings.mcpServers, settings.servers, settings].find(isRecord)!;
+  const [name, server] = isServer(servers)
+    ? ['', servers]
+    : (Object.entries(servers).find(([, each]) => isServer(each)) ?? []);
+  if (!isRecord(server)) return null;
+  const url = textOf(server.url) || textOf(server.serverUrl);
+  if (url) return { transport: 'sse', fields: { name: name || new URL(url).hostname, url } };
+  const variables = Object.entries(recordOf(server.env)).map(([name, value]) => ({
+    name,
+    value: String(value),
+  }));
+  return describeCommand(name ?? '', textOf(server.command), listOf(server.args).map(String), variables);
+}
+
+function isServer(value: unknown): value is JsonRecord {
+  return isRecord(value) && [value.command, value.url, value.serverUrl].some(textOf);
+}
+
+function parse(text: string): JsonRecord | null {
+  try {
+    return recordOf(JSON.parse(text));
+  } catch {
+    return null;
+  }
+}
+
+function describeCommand(
+  name: string,
+  command: string,
+  args: string[],
+  variables: NewCommandServer['variables'],
+): Extract<GivenServer, { transport: 'command' }> {
+  return {
+    transport: 'command',
+    fields: {
+      name: name || nameAfter(args.find((word) => !word.startsWith('-')) ?? command),
+      command,
+      argumentLines: args.join('\n'),
+      variables,
+    },
+  };
+}
+
+/** "@tides/harbour-server@1.2" and "/home/nora/harbour-server.mjs" are both called "harbour-server". */
+function nameAfter(program: string): string {
+  const last = program.split(/[/\\]/).at(-1)!;
+  return last.replace(/@[^@]*$/, '').replace(/\.\w{1,4}$/, '');
+}
