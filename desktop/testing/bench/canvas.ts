@@ -18,7 +18,12 @@ export async function measureCanvas(): Promise<Measure[]> {
     await showCanvas(page, options);
     await page.locator('.react-flow__edge').first().waitFor({ state: 'attached' });
     const openMs = await page.evaluate<number>('performance.now()');
-    await page.waitForTimeout(3000);
+    // It is drawn step by step.
+    await page
+      .locator('.react-flow__node')
+      .nth(NODES - 1)
+      .waitFor({ state: 'attached' });
+    await page.waitForTimeout(1000);
     return [
       { name: `opening a graph of ${NODES} nodes`, value: openMs, unit: 'ms', target: 1000 },
       {
@@ -44,11 +49,13 @@ async function measurePanning(page: Page): Promise<number> {
       requestAnimationFrame(note);
     });
   }`);
-  // Between two rows of nodes.
-  await page.mouse.move(700, 376);
+  // Between two rows of nodes: on one, the user would mark text.
+  const y = await page.evaluate<number>(`Array.from({ length: 60 }, (_, row) => 80 + row * 10).find((y) =>
+    document.elementFromPoint(700, y).matches('.react-flow__pane'))`);
+  await page.mouse.move(700, y);
   await page.mouse.down();
   for (let step = 0; step < 120; step++) {
-    await page.mouse.move(700 - 600 * Math.sin(step / 10), 376 - step * 4);
+    await page.mouse.move(700 - 600 * Math.sin(step / 10), y - step * 4);
   }
   await page.mouse.up();
   const frames = await page.evaluate<number[]>('window.frames');
@@ -61,7 +68,7 @@ function createConversation(): SavedGraph {
     return {
       id: `node-${index}`,
       type: isInput ? 'claudeInput' : 'claudeResponse',
-      position: { x: (index % 40) * 560, y: Math.floor(index / 40) * 500 },
+      position: { x: (index % 40) * 720, y: Math.floor(index / 40) * 700 },
       data: isInput
         ? { label: 'You', userMessage: `Question ${index}: when do I leave?`, interactionState: 'sent' }
         : { label: 'Claude:', content: ANSWER, streamStatus: 'complete' },

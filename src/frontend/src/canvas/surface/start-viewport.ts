@@ -85,19 +85,23 @@ function boxOfTalk(node: CanvasNode): Box {
 /** Below this zoom a conversation is a pattern. */
 const READABLE_ZOOM = 0.6;
 
-/** Whether somebody who opens the graph with this view sees where a conversation goes on. */
-export function showsEndOfTalk(graph: Graph, viewport: GraphViewport, room: Room): boolean {
-  if (!graph.nodes.some(isTalk)) return true;
-  return viewport.zoom >= READABLE_ZOOM && findShownEnd(graph, viewport, room) !== undefined;
+/** Where conversations go on; none where nobody talks. */
+export function findEndsOfTalk({ nodes, edges }: Graph): Box[] {
+  const end = findEnd(nodes, edges);
+  // An empty message beside the conversation does not push it aside.
+  return [...nodes.filter(isOpenMessage), ...(end ? [end] : [])].map(boxOf);
 }
 
-function findShownEnd({ nodes, edges }: Graph, viewport: GraphViewport, room: Room): Box | undefined {
-  const end = findEnd(nodes, edges);
+/** Whether one sees with this view where a conversation goes on. */
+export function showsEndOfTalk(ends: readonly Box[], viewport: GraphViewport, room: Room): boolean {
+  if (ends.length === 0) return true;
+  return viewport.zoom >= READABLE_ZOOM && findShownEnd(ends, viewport, room) !== undefined;
+}
+
+function findShownEnd(ends: readonly Box[], viewport: GraphViewport, room: Room): Box | undefined {
   const view = nearView(viewport, room, 0);
   // The lower edge is where one writes, or reads on.
-  const isShown = (box: Box) => overlap(box, view) && box.bottom <= view.bottom;
-  // An empty message beside the conversation does not push it aside.
-  return [...nodes.filter(isOpenMessage), ...(end ? [end] : [])].map(boxOf).findLast(isShown);
+  return ends.findLast((box) => overlap(box, view) && box.bottom <= view.bottom);
 }
 
 /**
@@ -110,7 +114,7 @@ export function fitToWidth(
   { widthBefore, element }: { widthBefore: number; element: HTMLElement },
 ): GraphViewport {
   const { clientWidth, clientHeight } = element;
-  const end = findShownEnd(graph, viewport, { clientWidth: widthBefore, clientHeight });
+  const end = findShownEnd(findEndsOfTalk(graph), viewport, { clientWidth: widthBefore, clientHeight });
   const view = { ...viewport, x: viewport.x + (clientWidth - widthBefore) / 2 };
   return end ? { ...view, x: moveToShow(end, view, element).x } : view;
 }

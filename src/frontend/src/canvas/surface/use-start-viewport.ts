@@ -3,7 +3,7 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import type { GraphViewport } from '../../../../shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import type { CanvasState } from '../controller/canvas-state.js';
-import { findStart, fitToWidth, showsEndOfTalk } from './start-viewport.js';
+import { findEndsOfTalk, findStart, fitToWidth, showsEndOfTalk } from './start-viewport.js';
 
 /** Nodes that have never been on a screen get their sizes, and so their places, only now. */
 const SETTLING_MS = 1500;
@@ -58,7 +58,7 @@ function findKept(state: CanvasState, graphId: string, element: HTMLElement): Gr
   if (!viewport) return undefined;
   const left = leftViews.get(graphId);
   if (!left) {
-    const isUseful = showsEndOfTalk(state, viewport, element);
+    const isUseful = showsEndOfTalk(findEndsOfTalk(state), viewport, element);
     return isUseful ? fitToWidth(state, viewport, { widthBefore: element.clientWidth, element }) : undefined;
   }
   // Whatever has moved the view since then knew how much room there is now.

@@ -241,10 +241,10 @@ test('an input node does not redraw with every word of the answer before it', as
   const { draws, seconds } = await page.evaluate(async () => {
     const { canvas } = window.openGraph();
     let reads = 0;
-    const data = Object.defineProperty({}, 'interactionState', {
+    // Only the node itself looks at this one.
+    const data = Object.defineProperty({}, 'cancelHandleId', {
       get() {
         reads++;
-        return 'ready';
       },
     });
     canvas.setNodes((nodes) => nodes.map((node) => (node.id === 'input' ? { ...node, data } : node)));
