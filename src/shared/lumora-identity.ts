@@ -244,10 +244,7 @@ export type IdentityImport = {
   };
 };
 
-/** What `POST /api/lumora/identity/notes/forget` takes: a note as the timeline shows it. */
-export type NoteToForget = Pick<IdentityItem, 'type' | 'genus' | 'content' | 'timestamp'>;
-
-/** What it answers, and `bring-back` takes. */
+/** What `POST /api/lumora/identity/notes/forget` answers, and `bring-back` takes. */
 export type ForgottenNote = {
   /** Null for what stood in a margin. */
   genus: string | null;

@@ -6,7 +6,7 @@ import { isRecord } from '../../../src/shared/unknown-values.js';
 import { receiveVisitors } from '../../lifecycle/find-available-port.js';
 
 /** What the tab asks for at its own address, and what it wants to be shown. */
-export type Appointment = { path: string; proof: string };
+type Appointment = { path: string; proof: string };
 
 type Note = Appointment & { port: number; madeAt: number };
 

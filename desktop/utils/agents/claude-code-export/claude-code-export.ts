@@ -165,7 +165,8 @@ export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
     since = '',
     includeMcp = true,
   }: ExportBundleRequest): Promise<ExportBundle> {
-    const { profileId } = await readExportSources(context);
+    const sources = await readExportSources(context);
+    const { profileId } = sources;
     if (!isAbsolute(targetPath)) throw new Refusal(400, 'targetPath must be absolute');
     if (/[/\\]/.test(profileId)) throw new Refusal(400, 'The profile id holds a path separator');
     const generatedAt = new Date(clock.now()).toISOString();
@@ -184,7 +185,7 @@ export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
     recordChange('export', `Claude Code bundle written to ${bundlePath}`);
     try {
       const bundle = { path: bundlePath, blockHash: await hashBlock(content) };
-      await state.save(await readExportSources(context), bundle, clock.now());
+      await state.save(sources, bundle, clock.now());
     } catch {
       // The bundle is there all the same; only its age will not be known.
       debugLog('[ExportCC] state write failed');

@@ -10,7 +10,7 @@ import { hashShortly } from './short-hash.js';
 const STATE_FILE = 'claude-code-export-state.json';
 
 /** The folder, and the hash of what its text told: empty for one of an earlier version. */
-export type SavedBundle = { path: string; blockHash: string };
+type SavedBundle = { path: string; blockHash: string };
 
 /** What an export was made of, so that a later look can tell whether that has changed. */
 function computeSnapshot({ profileId, brief, keystones }: ExportSources) {

@@ -5,12 +5,12 @@ type RecordArticleProps = {
   title: string;
   /** Who wrote it, and when. */
   facts?: ReactNode;
-  actions?: RowAction[];
+  actions: RowAction[];
   children: ReactNode;
 };
 
 /** A record as it is read. */
-export function RecordArticle({ title, facts, actions = [], children }: RecordArticleProps) {
+export function RecordArticle({ title, facts, actions, children }: RecordArticleProps) {
   return (
     <article className="max-w-3xl px-6 py-5">
       <header className="mb-4 flex items-start gap-4">

@@ -1,8 +1,9 @@
 import { BookOpen } from 'lucide-react';
 import type { BookRecord, PageList } from '../../../shared/book-club.js';
 import { textOf } from '../../../shared/unknown-values.js';
+import { countOf } from '../lib/count-of.js';
 import { useAnswer } from '../lib/use-answer.js';
-import { countOf, isRecognized, linesOf, pageImageUrl, pagesPath } from './book-texts.js';
+import { isRecognized, linesOf, pageImageUrl, pagesPath } from './book-texts.js';
 
 /** A book on the shelf: its latest picture, and what Lumora thought last. */
 export function BookCard({ book, onOpen }: { book: BookRecord; onOpen: () => void }) {

@@ -1,16 +1,12 @@
 import type { BookRecord, ListedPage } from '../../../shared/book-club.js';
 import { listOf, recordOf, textOf } from '../../../shared/unknown-values.js';
+import { countOf } from '../lib/count-of.js';
 import { nameModel } from '../lib/model-names.js';
 import { withPageKey } from '../lib/page-key.js';
 
 /** Whether Lumora knew the work when the reading began. */
 export function isRecognized({ recognition }: BookRecord): boolean {
   return recognition?.recognizes === 'yes';
-}
-
-/** As in "1 page" and "12 pages". */
-export function countOf(count: number, noun: string): string {
-  return `${count.toLocaleString()} ${noun}${count === 1 ? '' : 's'}`;
 }
 
 /** The lines of what the phone has written, where a line may also be an entry with a `text`. */

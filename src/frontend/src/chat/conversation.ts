@@ -7,6 +7,7 @@ import {
 } from '../../../shared/graph/node-families.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../canvas/actions/submitters.js';
 import { findChainTail } from '../canvas/graph/graph-queries.js';
+import { findNeighbours, reach } from '../canvas/graph/neighbours.js';
 import { textIn } from '../canvas/graph/node-fields.js';
 import { type Choice, findUpstreamChoices } from '../canvas/nodes/chat/input/find-upstream-choices.js';
 import { chainToMessages, type LinearMessage } from '../canvas/transcripts/linear-messages.js';
@@ -41,7 +42,9 @@ type Options = Graph & {
 export function readConversation({ nodes, edges, nodeIds, branchId, hasText }: Options): Conversation {
   const wanted = new Set(nodeIds);
   const members = new Map(nodes.filter(({ id }) => wanted.has(id)).map((node) => [node.id, node]));
-  const { previous, next } = findNeighbours(members, edges);
+  const { previous, next } = findNeighbours(
+    edges.filter(({ source, target }) => members.has(source) && members.has(target)),
+  );
 
   const spoken = new Set([...members.values()].filter(isSpoken).map(({ id }) => id));
   const leading = reach(
@@ -138,36 +141,4 @@ function byPlace({ position: a }: CanvasNode, { position: b }: CanvasNode): numb
 function isSpoken({ type = '', data }: CanvasNode): boolean {
   if (CHAT_RESPONSE_TYPES.has(type)) return true;
   return CHAT_INPUT_TYPES.has(type) && ['processing', 'sent'].includes(textIn(data.interactionState));
-}
-
-type Neighbours = Map<string, string[]>;
-
-function findNeighbours(members: ReadonlyMap<string, CanvasNode>, edges: CanvasEdge[]) {
-  const previous: Neighbours = new Map();
-  const next: Neighbours = new Map();
-  const add = (neighbours: Neighbours, id: string, other: string) => {
-    const known = neighbours.get(id);
-    if (known) known.push(other);
-    else neighbours.set(id, [other]);
-  };
-  for (const { source, target } of edges) {
-    if (!members.has(source) || !members.has(target)) continue;
-    add(previous, target, source);
-    add(next, source, target);
-  }
-  return { previous, next };
-}
-
-/** The given nodes, and all that can be reached from them over nodes that may be entered. */
-function reach(
-  from: Iterable<string>,
-  neighbours: Neighbours,
-  mayEnter: (id: string) => boolean = () => true,
-): Set<string> {
-  // A set hands out what is added to it while it is walked through.
-  const found = new Set(from);
-  for (const id of found) {
-    for (const other of neighbours.get(id) ?? []) if (mayEnter(other)) found.add(other);
-  }
-  return found;
 }

@@ -1,5 +1,5 @@
 import type { ExportMeta } from '../../../shared/claude-code-export.js';
-import { countOf } from '../lib/digests/format-digest.js';
+import { countOf } from '../lib/count-of.js';
 
 export function ExportFacts({ meta }: { meta: ExportMeta }) {
   const { profileName, profileId, keystoneCount } = meta;

@@ -1,4 +1,5 @@
 import type { RedactionCategory } from '../../../shared/claude-code-export.js';
+import { countOf } from '../lib/count-of.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button } from '../lib/ui/button.js';
 import { Captioned } from '../lib/ui/captioned.js';
@@ -92,8 +93,4 @@ function describeApplied(filterCount: number, isLumoraExcluded: boolean, hasBrie
   ]
     .filter(Boolean)
     .join(' · ');
-}
-
-function countOf(count: number, noun: string): string {
-  return `${count} ${noun}${count === 1 ? '' : 's'}`;
 }

@@ -2,6 +2,7 @@ import { ArrowRight, Check, MessagesSquare, Plus } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { nameConversation } from '../explorer/conversations/conversation-names.js';
 import { FileReader } from '../explorer/reader/file-reader.js';
+import { countOf } from '../lib/count-of.js';
 import { formatDay } from '../lib/format-times.js';
 import { useNavigation } from '../lib/navigation.js';
 import { folderDisplayName } from '../lib/source-names.js';
@@ -201,12 +202,10 @@ function ContinueButton({ chat }: { chat: ImportedChat }) {
 }
 
 function describe({ source, messageCount, imageCount, isConverted }: ImportedChat): string {
-  const count = messageCount === 1 ? '1 message' : `${messageCount.toLocaleString()} messages`;
-  const pictures = imageCount === 1 ? '1 with a picture' : `${imageCount.toLocaleString()} with pictures`;
   return [
     folderDisplayName(source),
-    count,
-    imageCount > 0 && pictures,
+    countOf(messageCount, 'message'),
+    imageCount > 0 && countOf(imageCount, 'with a picture', 'with pictures'),
     // Here it takes no room from the title.
     isConverted && 'in your projects',
   ]

@@ -2,12 +2,11 @@ import { Lightbulb } from 'lucide-react';
 import { useState } from 'react';
 import type { IdeaList, IdeaSource, IdeaStats, IdeaStatus } from '../../../shared/ideas.js';
 import { AddField } from '../lib/ui/add-field.js';
-import { Button } from '../lib/ui/button.js';
 import { Choice, type ChoiceOption } from '../lib/ui/choice.js';
 import { FilterBar } from '../lib/ui/filter-bar.js';
 import { RowList } from '../lib/ui/list/row-list.js';
-import { Notice } from '../lib/ui/notice.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
+import { RetryNotice } from '../lib/ui/retry-notice.js';
 import { Screen } from '../lib/ui/screen.js';
 import { ShowMore } from '../lib/ui/show-more.js';
 import { EmptyState, LoadingState } from '../lib/ui/states.js';
@@ -72,18 +71,7 @@ export function IdeasView() {
               <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
             </FilterBar>
           </div>
-          {error && (
-            <Notice
-              tone="bad"
-              action={
-                <Button size="small" onClick={reload}>
-                  Try again
-                </Button>
-              }
-            >
-              {error}
-            </Notice>
-          )}
+          {error && <RetryNotice onRetry={reload}>{error}</RetryNotice>}
           {items.length > 0 && (
             <RowList label="Ideas">
               {items.map((idea) => (

@@ -3,11 +3,11 @@ import { useState } from 'react';
 import type { IkigaiItem, IkigaiRegion } from '../../../shared/ikigai.js';
 import { classNames } from '../lib/class-names.js';
 import { useEditor } from '../lib/forms/begun-forms.js';
-import { showToast } from '../lib/toast.js';
+import { showToast, TAKE_BACK_MS } from '../lib/toast.js';
 import { IconButton } from '../lib/ui/button.js';
 import { PassageField } from '../lib/ui/passage-field.js';
 import { CHIP, Receipts, ReceiptsButton } from './receipts.js';
-import { type EditIkigai, TAKE_BACK_MS } from './use-ikigai.js';
+import type { EditIkigai } from './use-ikigai.js';
 
 type IkigaiEntryProps = {
   item: IkigaiItem;

@@ -1,15 +1,12 @@
 import { useState } from 'react';
 import type { IkigaiAnswer, IkigaiEdit } from '../../../shared/ikigai.js';
 import { sendJson } from '../lib/api.js';
-import { showToast } from '../lib/toast.js';
+import { showToast, TAKE_BACK_MS } from '../lib/toast.js';
 import { setAnswer, useAnswer } from '../lib/use-answer.js';
 import { useAttempts } from '../lib/use-attempts.js';
 import { useErrand } from '../lib/use-errand.js';
 
 const PATH = '/api/ikigai';
-
-/** How long the user can think about whether they want something back. */
-export const TAKE_BACK_MS = 15_000;
 
 export type EditIkigai = (edit: IkigaiEdit) => Promise<boolean>;
 

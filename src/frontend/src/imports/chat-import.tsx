@@ -28,9 +28,10 @@ export function ChatImport({ service }: { service: ChatService }) {
     setRefusal(null);
     setStrayed(null);
     setDocuments([]);
-    const [other] = findOtherFiles(service, files);
+    const others = findOtherFiles(service, files);
+    const [other] = others;
     if (other) {
-      if (isDocument(other)) setDocuments(findOtherFiles(service, files).filter(isDocument));
+      if (isDocument(other)) setDocuments(others.filter(isDocument));
       else
         setRefusal(
           `“${other.name}” cannot be read as an export from ${name}. Hand over the ZIP as it was downloaded.`,

@@ -19,7 +19,7 @@ const INTEREST_ORIGIN_COLORS: Record<InterestItem['source'], string> = {
 };
 
 /** How an interest has come to the list. */
-export function interestOriginLabel({ source, minedFrom }: Origin): string {
+function interestOriginLabel({ source, minedFrom }: Origin): string {
   const mined = source === 'mined' && minedFrom ? ownValue(MINED_LABELS, minedFrom) : undefined;
   return mined ?? ownValue(LABELS, source) ?? source;
 }

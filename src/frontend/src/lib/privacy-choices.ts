@@ -1,8 +1,6 @@
 import { type JsonRecord, recordOf } from '../../../shared/unknown-values.js';
 import { readStored, store } from './storage.js';
 
-export type PrivacyChoices<Choices> = ReturnType<typeof createPrivacyChoices<Choices>>;
-
 /**
  * What the user wants left out of an export, kept with the profile until they say otherwise. Forgotten, the next export
  * would send everything, without a word. `parse` gets an empty record where nothing was chosen yet.

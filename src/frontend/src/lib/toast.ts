@@ -1,6 +1,9 @@
 import { create } from 'zustand';
 import { useNavigation } from './navigation.js';
 
+/** How long a message stays that offers to take something back: long enough to notice what is missing. */
+export const TAKE_BACK_MS = 15_000;
+
 type ToastType = 'success' | 'warning' | 'error' | 'info';
 type ToastAction = { label: string; onClick: () => void };
 type Toast = { id: string; shownAt: number; message: string; type?: ToastType; action?: ToastAction };

@@ -1,5 +1,3 @@
-export type TypedAhead = ReturnType<typeof createTypedAhead>;
-
 /** Whatever takes longer has gone wrong, and no key may be held back for it. */
 const LONGEST_MS = 10_000;
 const MODIFIERS = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'];

@@ -6,6 +6,7 @@ import { knownAnswer } from '../lib/use-answer.js';
 import { useAttempts } from '../lib/use-attempts.js';
 import { useErrand } from '../lib/use-errand.js';
 import { raise } from '../lib/window-events.js';
+import { changeModels } from '../providers/change-models.js';
 import { CHANGED_BY_MODELS, reloadLocalModels } from './use-local-models.js';
 
 export const UNLOADING = 'unload';
@@ -56,10 +57,7 @@ export function useModelCommands() {
       },
     });
 
-  const setPreferred = async (modelId: string) => {
-    await sendJson('POST', '/api/health/preferred-model', { modelId });
-    raise('kestrelbay:refresh-model-info');
-  };
+  const setPreferred = (modelId: string) => changeModels('/api/health/preferred-model', { modelId });
   const prefer = (filename: string) =>
     attempt(
       'Failed to set Lumora model',

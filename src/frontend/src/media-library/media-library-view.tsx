@@ -1,6 +1,7 @@
 import { ImageOff } from 'lucide-react';
 import { useState } from 'react';
 import type { MediaLibrary, MediaLibraryImage } from '../../../shared/media-library.js';
+import { countOf } from '../lib/count-of.js';
 import { Choice } from '../lib/ui/choice.js';
 import { FilterBar } from '../lib/ui/filter-bar.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
@@ -31,7 +32,7 @@ export function MediaLibraryView() {
       title="Media Library"
       description={
         data
-          ? `${images.length.toLocaleString()} ${images.length === 1 ? 'image' : 'images'} across all projects${shownCount}`
+          ? `${countOf(images.length, 'image')} across all projects${shownCount}`
           : 'Images across all projects'
       }
       actions={<RefreshButton title="Rescan" isLoading={isLoading} onClick={reload} />}

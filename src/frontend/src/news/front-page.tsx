@@ -1,9 +1,8 @@
 import type { ReactNode } from 'react';
 import type { NewsDigest, NewsStory } from '../../../shared/news.js';
 import { classNames } from '../lib/class-names.js';
-import { DigestFacts, FoundItems, RelatedInterests } from '../lib/digests/digest-facts.js';
+import { DigestFacts, RelatedInterests } from '../lib/digests/digest-facts.js';
 import { DigestLayout } from '../lib/digests/digest-layout.js';
-import { countOf } from '../lib/digests/format-digest.js';
 import { EmptyState } from '../lib/ui/states.js';
 import { WebLink } from '../lib/ui/web-link.js';
 import { KeyHint } from './key-hint.js';
@@ -18,7 +17,7 @@ type FrontPageProps = {
 
 /** The news of one day. */
 export function FrontPage({ digest, list, wantedTitle }: FrontPageProps) {
-  const { model, directive, interestsSnapshot = [], stories = [] } = digest;
+  const { stories = [] } = digest;
   const [lead, ...others] = stories;
   return (
     <DigestLayout
@@ -40,15 +39,12 @@ export function FrontPage({ digest, list, wantedTitle }: FrontPageProps) {
           <Story key={story.id} story={story} digest={digest} isWanted={story.title === wantedTitle} />
         ))}
       </div>
-      <DigestFacts model={model} directive={directive}>
-        <FoundItems
-          noun="article"
-          found={digest.rawArticlesCount}
-          fresh={digest.freshArticlesCount}
-          known={digest.skippedDuplicates}
-        />
-        <span>{countOf(interestsSnapshot.length, 'interest')}</span>
-      </DigestFacts>
+      <DigestFacts
+        digest={digest}
+        noun="article"
+        found={digest.rawArticlesCount}
+        fresh={digest.freshArticlesCount}
+      />
     </DigestLayout>
   );
 }

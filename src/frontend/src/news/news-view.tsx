@@ -1,4 +1,4 @@
-import { Newspaper, SlidersHorizontal } from 'lucide-react';
+import { Newspaper } from 'lucide-react';
 import { useState } from 'react';
 import type {
   NewsDigest,
@@ -7,11 +7,13 @@ import type {
   NewsScanResult,
   NewsDigestList as StoredDigests,
 } from '../../../shared/news.js';
+import { countOf } from '../lib/count-of.js';
 import { DigestFailure } from '../lib/digests/digest-failure.js';
 import { DigestLayout } from '../lib/digests/digest-layout.js';
 import { DigestList, type ListedDigest } from '../lib/digests/digest-list.js';
+import { DirectiveButton } from '../lib/digests/directive-button.js';
 import { FirstScan } from '../lib/digests/first-scan.js';
-import { countOf, formatDigestDate } from '../lib/digests/format-digest.js';
+import { formatDigestDate } from '../lib/digests/format-digest.js';
 import { useDigestScan } from '../lib/digests/use-digest-scan.js';
 import { Button } from '../lib/ui/button.js';
 import { JobProgress } from '../lib/ui/job-progress.js';
@@ -42,7 +44,6 @@ export function NewsView() {
     path: '/api/news',
     onDigest: () => setChosen(null),
   });
-  const [isSettingUp, setIsSettingUp] = useState(false);
   const isEmpty = list.data?.digests.length === 0;
   const error = list.error ?? page.error;
   const reload = () => reloadAnswers('/api/news/');
@@ -80,13 +81,10 @@ export function NewsView() {
       actions={
         !chosen && (
           <>
-            <Button
+            <DirectiveButton
               title="Edit the directive — your free-text guidance for how Lumora should curate your news"
-              aria-pressed={isSettingUp}
-              onClick={() => setIsSettingUp(true)}
-            >
-              <SlidersHorizontal /> Directive
-            </Button>
+              dialog={(onClose) => <NewsSettingsDialog onClose={onClose} />}
+            />
             {!isEmpty && scanButton}
           </>
         )
@@ -131,7 +129,6 @@ export function NewsView() {
           list={digestList}
         />
       )}
-      {isSettingUp && <NewsSettingsDialog onClose={() => setIsSettingUp(false)} />}
     </Screen>
   );
 }

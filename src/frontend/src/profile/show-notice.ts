@@ -1,6 +1,5 @@
-import { dismissToast, showToast, useToasts } from '../lib/toast.js';
+import { dismissToast, showToast, TAKE_BACK_MS, useToasts } from '../lib/toast.js';
 
-export const TAKE_BACK_MS = 15_000;
 /** Long enough to read the name of a file. */
 export const PLACE_SHOWN_MS = 8000;
 const FAILURE_SHOWN_MS = 5000;

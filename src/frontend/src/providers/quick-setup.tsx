@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import type { ModelsAnswer, ProvidersAnswer } from '../../../shared/models/provider-health.js';
 import { classNames } from '../lib/class-names.js';
-import { showToast } from '../lib/toast.js';
+import { showToast, TAKE_BACK_MS } from '../lib/toast.js';
 import { Badge } from '../lib/ui/badge.js';
 import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
@@ -9,7 +9,6 @@ import { useAttempts } from '../lib/use-attempts.js';
 import { changeModels, changeProviderModels } from './change-models.js';
 
 const PRESET_PATH = '/api/health/preset';
-const TAKE_BACK_MS = 15_000;
 
 type QuickSetupProps = Pick<ModelsAnswer, 'presets' | 'activePreset'> & {
   providers: ProvidersAnswer['providers'];

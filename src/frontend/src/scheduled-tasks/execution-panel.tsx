@@ -3,7 +3,7 @@ import { confirm } from '../lib/confirm.js';
 import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { reloadAnswers } from '../lib/use-answer.js';
-import { TASKS_PATH, type TaskChanges } from './use-scheduled-tasks.js';
+import { EXECUTION_PATH, TASKS_PATH, type TaskChanges } from './use-scheduled-tasks.js';
 
 const SWITCH = 'execution';
 
@@ -66,11 +66,13 @@ function turnExecutionOn(): Promise<boolean> {
     message:
       "Armed tasks will run their JavaScript on this computer with your user account's access, unattended, on their schedules. Kestrelbay does not sandbox this code.\n\nOnly continue if you have read the code in your tasks.",
     confirmLabel: 'Turn execution on',
-    work: () => switchExecution(true),
+    work: async () => {
+      await switchExecution(true);
+      await reloadAnswers(TASKS_PATH);
+    },
   });
 }
 
-async function switchExecution(enabled: boolean): Promise<void> {
-  await sendJson('POST', `${TASKS_PATH}-execution`, { enabled });
-  await reloadAnswers(TASKS_PATH);
+function switchExecution(enabled: boolean): Promise<unknown> {
+  return sendJson('POST', EXECUTION_PATH, { enabled });
 }

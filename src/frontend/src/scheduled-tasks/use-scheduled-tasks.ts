@@ -6,7 +6,7 @@ import { useAttempts } from '../lib/use-attempts.js';
 export const TASKS_PATH = '/api/scheduled-tasks';
 /** Tasks also run while the user looks at them. */
 export const RUNS_POLL_MS = 15_000;
-const EXECUTION_PATH = '/api/scheduled-tasks-execution';
+export const EXECUTION_PATH = '/api/scheduled-tasks-execution';
 
 export function taskPath({ id }: Pick<PublicScheduledTask, 'id'>, rest = ''): string {
   return `${TASKS_PATH}/${encodeURIComponent(id)}${rest}`;

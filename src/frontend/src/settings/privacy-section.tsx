@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Card } from '../lib/ui/card.js';
 import { Code } from '../lib/ui/code.js';
 import { Switch } from '../lib/ui/switch.js';
+import { More } from './more.js';
 import { saveSetting } from './save-setting.js';
 import type { ShownSettings } from './settings-state.js';
 
@@ -27,15 +28,12 @@ export function PrivacySection({ settings, setStatus }: PrivacySectionProps) {
           isOn={redactPII}
           onChange={change}
         />
-        <details className="text-ink-faint text-sm">
-          <summary className="cursor-pointer text-ink-soft">What other programs hear</summary>
-          <p className="mt-2">
-            Coding assistants and other AI programs are never told of the projects and notebook folders that
-            you keep from them; your own chats still know these. The same holds for keystones, with one
-            exception: a program that asks WFP, Kestrelbay's protocol for other programs, with{' '}
-            <Code>include_sensitive=1</Code> also gets keystones that you keep from the others.
-          </p>
-        </details>
+        <More label="What other programs hear">
+          Coding assistants and other AI programs are never told of the projects and notebook folders that you
+          keep from them; your own chats still know these. The same holds for keystones, with one exception: a
+          program that asks WFP, Kestrelbay's protocol for other programs, with{' '}
+          <Code>include_sensitive=1</Code> also gets keystones that you keep from the others.
+        </More>
       </div>
     </Card>
   );

@@ -4,6 +4,7 @@ import { Button } from '../lib/ui/button.js';
 import { Card } from '../lib/ui/card.js';
 import { Code } from '../lib/ui/code.js';
 import { Switch } from '../lib/ui/switch.js';
+import { More } from './more.js';
 import { saveSetting } from './save-setting.js';
 import type { ShownSettings } from './settings-state.js';
 import { useUpdates } from './use-updates.js';
@@ -49,20 +50,17 @@ export function UpdatesSection({ settings }: { settings: ShownSettings }) {
 /** All that a check sends, and who can see it. */
 function RequestDescription() {
   return (
-    <details className="text-ink-faint text-sm">
-      <summary className="cursor-pointer text-ink-soft">What is sent</summary>
-      <p className="mt-2">
-        When enabled, Kestrelbay sends a bodyless GET request to <Code>{UPDATE_FEED_URL}</Code> every four
-        hours. Its exact headers are <Code>Host: {new URL(UPDATE_FEED_URL).host}</Code>,{' '}
-        <Code>Accept: text/yaml</Code>, <Code>Connection: close</Code> — no version, OS, CPU architecture,
-        cookies, authorization, stable identifier, personal data, usage data, or request body. Kestrelbay uses
-        DNS to resolve the host and connects to a resolved destination IP address; your DNS resolver can see
-        the domain, the metadata server/CDN sees the connecting client's public/source IP, and your network
-        provider can see the source and destination IP addresses. This client keeps the local update-check
-        setting, last-check timestamp, and last-seen installed version, not request headers or bodies;
-        ordinary DNS, CDN, network, and server request logs may retain that request information, including the
-        connecting client's public/source IP, under their own policies.
-      </p>
-    </details>
+    <More label="What is sent">
+      When enabled, Kestrelbay sends a bodyless GET request to <Code>{UPDATE_FEED_URL}</Code> every four
+      hours. Its exact headers are <Code>Host: {new URL(UPDATE_FEED_URL).host}</Code>,{' '}
+      <Code>Accept: text/yaml</Code>, <Code>Connection: close</Code> — no version, OS, CPU architecture,
+      cookies, authorization, stable identifier, personal data, usage data, or request body. Kestrelbay uses
+      DNS to resolve the host and connects to a resolved destination IP address; your DNS resolver can see the
+      domain, the metadata server/CDN sees the connecting client's public/source IP, and your network provider
+      can see the source and destination IP addresses. This client keeps the local update-check setting,
+      last-check timestamp, and last-seen installed version, not request headers or bodies; ordinary DNS, CDN,
+      network, and server request logs may retain that request information, including the connecting client's
+      public/source IP, under their own policies.
+    </More>
   );
 }

@@ -46,7 +46,6 @@ export function TimelineView() {
     selection?.kind === kind && selection.id === id;
   const event = events.find(({ id }) => isChosen('event', id));
   const keystone = keystones.find(({ id }) => isChosen('keystone', id));
-  const hasItems = events.length + keystones.length > 0;
   const hasSidePanel = panels.isOpen('proposals') || panels.isOpen('interview');
 
   return (
@@ -89,7 +88,7 @@ export function TimelineView() {
                 )
               }
             >
-              {!hasItems && (
+              {events.length + keystones.length === 0 && (
                 <EmptyTimeline
                   isScanning={scan.isRunning}
                   onScan={() => panels.open('scan')}

@@ -3,12 +3,11 @@ import { useState } from 'react';
 import type { TodoList, TodoSource, TodoStats, TodoStatus } from '../../../shared/todos.js';
 import { openView } from '../lib/navigation.js';
 import { AddField } from '../lib/ui/add-field.js';
-import { Button } from '../lib/ui/button.js';
 import { Choice, type ChoiceOption } from '../lib/ui/choice.js';
 import { FilterBar } from '../lib/ui/filter-bar.js';
 import { RowList } from '../lib/ui/list/row-list.js';
-import { Notice } from '../lib/ui/notice.js';
 import { RefreshButton } from '../lib/ui/refresh-button.js';
+import { RetryNotice } from '../lib/ui/retry-notice.js';
 import { Screen } from '../lib/ui/screen.js';
 import { ShowMore } from '../lib/ui/show-more.js';
 import { EmptyState, LoadingState } from '../lib/ui/states.js';
@@ -67,18 +66,7 @@ export function TodosView() {
           <Choice label="Source:" options={SOURCES} value={source} onChange={setSource} />
         </FilterBar>
       </div>
-      {error && (
-        <Notice
-          tone="bad"
-          action={
-            <Button size="small" onClick={reload}>
-              Try again
-            </Button>
-          }
-        >
-          {error}
-        </Notice>
-      )}
+      {error && <RetryNotice onRetry={reload}>{error}</RetryNotice>}
       {items.length > 0 && (
         <RowList label="To-dos" bar={isSweeping && <SweepBar sweep={sweep} />}>
           {items.map((todo) => (

@@ -1,5 +1,5 @@
 import { Link2, Sparkles } from 'lucide-react';
-import { countOf } from '../lib/digests/format-digest.js';
+import { countOf } from '../lib/count-of.js';
 import { Dialog } from '../lib/ui/dialog.js';
 import { EmptyState, LoadingState } from '../lib/ui/states.js';
 import type { SeedTopic } from './seed-topic.js';

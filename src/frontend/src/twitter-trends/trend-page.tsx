@@ -1,16 +1,15 @@
 import type { ReactNode } from 'react';
 import type { Trend, TrendDigest, TrendTweet } from '../../../shared/twitter-trends.js';
 import { classNames } from '../lib/class-names.js';
-import { DigestFacts, FoundItems, RelatedInterests } from '../lib/digests/digest-facts.js';
+import { countOf } from '../lib/count-of.js';
+import { DigestFacts, RelatedInterests } from '../lib/digests/digest-facts.js';
 import { DigestLayout } from '../lib/digests/digest-layout.js';
-import { countOf } from '../lib/digests/format-digest.js';
 import { EmptyState } from '../lib/ui/states.js';
 import { TrendTweetCard } from './trend-tweet-card.js';
 
 /** What one scan has found, with the tweets that tell it. */
 export function TrendPage({ digest, list }: { digest: TrendDigest; list: ReactNode }) {
-  const { model, directive, interestsSnapshot = [], trends = [] } = digest;
-  const [lead, ...others] = trends;
+  const [lead, ...others] = digest.trends ?? [];
   return (
     <DigestLayout
       overview={digest.lumoraOverview}
@@ -28,15 +27,8 @@ export function TrendPage({ digest, list }: { digest: TrendDigest; list: ReactNo
           <TrendStory key={trend.id || trend.title} trend={trend} digest={digest} />
         ))}
       </div>
-      <DigestFacts model={model} directive={directive}>
-        <FoundItems
-          noun="tweet"
-          found={digest.rawTweetsCount}
-          fresh={digest.freshTweetsCount}
-          known={digest.skippedDuplicates}
-        />
+      <DigestFacts digest={digest} noun="tweet" found={digest.rawTweetsCount} fresh={digest.freshTweetsCount}>
         <span>{countOf(digest.readsConsumed, 'Twitter read')}</span>
-        <span>{countOf(interestsSnapshot.length, 'interest')}</span>
       </DigestFacts>
     </DigestLayout>
   );

@@ -4,7 +4,7 @@ import { Button } from '../lib/ui/button.js';
 import { Notice } from '../lib/ui/notice.js';
 import { type CostlyExtent, estimateTrendScanCost, formatTrendsCost } from './trends-cost.js';
 
-export type TrendsStatus = CostlyExtent &
+type TrendsStatus = CostlyExtent &
   Pick<TwitterTrendsStatus, 'connected' | 'username' | 'interestCount' | 'includedInterestIds'>;
 
 type TrendsStatusBannerProps = {

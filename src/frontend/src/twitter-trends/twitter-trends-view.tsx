@@ -1,4 +1,4 @@
-import { CalendarDays, SlidersHorizontal, TrendingUp } from 'lucide-react';
+import { CalendarDays, TrendingUp } from 'lucide-react';
 import { useState } from 'react';
 import type {
   TrendDigestList as StoredDigests,
@@ -8,11 +8,13 @@ import type {
   TwitterTrendsStatus,
 } from '../../../shared/twitter-trends.js';
 import { useChosenTab } from '../imports/chosen-tab.js';
+import { countOf } from '../lib/count-of.js';
 import { DigestFailure } from '../lib/digests/digest-failure.js';
 import { DigestLayout } from '../lib/digests/digest-layout.js';
 import { DigestList, type ListedDigest } from '../lib/digests/digest-list.js';
+import { DirectiveButton } from '../lib/digests/directive-button.js';
 import { FirstScan } from '../lib/digests/first-scan.js';
-import { countOf, formatDigestDate } from '../lib/digests/format-digest.js';
+import { formatDigestDate } from '../lib/digests/format-digest.js';
 import { useDigestScan } from '../lib/digests/use-digest-scan.js';
 import { formatClock } from '../lib/format-times.js';
 import { openView } from '../lib/navigation.js';
@@ -44,7 +46,6 @@ export function TwitterTrendsView() {
     path: '/api/twitter-trends',
     onDigest: () => setChosen(null),
   });
-  const [isSettingUp, setIsSettingUp] = useState(false);
   const isEmpty = list.data?.digests.length === 0;
   const isConnected = status.data?.connected !== false;
   const error = list.error ?? page.error ?? status.error;
@@ -87,13 +88,10 @@ export function TwitterTrendsView() {
       actions={
         !chosen && (
           <>
-            <Button
+            <DirectiveButton
               title="What Lumora should look for, when, and what it may cost"
-              aria-pressed={isSettingUp}
-              onClick={() => setIsSettingUp(true)}
-            >
-              <SlidersHorizontal /> Directive
-            </Button>
+              dialog={(onClose) => <TrendSettingsDialog status={status.data} onClose={onClose} />}
+            />
             {!isEmpty && scanButton}
           </>
         )
@@ -155,7 +153,6 @@ export function TwitterTrendsView() {
           list={digestList}
         />
       )}
-      {isSettingUp && <TrendSettingsDialog status={status.data} onClose={() => setIsSettingUp(false)} />}
     </Screen>
   );
 }

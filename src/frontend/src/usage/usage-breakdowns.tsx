@@ -47,7 +47,7 @@ type UsageBreakdownTableProps = {
   title: string;
   firstColumn: string;
   rows: UsageBucket[];
-  name?: (key: string, row: UsageBucket) => ReactNode;
+  name: (key: string, row: UsageBucket) => ReactNode;
   /** Whose quota the units of a row are. */
   providerOf?: (key: string) => string | undefined;
   hasCacheColumn?: boolean;
@@ -57,7 +57,7 @@ function UsageBreakdownTable({
   title,
   firstColumn,
   rows,
-  name = (key) => key,
+  name,
   providerOf,
   hasCacheColumn,
 }: UsageBreakdownTableProps) {

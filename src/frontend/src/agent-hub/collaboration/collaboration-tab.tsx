@@ -6,7 +6,7 @@ import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { ForgetButton } from './forget-button.js';
 import { Observations } from './observations.js';
-import { type ProfileEntry, type ProfilePart, readProfile } from './read-profile.js';
+import { type ProfileEntry, type ProfilePart, profilePathOf, readProfile } from './read-profile.js';
 
 const PARTS: { part: ProfilePart; title: string; hint: string }[] = [
   { part: 'workingStyle', title: 'Working Style', hint: 'How you like to work' },
@@ -17,10 +17,9 @@ const PARTS: { part: ProfilePart; title: string; hint: string }[] = [
 
 /** How the user likes to work, as agents have come to know it. */
 export function CollaborationTab({ profileId }: { profileId: string }) {
-  const { data, error, reload } = useAnswer<WorkingProfileAnswer>(
-    `/api/collaboration-profile?profileId=${encodeURIComponent(profileId)}`,
-    { failure: 'The profile could not be loaded' },
-  );
+  const { data, error, reload } = useAnswer<WorkingProfileAnswer>(profilePathOf(profileId), {
+    failure: 'The profile could not be loaded',
+  });
   if (!data)
     return error ? <ErrorState message={error} onRetry={reload} /> : <LoadingState label="Loading..." />;
 

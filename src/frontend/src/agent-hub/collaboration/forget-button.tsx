@@ -6,8 +6,7 @@ import { showToast } from '../../lib/toast.js';
 import { IconButton } from '../../lib/ui/button.js';
 import { knownAnswer, reloadAnswers } from '../../lib/use-answer.js';
 import { attempt } from '../../lib/use-attempts.js';
-
-const PROFILE = '/api/collaboration-profile';
+import { PROFILE_PATH, profilePathOf } from './read-profile.js';
 
 type ForgetButtonProps = {
   what: string;
@@ -21,19 +20,17 @@ type ForgetButtonProps = {
 export function ForgetButton({ what, part, item, profileId }: ForgetButtonProps) {
   const forget = () =>
     attempt('It was not deleted', async () => {
-      const known = knownAnswer<WorkingProfileAnswer>(
-        `${PROFILE}?profileId=${encodeURIComponent(profileId)}`,
-      );
+      const known = knownAnswer<WorkingProfileAnswer>(profilePathOf(profileId));
       const stored = known?.profile[part];
       // Lists take what comes back at their end, and objects under its name.
       const kept = isRecord(stored) ? { [String(item)]: stored[String(item)] } : [item];
-      await sendJson('POST', `${PROFILE}/forget`, { part, item, profileId });
-      await reloadAnswers(PROFILE);
+      await sendJson('POST', `${PROFILE_PATH}/forget`, { part, item, profileId });
+      await reloadAnswers(PROFILE_PATH);
       const restore = () =>
         attempt('It did not come back', async () => {
           const fields = { [part]: kept };
-          await sendJson('POST', `${PROFILE}/update`, { fields, profileId, _replaceObservations: true });
-          await reloadAnswers(PROFILE);
+          await sendJson('POST', `${PROFILE_PATH}/update`, { fields, profileId, _replaceObservations: true });
+          await reloadAnswers(PROFILE_PATH);
         });
       showToast('Taken out', 8000, 'info', { label: 'Undo', onClick: restore });
     });

@@ -1,6 +1,8 @@
 import type { Observation, WorkingProfile } from '../../../../shared/agent-records.js';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../../shared/unknown-values.js';
 
+export const PROFILE_PATH = '/api/collaboration-profile';
+
 export type ProfilePart = 'workingStyle' | 'trustCalibration' | 'interactionPatterns' | 'sharedVocabulary';
 
 export type ProfileEntry = {
@@ -12,6 +14,10 @@ export type ProfileEntry = {
 };
 
 export type ShownObservation = Pick<Observation, 'category' | 'note' | 'timestamp'> & { item: unknown };
+
+export function profilePathOf(profileId: string): string {
+  return `${PROFILE_PATH}?profileId=${encodeURIComponent(profileId)}`;
+}
 
 /** Agents and users write this record by hand, so no part of it is sure to have its form. */
 export function readProfile(profile: WorkingProfile) {

@@ -41,7 +41,7 @@ export function RunningJob({ job, streamed, isOpen, onToggle, onAct }: RunningJo
             {phase?.text}
           </span>
           <span className="shrink-0 text-ink-faint text-xs tabular-nums">
-            <ElapsedTime since={createdAt} until="now" />
+            <ElapsedTime since={createdAt} />
           </span>
         </>
       }

@@ -1,5 +1,6 @@
 import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
 import { randomId } from '../../../../shared/graph/random-id.js';
+import { findNeighbours, reach } from '../graph/neighbours.js';
 import { isConversation } from '../transcripts/conversation-chains.js';
 
 type Graph = { nodes: CanvasNode[]; edges: CanvasEdge[] };
@@ -12,6 +13,7 @@ export function joinAround({ nodes, edges }: Graph, gone: ReadonlySet<string>): 
   const messages = new Set(nodes.filter(isConversation).map(({ id }) => id));
   const isLink = ({ source, target }: CanvasEdge) => messages.has(source) && messages.has(target);
   const links = edges.filter(isLink);
+  const { next } = findNeighbours(links);
   const linked = new Set(links.map(({ source, target }) => `${source} ${target}`));
 
   return links
@@ -27,10 +29,7 @@ export function joinAround({ nodes, edges }: Graph, gone: ReadonlySet<string>): 
 
   /** The edges that lead from a node that goes to those that stay, over others that go. */
   function findNext(goneId: string): CanvasEdge[] {
-    const passed = new Set([goneId]);
-    for (const id of passed) {
-      for (const { source, target } of links) if (source === id && gone.has(target)) passed.add(target);
-    }
+    const passed = reach([goneId], next, (id) => gone.has(id));
     return links.filter(({ source, target }) => passed.has(source) && !gone.has(target));
   }
 }

@@ -2,7 +2,7 @@ import { Position } from '@xyflow/react';
 import type { Box } from '../surface/near-view.js';
 
 /** Where a line begins and ends, as the widget's paths take it. */
-export type LineEnds = {
+type LineEnds = {
   sourceX: number;
   sourceY: number;
   sourcePosition: Position;

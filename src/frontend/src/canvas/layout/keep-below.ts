@@ -1,4 +1,5 @@
 import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { findNeighbours, reach } from '../graph/neighbours.js';
 import { shownSize } from './node-size.js';
 
 /** How far down each node goes, by its id. */
@@ -25,23 +26,22 @@ export function findMoves(
   const topOf = (id: string) => (old.get(id)?.position.y ?? 0) + (due.get(id) ?? 0);
   const moves = new Map<string, number>();
   const move = (id: string, distance: number) => moves.set(id, (moves.get(id) ?? 0) + distance);
-  let links: Links | undefined;
+  let links: ReturnType<typeof findNeighbours> | undefined;
   for (const node of nodes) {
     const previous = old.get(node.id);
     if (!previous || previous.measured === node.measured) continue;
     const growth = endOf(node) - endOf(previous);
     if (growth === 0) continue;
     const end = endOf(previous) + (due.get(node.id) ?? 0);
-    links ??= findLinks(edges);
-    const followers = reach([node.id], links.targets);
+    links ??= findNeighbours(edges);
+    const followers = reach([node.id], links.next);
     const isBelow = (id: string) => id !== node.id && followers.has(id) && topOf(id) >= end;
     if (end > sightTop) {
       for (const id of followers) if (isBelow(id)) move(id, growth);
       continue;
     }
     // With all that hangs on what comes before it.
-    for (const id of reach(reach([node.id], links.sources), links.targets))
-      if (!isBelow(id)) move(id, -growth);
+    for (const id of reach(reach([node.id], links.previous), links.next)) if (!isBelow(id)) move(id, -growth);
   }
   return moves;
 }
@@ -56,29 +56,4 @@ export function moveDown(nodes: CanvasNode[], moves: Moves): CanvasNode[] {
 
 function endOf(node: CanvasNode): number {
   return node.position.y + shownSize(node).height;
-}
-
-type Neighbours = ReadonlyMap<string, string[]>;
-type Links = { sources: Neighbours; targets: Neighbours };
-
-function findLinks(edges: CanvasEdge[]): Links {
-  const links = { sources: new Map<string, string[]>(), targets: new Map<string, string[]>() };
-  const add = (neighbours: Map<string, string[]>, id: string, other: string) => {
-    const known = neighbours.get(id);
-    if (known) known.push(other);
-    else neighbours.set(id, [other]);
-  };
-  for (const { source, target } of edges) {
-    add(links.targets, source, target);
-    add(links.sources, target, source);
-  }
-  return links;
-}
-
-/** The given nodes, and all that can be reached from them. */
-function reach(from: Iterable<string>, neighbours: Neighbours): Set<string> {
-  // A set hands out what is added to it while it is walked through.
-  const found = new Set(from);
-  for (const id of found) for (const other of neighbours.get(id) ?? []) found.add(other);
-  return found;
 }

@@ -1,5 +1,6 @@
 import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
 import type { Point } from '../controller/canvas-ops.js';
+import { findNeighbours } from '../graph/neighbours.js';
 import { type Box, boxOf } from '../surface/near-view.js';
 import { isTalk } from '../surface/questions.js';
 import { LAYOUT_MARGIN, layoutOrder } from './grid-layout.js';
@@ -20,8 +21,7 @@ export function layoutColumns(nodes: CanvasNode[], edges: CanvasEdge[]): CanvasN
   const order = layoutOrder(nodes, edges);
   const rank = new Map(order.map((id, index) => [id, index]));
   const joined = edges.filter(({ source, target }) => (rank.get(source) ?? 0) < (rank.get(target) ?? 0));
-  const sourcesOf = groupBy(joined, 'target', 'source');
-  const targetsOf = groupBy(joined, 'source', 'target');
+  const { previous: sourcesOf, next: targetsOf } = findNeighbours(joined);
 
   const isSaid = (id: string) => isTalk(byId.get(id)!);
   /** The one node below which another stands: what was said before, else what comes first. */
@@ -112,16 +112,4 @@ function distanceOf(a: Box, b: Box): number {
   const apart = (startA: number, endA: number, startB: number, endB: number) =>
     Math.max(startB - endA, 0, startA - endB);
   return Math.hypot(apart(a.left, a.right, b.left, b.right), apart(a.top, a.bottom, b.top, b.bottom));
-}
-
-type End = 'source' | 'target';
-
-function groupBy(edges: CanvasEdge[], by: End, member: End): Map<string, string[]> {
-  const groups = new Map<string, string[]>();
-  for (const edge of edges) {
-    const group = groups.get(edge[by]);
-    if (group) group.push(edge[member]);
-    else groups.set(edge[by], [edge[member]]);
-  }
-  return groups;
 }

@@ -1,7 +1,8 @@
 import { useReactFlow, useViewportStore, ViewportPortal } from '@xyflow/react';
-import { useMemo } from 'react';
+import { useCallback } from 'react';
 import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
-import { useCanvasState } from '../controller/canvas-context.js';
+import { useController } from '../controller/canvas-context.js';
+import { useGraphSummary } from '../nodes/kit/context/use-graph-summary.js';
 import { centreOn } from './centre-on.js';
 import { type Box, boxOf, overlap } from './near-view.js';
 import { FAR_ZOOM, QUESTION_SHARE, readQuestion } from './questions.js';
@@ -10,7 +11,7 @@ import { FAR_ZOOM, QUESTION_SHARE, readQuestion } from './questions.js';
 const LINE = 16;
 const GAP = 12;
 
-type Question = { node: CanvasNode; text: string; isAtRight: boolean; lines: number };
+type Question = { id: string; text: string; x: number; y: number; isAtRight: boolean; lines: number };
 
 /** From afar, the questions stand readable beside their nodes: one sees how a conversation went, and gets to each part of it. */
 export function FarQuestions() {
@@ -22,20 +23,27 @@ export function FarQuestions() {
 
 function Questions({ zoom, width }: { zoom: number; width: number }) {
   const flow = useReactFlow();
-  const nodes = useCanvasState((state) => state.nodes);
-  const questions = useMemo(() => placeQuestions(nodes, zoom, width), [nodes, zoom, width]);
+  const { canvas } = useController();
+  const questions = useGraphSummary(
+    useCallback((nodes: CanvasNode[]) => placeQuestions(nodes, zoom, width), [zoom, width]),
+  );
+
+  function goTo(id: string): void {
+    const node = canvas.getNode(id);
+    if (node) centreOn(flow, node, 1);
+  }
+
   return (
     <ViewportPortal>
-      {questions.map(({ node, text, isAtRight, lines }) => {
-        const { left, top, right } = boxOf(node);
-        const place = `translate(${isAtRight ? right : left}px, ${top}px) scale(${1 / zoom})`;
+      {questions.map(({ id, text, x, y, isAtRight, lines }) => {
+        const place = `translate(${x}px, ${y}px) scale(${1 / zoom})`;
         const shift = isAtRight ? `translateX(${GAP}px)` : `translateX(calc(-100% - ${GAP}px))`;
         return (
           <button
-            key={node.id}
+            key={id}
             type="button"
             title={text}
-            onClick={() => centreOn(flow, node, 1)}
+            onClick={() => goTo(id)}
             className="nopan pointer-events-auto absolute top-0 left-0 origin-top-left text-left text-ink-soft text-xs hover:text-ink"
             style={{ width, transform: `${place} ${shift}` }}
           >
@@ -49,9 +57,8 @@ function Questions({ zoom, width }: { zoom: number; width: number }) {
 
 /** Only where they cover neither nodes nor each other. */
 function placeQuestions(nodes: CanvasNode[], zoom: number, width: number): Question[] {
-  const boxes = nodes.map(boxOf);
-  const isFree = (box: Box, labels: Box[]) =>
-    !boxes.some((other) => overlap(other, box)) && !labels.some((other) => overlap(other, box));
+  const taken = nodes.map(boxOf);
+  const isFree = (box: Box, own?: Box) => !taken.some((other) => other !== own && overlap(other, box));
   const placed: { question: Question; box: Box }[] = [];
   for (const node of nodes) {
     const text = readQuestion(node);
@@ -63,13 +70,15 @@ function placeQuestions(nodes: CanvasNode[], zoom: number, width: number): Quest
       { isAtRight: false, box: { left: left - room, top, right: left - 1, bottom } },
       { isAtRight: true, box: { left: right + 1, top, right: right + room, bottom } },
     ];
-    const labels = placed.map(({ box }) => box);
-    const side = sides.find(({ box }) => isFree(box, labels));
-    if (side) placed.push({ question: { node, text, isAtRight: side.isAtRight, lines: 1 }, box: side.box });
+    const side = sides.find(({ box }) => isFree(box));
+    if (!side) continue;
+    taken.push(side.box);
+    const { isAtRight, box } = side;
+    const question = { id: node.id, text, x: isAtRight ? right : left, y: top, isAtRight, lines: 1 };
+    placed.push({ question, box });
   }
   return placed.map(({ question, box }) => {
-    const others = placed.flatMap((other) => (other.box === box ? [] : other.box));
-    const isRoomy = isFree({ ...box, bottom: box.bottom + LINE / zoom }, others);
+    const isRoomy = isFree({ ...box, bottom: box.bottom + LINE / zoom }, box);
     return isRoomy ? { ...question, lines: 2 } : question;
   });
 }

@@ -9,7 +9,7 @@ type Changes = Iterable<{ type: string; resizing?: boolean }>;
 
 export function applyNodeChanges(
   { store, noteChange }: GraphController,
-  makeRoom: (before: CanvasNode[], nodes: CanvasNode[]) => CanvasNode[] = (_before, nodes) => nodes,
+  makeRoom: (before: CanvasNode[], nodes: CanvasNode[]) => CanvasNode[],
 ) {
   return (changes: NodeChangeset<CanvasNode>) => {
     store.setState(({ nodes }) => {

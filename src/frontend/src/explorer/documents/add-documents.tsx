@@ -1,25 +1,10 @@
 import { useState } from 'react';
-import {
-  type DocumentFacts,
-  documentImports,
-  importDocuments,
-} from '../../imports/documents/document-imports.js';
+import { documentImports, importDocuments, NO_FACTS } from '../../imports/documents/document-imports.js';
 import { Button } from '../../lib/ui/button.js';
 import { Dialog } from '../../lib/ui/dialog.js';
 import { DropZone } from '../../lib/ui/drop-zone.js';
 import { reloadAnswers } from '../../lib/use-answer.js';
 import { DOCUMENTS_PATH } from './change-documents.js';
-
-/** Files speak for themselves. The importer's own screen takes more than that. */
-const FACTS: DocumentFacts = {
-  sourceName: '',
-  contentNature: 'reference',
-  documentType: '',
-  tags: [],
-  originalTimestamp: '',
-  projectId: '',
-  documentSummary: '',
-};
 
 type AddDocumentsProps = { isFirst?: boolean; onAdded: () => void };
 
@@ -30,7 +15,8 @@ export function AddDocuments({ isFirst, onAdded }: AddDocumentsProps) {
 
   async function add(files: File[]): Promise<void> {
     setIsOpen(false);
-    await importDocuments(files, FACTS);
+    // Files speak for themselves. The importer's own screen takes more than that.
+    await importDocuments(files, NO_FACTS);
     await reloadAnswers(DOCUMENTS_PATH);
     onAdded();
   }

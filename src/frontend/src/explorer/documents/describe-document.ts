@@ -1,6 +1,7 @@
 import { shortenText } from '../../../../shared/cut-text.js';
 import { type IngestedDocumentEntry, titleOfSource } from '../../../../shared/ingested-documents.js';
 import { localDay } from '../../../../shared/local-day.js';
+import { countOf } from '../../lib/count-of.js';
 import { toPlainText } from '../../lib/markdown/plain-text.js';
 
 const PREVIEW_LENGTH = 120;
@@ -23,11 +24,7 @@ export function previewOf({ userSummary, aiSummary }: Partial<IngestedDocumentEn
 /** Such as "letter · 1,200 words · 2024". */
 export function factsOf(document: Partial<IngestedDocumentEntry>): string {
   const { documentType, wordCount } = document;
-  return [
-    documentType || 'document',
-    wordCount ? `${wordCount.toLocaleString()} ${wordCount === 1 ? 'word' : 'words'}` : '',
-    yearOf(document),
-  ]
+  return [documentType || 'document', wordCount ? countOf(wordCount, 'word') : '', yearOf(document)]
     .filter(Boolean)
     .join(' · ');
 }

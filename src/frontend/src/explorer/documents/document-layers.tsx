@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { Pencil, Trash2 } from 'lucide-react';
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import type { DocumentChunks, IngestedDocumentEntry } from '../../../../shared/ingested-documents.js';
 import { sendJson } from '../../lib/api.js';
 import { formatDay } from '../../lib/format-times.js';
@@ -25,8 +25,13 @@ type DocumentLayersProps = {
   onTheme: (theme: string) => void;
 };
 
-/** The summaries of a document, then the document itself. */
-export function DocumentLayers({ document, query, onClose, onTheme }: DocumentLayersProps) {
+/** The summaries of a document, then the document itself. Whoever types beside a long one must not wait for it. */
+export const DocumentLayers = memo(function DocumentLayers({
+  document,
+  query,
+  onClose,
+  onTheme,
+}: DocumentLayersProps) {
   const { id, sourceName, ingestedAt } = document;
   const [isRenamed, setIsRenamed] = useState(false);
   const { data, error, refetch } = useQuery(
@@ -106,4 +111,4 @@ export function DocumentLayers({ document, query, onClose, onTheme }: DocumentLa
       }}
     </ReaderFrame>
   );
-}
+});

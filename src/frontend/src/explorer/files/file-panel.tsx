@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import { formatByteSize } from '../../../../shared/format-byte-size.js';
 import type { SourceFile, SourceFiles } from '../../../../shared/memory-sources.js';
 import type { ProjectEntry } from '../../../../shared/projects.js';
+import { countOf } from '../../lib/count-of.js';
 import { formatDay } from '../../lib/format-times.js';
 import { folderDisplayName } from '../../lib/source-names.js';
 import { IconButton } from '../../lib/ui/button.js';
@@ -113,7 +114,6 @@ function nameFile({ name, title = name }: SourceFile, projects: readonly Project
 
 /** Notes and pictures are made of neither messages nor nodes. */
 function describeLength({ size, messageCount, nodeCount }: SourceFile): string {
-  if (messageCount) return `${messageCount.toLocaleString()} ${messageCount === 1 ? 'message' : 'messages'}`;
-  if (nodeCount === undefined) return formatByteSize(size);
-  return `${nodeCount.toLocaleString()} ${nodeCount === 1 ? 'node' : 'nodes'}`;
+  if (messageCount) return countOf(messageCount, 'message');
+  return nodeCount === undefined ? formatByteSize(size) : countOf(nodeCount, 'node');
 }

@@ -5,6 +5,7 @@ import type { Memo } from '../../../../shared/memos.js';
 import type { CloudConsent } from '../../../../shared/nightly.js';
 import { getJson } from '../../lib/api.js';
 import { confirm } from '../../lib/confirm.js';
+import { countOf } from '../../lib/count-of.js';
 import { formatMonth } from '../../lib/format-times.js';
 import { queueDigest } from '../../lib/memory-digest.js';
 import { nameModel } from '../../lib/model-names.js';
@@ -98,7 +99,7 @@ function tellOf(added: readonly Memo[]): void {
 }
 
 function describeWork({ localProcessing, processingModel }: CloudConsent, count: number): string {
-  const what = `${count.toLocaleString()} ${count === 1 ? 'passage' : 'passages'} of your conversations`;
+  const what = `${countOf(count, 'passage')} of your conversations`;
   return localProcessing
     ? `The model on this computer reads ${what} and writes memos of them. Nothing leaves it.`
     : `${nameModel(processingModel)} reads ${what} and writes memos of them, which costs a little.`;

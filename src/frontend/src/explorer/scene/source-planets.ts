@@ -97,7 +97,6 @@ export function createSourcePlanets({ scene, labels, sun }: PlanetsOptions) {
       if (node && node.mesh !== sun) node.mesh.scale.setScalar(isOn ? 1.2 : 1);
       node?.label?.show(isOn ? 1 : LABEL_OPACITY);
     },
-    clear,
   };
 }
 

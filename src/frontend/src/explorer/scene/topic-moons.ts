@@ -11,6 +11,7 @@ import {
   Vector3,
 } from 'three';
 import type { ConversationTopic } from '../../../../shared/past-conversations.js';
+import { countOf } from '../../lib/count-of.js';
 import { formatDay } from '../../lib/format-times.js';
 import { disposeObject3D } from '../../lib/scene/dispose-object.js';
 import { ignorePointer } from '../../lib/scene/solar/sun-parts.js';
@@ -72,7 +73,7 @@ export function createTopicMoons({ scene, labels, onClick }: MoonsOptions) {
       height: size,
       className: 'context-topic-label',
       isBelow: true,
-      hint: `${countOf(topic)}, the last on ${formatDay(topic.endedAt)}`,
+      hint: `${countOf(topic.questionCount, 'question')}, the last on ${formatDay(topic.endedAt)}`,
       onClick: () => onClick(topic),
     });
     label?.show(LABEL_OPACITY);
@@ -91,7 +92,6 @@ export function createTopicMoons({ scene, labels, onClick }: MoonsOptions) {
 
   return {
     create,
-    clear,
     listMeshes: () => moons.filter(({ mesh }) => mesh.visible).map(({ mesh }) => mesh),
     /** Tells the name of the one under the pointer, also where there was no room for it. */
     highlight: (object: Object3D | undefined) => {
@@ -107,10 +107,6 @@ export function createTopicMoons({ scene, labels, onClick }: MoonsOptions) {
       }
     },
   };
-}
-
-function countOf({ questionCount }: ConversationTopic): string {
-  return `${questionCount.toLocaleString()} ${questionCount === 1 ? 'question' : 'questions'}`;
 }
 
 /** As many of the largest of each source as can be told apart around the sun. */

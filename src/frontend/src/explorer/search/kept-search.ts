@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { useNavigation } from '../../lib/navigation.js';
 
-export type ResultOrder = 'best' | 'newest';
+type ResultOrder = 'best' | 'newest';
 
 const NOTHING = {
   query: '',

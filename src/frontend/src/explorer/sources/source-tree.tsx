@@ -1,4 +1,5 @@
 import { Folder } from 'lucide-react';
+import { countOf } from '../../lib/count-of.js';
 import { openView } from '../../lib/navigation.js';
 import { folderDisplayName } from '../../lib/source-names.js';
 import { Button } from '../../lib/ui/button.js';
@@ -34,7 +35,7 @@ export function SourceTree({ sources, expandedSources, onToggle, onSelectRay }: 
     if (screen) return { ...node, screen };
     return {
       ...node,
-      meta: `${fileCount.toLocaleString()} ${fileCount === 1 ? 'file' : 'files'}`,
+      meta: countOf(fileCount, 'file'),
       children: subfolders.map((subfolder): SourceNode => {
         const ray = { source: name, subfolder };
         return {

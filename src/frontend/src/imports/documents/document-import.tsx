@@ -9,22 +9,7 @@ import { RowList } from '../../lib/ui/list/row-list.js';
 import { OutcomeNotice } from '../outcome-notice.js';
 import { chooseDocuments, useChosenDocuments } from './chosen-documents.js';
 import { DocumentFactsFields } from './document-facts-fields.js';
-import {
-  type DocumentFacts,
-  describeDocuments,
-  documentImports,
-  importDocuments,
-} from './document-imports.js';
-
-const NO_FACTS: DocumentFacts = {
-  sourceName: '',
-  contentNature: 'reference',
-  documentType: '',
-  tags: [],
-  originalTimestamp: '',
-  projectId: '',
-  documentSummary: '',
-};
+import { describeDocuments, documentImports, importDocuments, NO_FACTS } from './document-imports.js';
 
 /** Adds files to the library: first they are chosen, then the user may say more about them. */
 export function DocumentImport() {

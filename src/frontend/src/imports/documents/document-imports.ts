@@ -16,6 +16,17 @@ export type DocumentFacts = {
   documentSummary: string;
 };
 
+/** What is said of a document until the user says more. */
+export const NO_FACTS: DocumentFacts = {
+  sourceName: '',
+  contentNature: 'reference',
+  documentType: '',
+  tags: [],
+  originalTimestamp: '',
+  projectId: '',
+  documentSummary: '',
+};
+
 export const documentImports = createWorkList<DocumentUploaded>('documents');
 
 /** The same is said of all files, except for a name, which only one can have. Answers whether all are there now. */

@@ -1,38 +1,43 @@
 import type { ReactNode } from 'react';
 import { shortenText } from '../../../../shared/cut-text.js';
+import { countOf } from '../count-of.js';
 import { nameModel } from '../model-names.js';
 import { openView } from '../navigation.js';
-import { countOf } from './format-digest.js';
 
 const DIRECTIVE_SHOWN = 60;
 
 type DigestFactsProps = {
-  model: string | null;
-  /** What the user had asked the curator for. */
-  directive: string;
-  /** Counts, in words. */
-  children: ReactNode;
+  digest: {
+    model: string | null;
+    /** What the user had asked the curator for. */
+    directive: string;
+    interestsSnapshot?: readonly unknown[];
+    skippedDuplicates: number;
+  };
+  /** What a scan looks for, as in "article". */
+  noun: string;
+  found: number;
+  /** How many of them no earlier digest had. */
+  fresh: number;
+  /** Further counts, in words. */
+  children?: ReactNode;
 };
 
 /** How a digest came about, in one small line at its end. */
-export function DigestFacts({ model, directive, children }: DigestFactsProps) {
+export function DigestFacts({ digest, noun, found, fresh, children }: DigestFactsProps) {
+  const { model, directive, interestsSnapshot = [], skippedDuplicates: known } = digest;
   return (
     <div className="flex flex-wrap items-center gap-x-4 gap-y-1 border-line border-t pt-3 text-ink-faint text-xs">
       {model && <span title={model}>via {nameModel(model)}</span>}
+      <span
+        title={`${countOf(found, noun)} found, ${fresh} of them new, ${known} known from earlier digests`}
+      >
+        {found} raw / {fresh} fresh{known > 0 && ` / ${known} deduped`}
+      </span>
       {children}
+      <span>{countOf(interestsSnapshot.length, 'interest')}</span>
       {directive && <em title={directive}>directive: "{shortenText(directive, DIRECTIVE_SHOWN)}"</em>}
     </div>
-  );
-}
-
-type FoundItemsProps = { noun: string; found: number; fresh: number; known: number };
-
-/** How much a scan has found, and what was left of it. */
-export function FoundItems({ noun, found, fresh, known }: FoundItemsProps) {
-  return (
-    <span title={`${countOf(found, noun)} found, ${fresh} of them new, ${known} known from earlier digests`}>
-      {found} raw / {fresh} fresh{known > 0 && ` / ${known} deduped`}
-    </span>
   );
 }
 

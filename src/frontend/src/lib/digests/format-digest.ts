@@ -24,8 +24,3 @@ function formatDate(date: string, style: Intl.DateTimeFormatOptions): string {
 export function readLineBreaks(text: string): string {
   return text.replace(/(\\r)?\\n/g, '\n');
 }
-
-/** As in "1 story" and "2 stories". */
-export function countOf(count: number, one: string, many = `${one}s`): string {
-  return `${count.toLocaleString()} ${count === 1 ? one : many}`;
-}

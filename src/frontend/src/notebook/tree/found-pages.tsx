@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import type { NotebookPage } from '../../../../shared/notebook.js';
 import { markWords } from '../../lib/mark-words.js';
 import { ItemList } from '../../lib/ui/list/item-list.js';
@@ -38,14 +39,13 @@ export function FoundPages({ profileId, query, openId, onOpen }: FoundPagesProps
       items={data}
       itemKey={({ id }) => id}
       row={({ title, breadcrumb, content }) => {
-        const { text, wanted } = findPassage(content, query);
         const names = namesOf(breadcrumb);
         return {
           title: withoutFolder(title, names),
           detail: (
             <>
               <span className="block truncate">{names.join(' / ')}</span>
-              {text && <span className="line-clamp-2 text-ink-soft">{markWords(text, wanted)}</span>}
+              <FoundPassage content={content} query={query} />
             </>
           ),
         };
@@ -58,3 +58,9 @@ export function FoundPages({ profileId, query, openId, onOpen }: FoundPagesProps
     />
   );
 }
+
+/** The list draws its rows anew while it scrolls, and a page may be long to read. */
+const FoundPassage = memo(function FoundPassage({ content, query }: { content: string; query: string }) {
+  const { text, wanted } = findPassage(content, query);
+  return text && <span className="line-clamp-2 text-ink-soft">{markWords(text, wanted)}</span>;
+});

@@ -4,9 +4,10 @@ import { type JsonRecord, textOf } from '../../../../shared/unknown-values.js';
 import { pick } from '../../lib/forms/begun-forms.js';
 import { useForm } from '../../lib/forms/use-form.js';
 import { loadStoredProfile, reloadProfile, saveProfileFields } from '../../lib/stored-profile.js';
+import { TAKE_BACK_MS } from '../../lib/toast.js';
 import { answers } from '../../lib/use-answer.js';
 import { attempt as attemptAnywhere, useAttempts } from '../../lib/use-attempts.js';
-import { showNotice, TAKE_BACK_MS, tellInNotice } from '../show-notice.js';
+import { showNotice, tellInNotice } from '../show-notice.js';
 import { PROFILE_EDITOR_FIELDS, type ProfileField } from './profile-editor-fields.js';
 
 export type FieldValue = string | unknown[];
@@ -51,7 +52,6 @@ export function useProfileEditor() {
     });
 
   return {
-    profile: data ?? null,
     isLoading: !data && !error,
     loadError: data ? null : (error?.message ?? null),
     reload: () => void refetch(),

@@ -1,4 +1,4 @@
-export type GenerationStep = {
+type GenerationStep = {
   name: string;
   description: string;
   /** What is told of the step once it is done. */

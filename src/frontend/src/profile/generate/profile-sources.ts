@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 
 /** What a model may read besides the memories. */
-export type ProfileSources = { includeKeystones: boolean; includeTimeline: boolean };
+type ProfileSources = { includeKeystones: boolean; includeTimeline: boolean };
 
 const useSources = create<ProfileSources>(() => ({ includeKeystones: false, includeTimeline: false }));
 

@@ -1,7 +1,8 @@
 import type { SavedSummary } from '../../../../shared/profile.js';
+import { TAKE_BACK_MS } from '../../lib/toast.js';
 import { useErrand } from '../../lib/use-errand.js';
 import { returnToNewest } from '../history/return-to-version.js';
-import { showNotice, TAKE_BACK_MS, tellInNotice } from '../show-notice.js';
+import { showNotice, tellInNotice } from '../show-notice.js';
 
 /** Makes a summary the base of the profile: one that the user has written, or one that was not saved by itself. */
 export function useSaveIdentity(onSaved: (isPromoted: boolean) => void) {

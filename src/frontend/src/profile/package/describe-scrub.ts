@@ -1,5 +1,6 @@
 import type { ScrubStatus } from '../../../../shared/profile.js';
 import { ownValue } from '../../../../shared/unknown-values.js';
+import { countOf } from '../../lib/count-of.js';
 
 const REASONS: Record<string, string> = {
   no_llm_configured: 'No LLM provider configured — scrub was requested but skipped.',
@@ -17,8 +18,8 @@ export function describeScrub(status: ScrubStatus): { isChanged: boolean; text: 
   const { scanned = 0, scrubbed = 0, reason = '' } = status;
   const { terms, replacements } = countSwept(status);
   if (scrubbed > 0 || replacements > 0) {
-    const rewritten = `${count(scrubbed, 'string')} rewritten in place`;
-    const swept = `${count(replacements, 'additional replacement')} across ${count(terms, 'term')}`;
+    const rewritten = `${countOf(scrubbed, 'string')} rewritten in place`;
+    const swept = `${countOf(replacements, 'additional replacement')} across ${countOf(terms, 'term')}`;
     return { isChanged: true, text: `${rewritten}; ${swept} via consistency sweep.` };
   }
   if (reason === 'nothing_flagged') {
@@ -50,8 +51,4 @@ function countSwept(status: ScrubStatus): { terms: number; replacements: number 
     terms: swept.length,
     replacements: swept.reduce((total, { sweptCount }) => total + sweptCount, 0),
   };
-}
-
-function count(amount: number, noun: string): string {
-  return `${amount} ${noun}${amount === 1 ? '' : 's'}`;
 }

@@ -1,6 +1,7 @@
 import { Plus, UserRound } from 'lucide-react';
 import type { BioRecord } from '../../../../shared/bios.js';
 import { countWords } from '../../../../shared/count-words.js';
+import { countOf } from '../../lib/count-of.js';
 import { openView } from '../../lib/navigation.js';
 import { Button } from '../../lib/ui/button.js';
 import { CopyButton } from '../../lib/ui/copy-button.js';
@@ -70,7 +71,7 @@ function BioCard({ bio, bios }: { bio: BioRecord; bios: Bios }) {
       beginning={bio.draft}
       isWhole
       isNote={words === 0}
-      facts={`${preset} · ${words === 1 ? '1 word' : `${words} words`}`}
+      facts={`${preset} · ${countOf(words, 'word')}`}
       action={words > 0 && <CopyButton text={bio.draft} />}
       onOpen={() => void bios.openBio(bio.id)}
       onDelete={() => void bios.remove(bio)}

@@ -1,6 +1,6 @@
 import type { PieceList, PieceSummary } from '../../../../shared/writing-requests.js';
 import { classNames } from '../../lib/class-names.js';
-import { countOf } from '../../lib/digests/format-digest.js';
+import { countOf } from '../../lib/count-of.js';
 import { ErrorState, LoadingState } from '../../lib/ui/states.js';
 import { useAnswer } from '../../lib/use-answer.js';
 import { PIECES } from '../state/writing-requests.js';

@@ -1,5 +1,5 @@
 import type { RefinerHistoryEntry } from '../../../../shared/writing-steps.js';
-import { countOf } from '../../lib/digests/format-digest.js';
+import { countOf } from '../../lib/count-of.js';
 import { formatRecent } from '../../lib/format-times.js';
 import { Button } from '../../lib/ui/button.js';
 import { Choice } from '../../lib/ui/choice.js';

@@ -9,8 +9,9 @@ import { RefinementPanel } from './refinement-panel.js';
 
 /** What the steps have found, each as soon as there is anything. */
 export function ResultPanels({ steps }: { steps: Steps }) {
-  const { finalizeOutput, factCheckOutput, refinerHistory, ...piece } = usePiece();
-  const refinement = findRefinement({ ...piece, finalizeOutput, factCheckOutput, refinerHistory });
+  const piece = usePiece();
+  const { finalizeOutput, factCheckOutput, refinerHistory } = piece;
+  const refinement = findRefinement(piece);
   const folding = (panel: Panel) => ({
     isOpen: steps.openPanels.has(panel),
     onToggle: (isOpen: boolean) => steps.showPanel(panel, isOpen),

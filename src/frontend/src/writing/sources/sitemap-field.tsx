@@ -1,7 +1,7 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
 import type { SitemapAnswer } from '../../../../shared/writing-sources.js';
-import { countOf } from '../../lib/digests/format-digest.js';
+import { countOf } from '../../lib/count-of.js';
 import { IconButton } from '../../lib/ui/button.js';
 import { TextField } from '../../lib/ui/field.js';
 import { useAttempts } from '../../lib/use-attempts.js';

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { countWords } from '../../../../shared/count-words.js';
 import type { SourceItem } from '../../../../shared/writing.js';
 import { classNames } from '../../lib/class-names.js';
-import { countOf } from '../../lib/digests/format-digest.js';
+import { countOf } from '../../lib/count-of.js';
 import { openExternalLink } from '../../lib/open-external-link.js';
 import { IconButton } from '../../lib/ui/button.js';
 

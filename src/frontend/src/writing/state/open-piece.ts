@@ -42,9 +42,11 @@ export function createOpenPiece(state: WritingStore) {
 
   /** Another draft for the open piece, at the user's wish. The one before stays in the history. */
   async function replaceDraft(draft: string): Promise<boolean> {
-    const write = (piece: WritingPiece) => {
-      return { ...piece, draft, title: findHeadline(draft, piece.writingType)?.title || piece.title };
-    };
+    const write = (piece: WritingPiece) => ({
+      ...piece,
+      draft,
+      title: findHeadline(draft, piece.writingType)?.title || piece.title,
+    });
     return (await getOpen()?.replace(write)) ?? false;
   }
 

@@ -28,8 +28,12 @@ export function useSteps({ onFound, onNeedBrief, onShowText }: StepsOptions) {
   const comparison = useComparison();
   const replacing = useReplaceDraft();
   const piece = usePiece();
-  const { id } = piece;
-  const outdated = useMemo(() => findOutdated(piece), [piece]);
+  const { id, draft, refinerHistory, factCheckOutput, factCheckedDraft, finalizeOutput } = piece;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whole texts are compared, which no letter of the title should cost
+  const outdated = useMemo(
+    () => findOutdated(piece),
+    [draft, refinerHistory, factCheckOutput, factCheckedDraft, finalizeOutput],
+  );
   const [editorNotes, setEditorNotes] = useKeptText(`editor-notes/${id}`);
   useEffect(() => joinChain(writing, id), [writing, id]);
 

@@ -1,9 +1,7 @@
 import { shortenText } from '../../../../../shared/cut-text.js';
-import type { NodeSize } from '../../../../../shared/graph/graph-records.js';
 import { ownValue } from '../../../../../shared/unknown-values.js';
 import { PROVIDER_THEME } from '../../graph/node-themes.js';
 import type { ToolCallGroup } from '../../history/group-tool-turns.js';
-import { INPUT_NODE_SIZE } from '../../layout/node-size.js';
 
 /** How the routes differ that give an answer as a whole. */
 export type AnswerSource = {
@@ -14,7 +12,6 @@ export type AnswerSource = {
   /** The assistant has a history of its own kind, and can interview the user. */
   isAssistant: boolean;
   inputType: string;
-  inputSize: NodeSize;
   answerType: string;
   colour: string;
   /** Input nodes on which a text may travel on instead of being shown. */
@@ -51,7 +48,6 @@ export const CLAUDE: AnswerSource = {
   model: 'claude-sonnet-4-20250514',
   isAssistant: false,
   inputType: 'claudeInput',
-  inputSize: INPUT_NODE_SIZE,
   answerType: 'claudeResponse',
   colour: PROVIDER_THEME.claude.accent,
   handsOverTo: ['claudeInput', 'gptInput', 'grokInput', 'lumoraInput'],
@@ -69,7 +65,6 @@ export const GEMINI: AnswerSource = {
   model: 'gemini-2.5-flash',
   isAssistant: false,
   inputType: 'geminiInput',
-  inputSize: INPUT_NODE_SIZE,
   answerType: 'geminiResponse',
   colour: PROVIDER_THEME.gemini.accentMuted,
   handsOverTo: ['claudeInput', 'gptInput', 'grokInput', 'geminiInput'],
@@ -88,7 +83,6 @@ export const LUMORA: AnswerSource = {
   model: 'claude-sonnet-4-20250514',
   isAssistant: true,
   inputType: 'lumoraInput',
-  inputSize: INPUT_NODE_SIZE,
   answerType: 'lumoraResponse',
   colour: PROVIDER_THEME.lumora.accent,
   handsOverTo: [],

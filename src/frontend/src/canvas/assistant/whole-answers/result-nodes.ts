@@ -2,6 +2,7 @@ import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-rec
 import { randomId } from '../../../../../shared/graph/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import type { AnswerItem } from '../../history/group-tool-turns.js';
+import { INPUT_NODE_SIZE } from '../../layout/node-size.js';
 import { createChainEdge } from '../../results/chain-edge.js';
 import { layoutResultNodes } from '../../results/layout-result-nodes.js';
 import { nextInputId } from '../../streams/next-input.js';
@@ -46,14 +47,13 @@ export function addResultNodes(
   const { x, y } = inputNode.position;
   const last = places.at(-1);
   const below = last ? last.position.y + last.height + GAP : y + EMPTY_ANSWER_HEIGHT;
-  const size = source.inputSize;
   const nextInput: CanvasNode = {
     id: nextInputId(inputNode.id),
     type: source.inputType,
     // A long answer fills several columns, and the last of them may be short.
-    position: { x, y: canvas.findFreeY(x, below, size.width, size.height, 10) },
-    ...size,
-    style: size,
+    position: { x, y: canvas.findFreeY(x, below, INPUT_NODE_SIZE.width, INPUT_NODE_SIZE.height, 10) },
+    ...INPUT_NODE_SIZE,
+    style: INPUT_NODE_SIZE,
     data: { label: 'Your turn...', threadId },
   };
   canvas.setNodes((nodes) => [...nodes, nextInput]);

@@ -1,6 +1,8 @@
 import { CLOUD_PROVIDERS, type CloudProvider } from '../../../../../shared/models/catalog.js';
 import type { ModelInfo } from '../../../../../shared/models/model-info.js';
-import { modelDisplayName, shortLocalModelName } from '../../../lib/model-names.js';
+import { currentLumoraModel } from '../../../lib/lumora-model.js';
+import { shortLocalModelName } from '../../../lib/model-names.js';
+import { listModels } from './list-models.js';
 import { LocalModelSelect } from './local-model-select.js';
 import { ModelGroup } from './model-group.js';
 import { ModelSelect } from './model-select.js';
@@ -21,15 +23,12 @@ const PROVIDERS: Record<CloudProvider, { name: string; label: string }> = {
 };
 
 export function ModelSelects({ choices, hasKey, localChoice }: ModelSelectsProps) {
-  const { model, availableModels, selectedModels } = choices;
+  const { selectedModels } = choices;
   const { files, chosen, choose } = localChoice;
   const offered = CLOUD_PROVIDERS.filter((provider) => hasKey[provider]).map((provider) => ({
     provider,
     ...PROVIDERS[provider],
-    models: (availableModels[provider] ?? []).map((id) => ({
-      value: id,
-      label: modelDisplayName(id, provider),
-    })),
+    models: listModels(choices, provider),
   }));
 
   return (
@@ -55,7 +54,7 @@ export function ModelSelects({ choices, hasKey, localChoice }: ModelSelectsProps
       <ModelGroup caption="Lumora">
         <ModelSelect
           label="Lumora — the model that powers identity-aware chat, Roundtable synthesis, and system defaults"
-          value={selectedModels.preferred ?? model}
+          value={currentLumoraModel(choices)}
           options={[
             ...offered.flatMap(({ name, models }) =>
               models.map(({ value, label }) => ({ value, label: `${name}: ${label}` })),

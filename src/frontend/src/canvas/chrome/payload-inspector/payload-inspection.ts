@@ -1,6 +1,6 @@
 import { fitText } from '../../../../../shared/cut-text.js';
 import type { MemoryInspection, RequestInspection } from '../../../../../shared/payload-inspection.js';
-import { countOf } from '../../../lib/digests/format-digest.js';
+import { countOf } from '../../../lib/count-of.js';
 
 const LONGEST_MODEL = 28;
 

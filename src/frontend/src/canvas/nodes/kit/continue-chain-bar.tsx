@@ -32,10 +32,11 @@ export const ContinueChainBar = memo(function ContinueChainBar({
   // After a new answer there is a message to the same model already, until it is sent.
   const hasOpenMessage = useGraphSummary(
     useCallback(
-      (nodes: CanvasNode[], edges: CanvasEdge[]) => {
-        const next = edges.filter(({ source }) => source === nodeId).map(({ target }) => target);
-        return next.length > 0 && nodes.some((node) => next.includes(node.id) && isOpenMessage(node));
-      },
+      (nodes: CanvasNode[], edges: CanvasEdge[]) =>
+        edges.some(
+          ({ source, target }) =>
+            source === nodeId && nodes.some((node) => node.id === target && isOpenMessage(node)),
+        ),
       [nodeId],
     ),
   );

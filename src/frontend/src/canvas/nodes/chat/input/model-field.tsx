@@ -1,10 +1,11 @@
 import type { ChatProvider } from '../../../../../../shared/graph/node-families.js';
 import { CLOUD_PROVIDERS } from '../../../../../../shared/models/catalog.js';
 import type { ModelInfo } from '../../../../../../shared/models/model-info.js';
-import { modelDisplayName } from '../../../../lib/model-names.js';
+import { currentLumoraModel } from '../../../../lib/lumora-model.js';
 import { useAnswer } from '../../../../lib/use-answer.js';
 import { useProviderAvailability } from '../../../../lib/use-provider-availability.js';
 import { raise } from '../../../../lib/window-events.js';
+import { listModels } from '../../../chrome/model-bar/list-models.js';
 import { ModelSelect } from '../../../chrome/model-bar/model-select.js';
 import { saveModelChoice } from '../../../chrome/model-bar/save-model-choice.js';
 import { NodeButton } from '../../kit/node-button.js';
@@ -26,7 +27,7 @@ export function ModelField({ provider }: { provider: Exclude<ChatProvider, 'loca
         Model:
         <ModelSelect
           label="Model that Lumora answers with"
-          value={data.selectedModels.preferred ?? data.model}
+          value={currentLumoraModel(data)}
           options={models}
           onChange={(selectedModel) => void saveModelChoice({ selectedModel })}
         />
@@ -49,11 +50,4 @@ export function ModelField({ provider }: { provider: Exclude<ChatProvider, 'loca
       onChange={(model) => void saveModelChoice({ models: { [id]: model } })}
     />
   );
-}
-
-function listModels({ availableModels }: ModelInfo, provider: (typeof CLOUD_PROVIDERS)[number]) {
-  return (availableModels[provider] ?? []).map((id) => ({
-    value: id,
-    label: modelDisplayName(id, provider),
-  }));
 }

@@ -1,5 +1,6 @@
 import { cutText } from '../../../../../../shared/cut-text.js';
 import { isRecord } from '../../../../../../shared/unknown-values.js';
+import { countOf } from '../../../../lib/count-of.js';
 import { recordIn, textIn, toText } from '../../../graph/node-fields.js';
 import { parseMaybeJson } from './parse-maybe-json.js';
 
@@ -22,8 +23,4 @@ export function summarizeToolResult(toolResult: unknown): string {
   if (Array.isArray(results)) return countOf(results.length, 'result');
   if (Array.isArray(keystones)) return countOf(keystones.length, 'keystone');
   return `{${Object.keys(result).length} fields}`;
-}
-
-export function countOf(count: number, noun: string): string {
-  return `${count} ${noun}${count === 1 ? '' : 's'}`;
 }

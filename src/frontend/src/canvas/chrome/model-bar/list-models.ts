@@ -1,0 +1,11 @@
+import type { CloudProvider } from '../../../../../shared/models/catalog.js';
+import type { ModelInfo } from '../../../../../shared/models/model-info.js';
+import { modelDisplayName } from '../../../lib/model-names.js';
+
+/** The models of a provider, as a choice offers them. */
+export function listModels({ availableModels }: ModelInfo, provider: CloudProvider) {
+  return (availableModels[provider] ?? []).map((id) => ({
+    value: id,
+    label: modelDisplayName(id, provider),
+  }));
+}
