@@ -1,11 +1,11 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { isAbsolute, relative } from 'node:path';
-import { writeFileAtomic } from '../../src/backend/base/files/write-atomic.js';
-import { getActiveDataRoot } from '../../src/backend/base/paths/data-root.js';
-import { resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
-import type { ImageActionResult } from '../../src/shared/desktop-bridge.js';
-import { recordOf } from '../../src/shared/unknown-values.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { getActiveDataRoot } from '#base/paths/data-root.js';
+import { resolveWithinRoot } from '#base/paths/path-policy.js';
+import type { ImageActionResult } from '#shared/desktop-bridge.js';
+import { recordOf } from '#shared/unknown-values.js';
 import { getMainWindow, type MainProcess } from '../lifecycle/main-process.js';
 import { isBackupFile } from '../utils/system/backups/backup-folder.js';
 import { getBackupsDir } from '../utils/system/backups/backup-settings.js';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { CLOUD_PROVIDERS } from '../../src/shared/models/catalog.js';
+import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
 import { AVAILABLE_MODELS, MODEL_CATALOG, MODEL_PRESETS } from './constants.js';
 import { getModelPricing } from './model-pricing.js';
 

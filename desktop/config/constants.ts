@@ -1,4 +1,4 @@
-import type { CatalogModel, CloudProvider, ModelPreset, PresetId } from '../../src/shared/models/catalog.js';
+import type { CatalogModel, CloudProvider, ModelPreset, PresetId } from '#shared/models/catalog.js';
 
 /**
  * The models a user can select. The first of a list is the provider's default where nothing is chosen, and menus

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { makeFolderSync } from '../../src/backend/base/files/make-folder.js';
+import { makeFolderSync } from '#base/files/make-folder.js';
 
 /** Lets the script engine leave a report when it dies, for example of exhausted memory. It never leaves the machine. */
 export function startCrashReports(userDataDir: string): void {

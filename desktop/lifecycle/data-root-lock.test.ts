@@ -4,7 +4,7 @@ import { mkdtemp, readFile, rm, utimes, writeFile } from 'node:fs/promises';
 import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { readStartTime } from '../../src/backend/base/processes/process-tree.js';
+import { readStartTime } from '#base/processes/process-tree.js';
 import { lockDataRoot } from './data-root-lock.js';
 
 const folders: string[] = [];

@@ -4,12 +4,12 @@ import { open, readFile, utimes, writeFile } from 'node:fs/promises';
 import { hostname, uptime } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
-import { isMissing } from '../../src/backend/base/files/json-file.js';
-import { makeFolder } from '../../src/backend/base/files/make-folder.js';
-import { writeFileAtomic } from '../../src/backend/base/files/write-atomic.js';
-import { isAtWork, readStartTime } from '../../src/backend/base/processes/process-tree.js';
-import { parseRecord } from '../../src/backend/common/parse-record.js';
-import { textOf } from '../../src/shared/unknown-values.js';
+import { isMissing } from '#base/files/json-file.js';
+import { makeFolder } from '#base/files/make-folder.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { isAtWork, readStartTime } from '#base/processes/process-tree.js';
+import { textOf } from '#shared/unknown-values.js';
+import { parseRecord } from '#store/parse-record.js';
 
 type LockOptions = {
   dataRoot: string;

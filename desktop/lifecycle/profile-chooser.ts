@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
+import { getDataFolders } from '#base/paths/data-root.js';
 import { createProfileSelector } from '../profile-selector/profile-selector.js';
 import type { ProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 import { getMainWindow, type MainProcess } from './main-process.js';

@@ -1,5 +1,5 @@
-import { endProcessTree } from '../../src/backend/base/processes/process-tree.js';
-import { terminateManagedProcess } from '../../src/backend/base/processes/terminate-process.js';
+import { endProcessTree } from '#base/processes/process-tree.js';
+import { terminateManagedProcess } from '#base/processes/terminate-process.js';
 import { removeDiscoveryFiles } from '../server/discovery-files.js';
 import { getMainWindow, type MainProcess } from './main-process.js';
 

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import express from 'express';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createTestClock } from '../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import { createBoundApiOriginAttempt, rendererApiOriginState } from '../security/bound-api-origin.js';
 import { startListening } from '../server/listen.js';
 import type { ServerHost } from '../server/server-host.js';

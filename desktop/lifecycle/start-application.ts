@@ -1,6 +1,6 @@
-import { makeFolderSync } from '../../src/backend/base/files/make-folder.js';
-import { getDataFolders, resolveDataRoot } from '../../src/backend/base/paths/data-root.js';
-import { errorMessage } from '../../src/shared/unknown-values.js';
+import { makeFolderSync } from '#base/files/make-folder.js';
+import { getDataFolders, resolveDataRoot } from '#base/paths/data-root.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import { captureMainViewScreenshot } from '../bridge/capture-view.js';
 import { registerMainWindowCalls } from '../bridge/main-window-calls.js';
 import { rendererApiOriginState } from '../security/bound-api-origin.js';

@@ -1,4 +1,4 @@
-import { systemClock } from '../../src/backend/base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import { createThreadBriefs } from './briefs/thread-briefs.js';
 import { createBundleBuilder } from './bundle/build-bundle.js';
 import { createTurnCapture } from './capture/turn-capture.js';

@@ -1,6 +1,6 @@
-import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
-import type { SearchOptions } from '../../src/backend/common/search-filters.js';
-import type { FoundMemory } from '../../src/backend/common/search-memories.js';
+import type { MemoryManager } from '#store/memory-manager.js';
+import type { SearchOptions } from '#store/search-filters.js';
+import type { FoundMemory } from '#store/search-memories.js';
 
 type Searches = Pick<
   MemoryManager,

@@ -1,10 +1,10 @@
-import { HOUR_MS } from '../../src/backend/base/clock/clock.js';
-import { filterInSlices } from '../../src/backend/base/processes/work-slices.js';
-import { graphMark, marksOf, projectMark } from '../../src/backend/common/marked-record.js';
-import { type StoredEntry, tagValue, timeOf } from '../../src/backend/common/memory-entry.js';
-import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
-import { conversationOf } from '../../src/backend/common/search-indexes.js';
-import type { ProjectEntry } from '../../src/shared/projects.js';
+import { HOUR_MS } from '#base/clock/clock.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
+import type { ProjectEntry } from '#shared/projects.js';
+import { graphMark, marksOf, projectMark } from '#store/marked-record.js';
+import { type StoredEntry, tagValue, timeOf } from '#store/memory-entry.js';
+import type { MemoryManager } from '#store/memory-manager.js';
+import { conversationOf } from '#store/search-indexes.js';
 import { groupMessages } from './recall/join-messages.js';
 import { withoutTime } from './spoken-text.js';
 import { readTurn } from './turn-text.js';

@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { createTestStore, toLines } from '../../src/backend/common/test-store.js';
+import { createTestStore, toLines } from '#store/test-store.js';
 import * as keystoneIndexUtils from '../utils/knowledge/keystones/keystone-index.js';
 import { cleanupGhostKeystones } from './keystone-cleanup.js';
 

@@ -1,5 +1,5 @@
-import type { DebugLog } from '../../src/backend/base/debug-log.js';
-import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
+import type { DebugLog } from '#base/debug-log.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { ServiceModules } from '../server/service-modules.js';
 import type { ProjectSummary } from '../utils/canvas/projects/fallback-project-index.js';
 import { Refusal } from '../utils/system/http/refusal.js';

@@ -1,17 +1,17 @@
-import { HOUR_MS } from '../../src/backend/base/clock/clock.js';
-import { createWorkSlices, sortInSlices } from '../../src/backend/base/processes/work-slices.js';
-import { isArchived, type StoredEntry, tagValue, timeOf } from '../../src/backend/common/memory-entry.js';
-import { conversationOf } from '../../src/backend/common/search-indexes.js';
-import { cutText } from '../../src/shared/cut-text.js';
-import { localDay } from '../../src/shared/local-day.js';
+import { HOUR_MS } from '#base/clock/clock.js';
+import { createWorkSlices, sortInSlices } from '#base/processes/work-slices.js';
+import { cutText } from '#shared/cut-text.js';
+import { localDay } from '#shared/local-day.js';
 import type {
   ConversationText,
   ConversationTopic,
   PastConversation,
   PastMessage,
-} from '../../src/shared/past-conversations.js';
-import { arrangeSessions } from '../../src/shared/session-records.js';
-import { memorySourceLabel } from '../../src/shared/source-families.js';
+} from '#shared/past-conversations.js';
+import { arrangeSessions } from '#shared/session-records.js';
+import { memorySourceLabel } from '#shared/source-families.js';
+import { isArchived, type StoredEntry, tagValue, timeOf } from '#store/memory-entry.js';
+import { conversationOf } from '#store/search-indexes.js';
 import { speakerOf } from './recall/join-messages.js';
 import { withoutContext, withoutTime } from './spoken-text.js';
 import { readTurn } from './turn-text.js';

@@ -1,4 +1,4 @@
-import type { Clock } from '../../src/backend/base/clock/clock.js';
+import type { Clock } from '#base/clock/clock.js';
 import type { RouteContext } from '../server/route-context.js';
 import type { Settings } from '../settings/settings.js';
 import type { ProjectIndexUtils } from '../utils/canvas/projects/project-index-utils.js';

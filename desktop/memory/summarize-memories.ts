@@ -1,7 +1,7 @@
-import { createWorkSlices } from '../../src/backend/base/processes/work-slices.js';
-import { listSources } from '../../src/backend/common/list-sources.js';
-import { isArchived, type StoredEntry } from '../../src/backend/common/memory-entry.js';
-import type { MemoryStats } from '../../src/shared/memory-stats.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import type { MemoryStats } from '#shared/memory-stats.js';
+import { listSources } from '#store/list-sources.js';
+import { isArchived, type StoredEntry } from '#store/memory-entry.js';
 
 /** Importers write earlier times where they know none. */
 const EARLIEST_TIME_MS = Date.UTC(2000, 0, 1);

@@ -1,9 +1,9 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { afterAll, vi } from 'vitest';
-import { createTestClock } from '../../src/backend/base/clock/clock.js';
-import { MemoryManager } from '../../src/backend/common/memory-manager.js';
-import type { FoundMemory } from '../../src/backend/common/search-memories.js';
+import { createTestClock } from '#base/clock/clock.js';
+import { MemoryManager } from '#store/memory-manager.js';
+import type { FoundMemory } from '#store/search-memories.js';
 import { createTestHost } from '../server/test-host.js';
 import type { SettingsValues } from '../settings/settings.js';
 import type { FakeProvider } from '../testing/fake-provider.js';

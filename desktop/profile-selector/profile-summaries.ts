@@ -1,5 +1,5 @@
 import { readFileSync, statSync } from 'node:fs';
-import { resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
+import { resolveWithinRoot } from '#base/paths/path-policy.js';
 import type { Profile, ProfileRegistry } from '../utils/system/profiles/profile-registry.js';
 
 type ProfileSummary = Profile & {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { createTestClock } from '../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import { startTestServer } from '../server/test-server.js';
 import { createChangeRegistry } from '../utils/agents/change-registry/change-registry.js';
 import { createChangeRegistryRoutes } from './change-registry.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import { isOutside } from '../../src/backend/common/audience.js';
-import { recordOf, textOf } from '../../src/shared/unknown-values.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
+import { isOutside } from '#store/audience.js';
 import type { RouteContext } from '../server/route-context.js';
 import { ABOUT_NOTHING } from '../utils/agents/change-registry/change-registry.js';
 import { Refusal } from '../utils/system/http/refusal.js';

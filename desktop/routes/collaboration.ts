@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import { systemClock } from '../../src/backend/base/clock/clock.js';
-import type { Observation, WorkingProfileAnswer } from '../../src/shared/agent-records.js';
-import { listOf, recordOf, textOf } from '../../src/shared/unknown-values.js';
+import { systemClock } from '#base/clock/clock.js';
+import type { Observation, WorkingProfileAnswer } from '#shared/agent-records.js';
+import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { createCollaboration } from '../utils/agents/collaboration/collaboration.js';
 import { mergeFields, ownFields, withoutEntry } from '../utils/agents/collaboration/merge-fields.js';

@@ -1,10 +1,10 @@
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { type Response, Router } from 'express';
-import { systemClock } from '../../src/backend/base/clock/clock.js';
-import type { AutoBackupStatus, BackupNowAnswer, DataCategory } from '../../src/shared/data-management.js';
-import { localDay } from '../../src/shared/local-day.js';
-import { recordOf } from '../../src/shared/unknown-values.js';
+import { systemClock } from '#base/clock/clock.js';
+import type { AutoBackupStatus, BackupNowAnswer, DataCategory } from '#shared/data-management.js';
+import { localDay } from '#shared/local-day.js';
+import { recordOf } from '#shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { BACKUP_CATEGORIES } from '../utils/system/backups/backup-categories.js';
 import { appendBackupEntries, startManifest } from '../utils/system/backups/backup-entries.js';

@@ -1,11 +1,7 @@
 import { Router } from 'express';
-import { systemClock } from '../../src/backend/base/clock/clock.js';
-import type {
-  DistillationSettings,
-  DistillationState,
-  DistilledTopics,
-} from '../../src/shared/distillation.js';
-import { recordOf, textOf } from '../../src/shared/unknown-values.js';
+import { systemClock } from '#base/clock/clock.js';
+import type { DistillationSettings, DistillationState, DistilledTopics } from '#shared/distillation.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
 import {
   createDistillation,
   type DistillationServices,

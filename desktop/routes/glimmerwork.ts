@@ -1,15 +1,15 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Request, Router } from 'express';
-import { getActiveDataRoot, getDataFolders } from '../../src/backend/base/paths/data-root.js';
+import { getActiveDataRoot, getDataFolders } from '#base/paths/data-root.js';
 import type {
   CommissionedPiece,
   DrawnHand,
   GlimmerworkPiece,
   GlimmerworkProviders,
   KeptPieces,
-} from '../../src/shared/glimmerwork.js';
-import { listOf, recordOf, textOf } from '../../src/shared/unknown-values.js';
+} from '#shared/glimmerwork.js';
+import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
 import { findLibraryDir } from '../server/interface-files.js';
 import type { RouteContext } from '../server/route-context.js';
 import { ARTIST_FAMILIES } from '../utils/canvas/glimmerwork/artists.js';

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { type Request, Router } from 'express';
-import { systemClock } from '../../src/backend/base/clock/clock.js';
-import { type PathProof, resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
-import type { GeneratedImage, ImageProvider, ImageProviderInfo } from '../../src/shared/image-generation.js';
-import { ownValue, recordOf, textOf } from '../../src/shared/unknown-values.js';
+import { systemClock } from '#base/clock/clock.js';
+import { type PathProof, resolveWithinRoot } from '#base/paths/path-policy.js';
+import type { GeneratedImage, ImageProvider, ImageProviderInfo } from '#shared/image-generation.js';
+import { ownValue, recordOf, textOf } from '#shared/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import type { ErrandRun } from '../utils/jobs/errands/errands.js';
 import { describeImageFailure } from '../utils/models/image-generation/image-failures.js';

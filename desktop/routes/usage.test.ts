@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
-import { createTestClock } from '../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import { startTestServer } from '../server/test-server.js';
 import { createUsageLog } from '../utils/models/usage-log/usage-log.js';
 import { createUsageRoutes } from './usage.js';

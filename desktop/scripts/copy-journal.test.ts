@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
-import { resolveWithinRoot } from '../../src/backend/base/paths/path-policy.js';
+import { resolveWithinRoot } from '#base/paths/path-policy.js';
 import { copyJournal } from './copy-journal.js';
 
 const root = await mkdtemp(join(tmpdir(), 'journal-'));

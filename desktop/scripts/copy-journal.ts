@@ -1,12 +1,12 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { systemClock } from '../../src/backend/base/clock/clock.js';
-import { isMissing } from '../../src/backend/base/files/json-file.js';
-import { writeFileAtomic } from '../../src/backend/base/files/write-atomic.js';
-import { validateLegacyPathId } from '../../src/backend/base/paths/path-policy.js';
+import { systemClock } from '#base/clock/clock.js';
+import { isMissing } from '#base/files/json-file.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { validateLegacyPathId } from '#base/paths/path-policy.js';
+import { isJournalEntry, JOURNAL } from '#shared/journal.js';
 import { openIndexFile } from '../../src/backend/server/utils/legacy/notebook/index-file.js';
-import { isJournalEntry, JOURNAL } from '../../src/shared/journal.js';
 import { addPlaces, findDomain } from '../utils/knowledge/notebook/domain-records.js';
 import { createNotebookFiles, type NotebookFiles } from '../utils/knowledge/notebook/notebook-files.js';
 import { createNotebookIndex } from '../utils/knowledge/notebook/notebook-index.js';

@@ -1,5 +1,5 @@
-import { systemClock } from '../../src/backend/base/clock/clock.js';
-import { removeLeftovers } from '../../src/backend/base/files/leftovers.js';
+import { systemClock } from '#base/clock/clock.js';
+import { removeLeftovers } from '#base/files/leftovers.js';
 import { announceDamage } from '../utils/jobs/notifications/damage-notices.js';
 import { getTaskRoot } from '../utils/jobs/scheduled-tasks/task-folders.js';
 import { createTaskLLMHelpers } from '../utils/jobs/scheduled-tasks/task-models.js';

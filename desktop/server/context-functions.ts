@@ -2,7 +2,7 @@ import {
   isPathWithinWorkspace,
   resolveSafePath,
   validatePathsInPatchSet,
-} from '../../src/backend/base/paths/workspace-paths.js';
+} from '#base/paths/workspace-paths.js';
 import {
   embeddedGetDocumentsIndexForAPI,
   embeddedSearchDocuments,

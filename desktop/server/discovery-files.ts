@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { writeFileAtomicSync } from '../../src/backend/base/files/write-atomic.js';
-import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
+import { writeFileAtomicSync } from '#base/files/write-atomic.js';
+import { getDataFolders } from '#base/paths/data-root.js';
 import { writePrivateFileSync } from '../utils/system/encryption/private-file.js';
 
 /**

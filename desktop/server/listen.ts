@@ -1,6 +1,6 @@
 import { createServer, type Server } from 'node:http';
 import type { Express } from 'express';
-import { type Clock, systemClock } from '../../src/backend/base/clock/clock.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
 import { holdAvailablePort } from '../lifecycle/find-available-port.js';
 import { getApiToken } from '../security/api-auth.js';
 import type { BoundApiOriginAttempt } from '../security/bound-api-origin.js';

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
+import { getDataFolders } from '#base/paths/data-root.js';
 import type { LocalInference } from '../utils/models/local-models/local-inference-types.js';
 import { loadStartupModel } from '../utils/models/local-models/startup-model.js';
 import type { OcrService } from '../utils/models/ocr/ocr-types.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { expect, test, vi } from 'vitest';
-import { createTestClock } from '../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import { createChangeRegistry } from '../utils/agents/change-registry/change-registry.js';
 import { createWindowTopics } from '../utils/system/window-topics/window-topics.js';
 import { createAnswerReloader, reloadAfterChanges } from './reload-answers.js';

@@ -1,5 +1,5 @@
 import type { RequestHandler } from 'express';
-import { type Clock, systemClock } from '../../src/backend/base/clock/clock.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { ChangeRegistry } from '../utils/agents/change-registry/change-registry.js';
 import type { WindowTopics } from '../utils/system/window-topics/window-topics.js';
 

@@ -1,8 +1,8 @@
 import type { Readable } from 'node:stream';
-import type { Clock } from '../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../src/backend/base/debug-log.js';
-import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
-import type { PayloadInspection } from '../../src/shared/payload-inspection.js';
+import type { Clock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
+import type { PayloadInspection } from '#shared/payload-inspection.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { ConversationTurn } from '../memory/capture/turn-capture.js';
 import type { ChangeRegistry } from '../utils/agents/change-registry/change-registry.js';
 import type { HelpSearch } from '../utils/assistant/help-search/help-search.js';

@@ -1,6 +1,6 @@
 import type { RequestHandler, Router } from 'express';
-import type { DebugLog } from '../../src/backend/base/debug-log.js';
-import type { MemoryManager } from '../../src/backend/common/memory-manager.js';
+import type { DebugLog } from '#base/debug-log.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { BuildContextBundle } from '../memory/bundle/build-bundle.js';
 import type { createMemoryInjector } from '../memory/injection/inject-memory-context.js';
 import type { MemoryPipelineContext } from '../memory/pipeline-context.js';
@@ -58,7 +58,7 @@ const serviceLoaders = {
   tools: () => import('../utils/tools/catalogue/index.js'),
   mcpServers: () => import('../utils/tools/mcp-servers/index.js'),
   notebook: () => import('../utils/knowledge/notebook/notebook-manager.js'),
-  memoryStore: () => import('../../src/backend/common/memory-manager.js'),
+  memoryStore: () => import('#store/memory-manager.js'),
   projectIndex: () => import('../utils/canvas/projects/project-index.js'),
   keystoneIndex: () => import('../utils/knowledge/keystones/keystone-index.js'),
   localInference: () => import('../utils/models/local-models/local-inference.js'),

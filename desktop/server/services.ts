@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { getActiveDataRoot, getDataFolders } from '../../src/backend/base/paths/data-root.js';
+import { getActiveDataRoot, getDataFolders } from '#base/paths/data-root.js';
 import { openMemoryStore } from '../memory/open-memory-store.js';
 import { createChangeRegistry } from '../utils/agents/change-registry/change-registry.js';
 import { createHelpSearch } from '../utils/assistant/help-search/help-search.js';

@@ -1,5 +1,5 @@
 import { mkdirSync } from 'node:fs';
-import { getDataFolders } from '../../src/backend/base/paths/data-root.js';
+import { getDataFolders } from '#base/paths/data-root.js';
 import { createBoundApiOriginAttempt } from '../security/bound-api-origin.js';
 import { readMetadata, writeProfileMetadata } from '../utils/system/profiles/profile-metadata.js';
 import { createProfileRegistry, type ProfileRegistry } from '../utils/system/profiles/profile-registry.js';

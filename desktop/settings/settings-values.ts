@@ -1,5 +1,5 @@
-import type { AutoBackupConfig } from '../../src/shared/data-management.js';
-import type { DiagnosticsConsent, RecallSettings } from '../../src/shared/settings.js';
+import type { AutoBackupConfig } from '#shared/data-management.js';
+import type { DiagnosticsConsent, RecallSettings } from '#shared/settings.js';
 
 /** What `getSettings()` returns: every setting with a default is there, the others only once they were stored. */
 export type SettingsValues = SettingsWithDefault & OptionalSettings;

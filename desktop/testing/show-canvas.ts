@@ -1,5 +1,5 @@
 import type { Page, Route } from 'playwright-core';
-import type { SavedGraph } from '../../src/shared/graph/graph-records.js';
+import type { SavedGraph } from '#shared/graph/graph-records.js';
 import { serveCanvasPage } from './canvas-page.js';
 
 type Answers = Record<string, (route: Route) => unknown>;

@@ -1,8 +1,8 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { createTestClock } from '../../../src/backend/base/clock/clock.js';
-import { createTestStore } from '../../../src/backend/common/test-store.js';
+import { createTestClock } from '#base/clock/clock.js';
+import { createTestStore } from '#store/test-store.js';
 import { createTestHost } from '../../server/test-host.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';

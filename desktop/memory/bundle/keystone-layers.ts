@@ -1,7 +1,7 @@
-import { getDataFolders } from '../../../src/backend/base/paths/data-root.js';
-import { keystoneMark } from '../../../src/backend/common/marked-record.js';
-import { notePassage } from '../../../src/backend/common/told-passages.js';
-import { textOf } from '../../../src/shared/unknown-values.js';
+import { getDataFolders } from '#base/paths/data-root.js';
+import { textOf } from '#shared/unknown-values.js';
+import { keystoneMark } from '#store/marked-record.js';
+import { notePassage } from '#store/told-passages.js';
 import type { KeystoneIndexUtils } from '../../utils/knowledge/keystones/keystone-index.js';
 import { getPartnerMemoryPath, getPartnerProfileId } from '../../utils/system/profiles/partnerships.js';
 import type { MemoryServices } from '../pipeline-context.js';

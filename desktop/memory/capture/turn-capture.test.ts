@@ -1,9 +1,9 @@
 import { writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { createTestClock } from '../../../src/backend/base/clock/clock.js';
-import { createTestStore } from '../../../src/backend/common/test-store.js';
-import { CONTINUATION_SENTENCE } from '../../../src/shared/continuation.js';
+import { createTestClock } from '#base/clock/clock.js';
+import { CONTINUATION_SENTENCE } from '#shared/continuation.js';
+import { createTestStore } from '#store/test-store.js';
 import { createProjectIndex } from '../../utils/canvas/projects/project-index.js';
 import { type ConversationTurn, createTurnCapture } from './turn-capture.js';
 

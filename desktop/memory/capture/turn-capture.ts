@@ -1,8 +1,8 @@
-import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
-import { storeInTime } from '../../../src/backend/common/store-in-time.js';
-import { isContinuation } from '../../../src/shared/continuation.js';
-import { cutText } from '../../../src/shared/cut-text.js';
-import { isAsLongAs } from '../../../src/shared/is-as-long-as.js';
+import { isContinuation } from '#shared/continuation.js';
+import { cutText } from '#shared/cut-text.js';
+import { isAsLongAs } from '#shared/is-as-long-as.js';
+import type { StoredEntry } from '#store/memory-entry.js';
+import { storeInTime } from '#store/store-in-time.js';
 import { joinText } from '../../utils/models/chat/chat-messages.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import type { MemoryServices } from '../pipeline-context.js';

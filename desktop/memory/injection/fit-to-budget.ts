@@ -1,5 +1,5 @@
-import { fitText } from '../../../src/shared/cut-text.js';
-import { LONG_KEYSTONE_LENGTH } from '../../../src/shared/keystones.js';
+import { fitText } from '#shared/cut-text.js';
+import { LONG_KEYSTONE_LENGTH } from '#shared/keystones.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import { type BundlePiece, estimateTokens } from '../bundle/pieces.js';
 

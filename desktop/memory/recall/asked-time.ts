@@ -1,5 +1,5 @@
-import { type MemoryEntry, timeOf } from '../../../src/backend/common/memory-entry.js';
-import { foldText } from '../../../src/backend/common/words/fold-letters.js';
+import { type MemoryEntry, timeOf } from '#store/memory-entry.js';
+import { foldText } from '#store/words/fold-letters.js';
 import { findAgo, findSeason, listAgoPhrases } from './past-times.js';
 
 /** In milliseconds; `to` no longer belongs to it. */

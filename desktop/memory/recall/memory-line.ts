@@ -1,7 +1,7 @@
-import { DAY_MS, HOUR_MS } from '../../../src/backend/base/clock/clock.js';
-import { tagValue } from '../../../src/backend/common/memory-entry.js';
-import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
-import { notePassage } from '../../../src/backend/common/told-passages.js';
+import { DAY_MS, HOUR_MS } from '#base/clock/clock.js';
+import { tagValue } from '#store/memory-entry.js';
+import type { FoundMemory } from '#store/search-memories.js';
+import { notePassage } from '#store/told-passages.js';
 import { countOf } from '../bundle/pieces.js';
 import { cutSnippet } from './snippet.js';
 

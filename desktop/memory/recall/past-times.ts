@@ -1,4 +1,4 @@
-import { DAY_MS } from '../../../src/backend/base/clock/clock.js';
+import { DAY_MS } from '#base/clock/clock.js';
 import type { TimeSpan } from './asked-time.js';
 
 /** In lower case without accents, from spring to winter. */

@@ -1,6 +1,6 @@
-import { isImported } from '../../../src/backend/common/imported.js';
-import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
-import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
+import { isImported } from '#store/imported.js';
+import type { MemoryManager } from '#store/memory-manager.js';
+import type { FoundMemory } from '#store/search-memories.js';
 import { isWithin, type TimeSpan } from './asked-time.js';
 import { createTurnFinder } from './whole-turns.js';
 

@@ -1,8 +1,8 @@
-import { readQueryWords } from '../../../src/backend/common/query-words.js';
-import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
-import { isContinuation } from '../../../src/shared/continuation.js';
-import { cutText, cutTextStart } from '../../../src/shared/cut-text.js';
-import { isAsLongAs } from '../../../src/shared/is-as-long-as.js';
+import { isContinuation } from '#shared/continuation.js';
+import { cutText, cutTextStart } from '#shared/cut-text.js';
+import { isAsLongAs } from '#shared/is-as-long-as.js';
+import { readQueryWords } from '#store/query-words.js';
+import type { FoundMemory } from '#store/search-memories.js';
 import { createPiece, estimateTokens, type Layer } from '../bundle/pieces.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { readTurn } from '../turn-text.js';

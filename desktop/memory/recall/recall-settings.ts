@@ -1,4 +1,4 @@
-import { recordOf } from '../../../src/shared/unknown-values.js';
+import { recordOf } from '#shared/unknown-values.js';
 
 export type RecallSettings = ReturnType<typeof readRecallSettings>;
 

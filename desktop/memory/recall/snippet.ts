@@ -1,6 +1,6 @@
-import { isFormOf, readQueryWords } from '../../../src/backend/common/query-words.js';
-import { foldText, WORD } from '../../../src/backend/common/words/fold-letters.js';
-import { cutText } from '../../../src/shared/cut-text.js';
+import { cutText } from '#shared/cut-text.js';
+import { isFormOf, readQueryWords } from '#store/query-words.js';
+import { foldText, WORD } from '#store/words/fold-letters.js';
 
 const SNIPPET_LENGTH = 400;
 /** The beginning tells what a turn was about, also when the passage that matters lies further back. */

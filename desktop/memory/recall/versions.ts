@@ -1,7 +1,7 @@
-import { timeOf } from '../../../src/backend/common/memory-entry.js';
-import { readQueryWords } from '../../../src/backend/common/query-words.js';
-import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
-import { cutText } from '../../../src/shared/cut-text.js';
+import { cutText } from '#shared/cut-text.js';
+import { timeOf } from '#store/memory-entry.js';
+import { readQueryWords } from '#store/query-words.js';
+import type { FoundMemory } from '#store/search-memories.js';
 import { readTurn } from '../turn-text.js';
 import { isWithin, type TimeSpan } from './asked-time.js';
 

@@ -1,8 +1,8 @@
-import { HOUR_MS } from '../../../src/backend/base/clock/clock.js';
-import { isArchived, type StoredEntry, timeOf } from '../../../src/backend/common/memory-entry.js';
-import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
-import { conversationOf } from '../../../src/backend/common/search-indexes.js';
-import type { FoundMemory } from '../../../src/backend/common/search-memories.js';
+import { HOUR_MS } from '#base/clock/clock.js';
+import { isArchived, type StoredEntry, timeOf } from '#store/memory-entry.js';
+import type { MemoryManager } from '#store/memory-manager.js';
+import { conversationOf } from '#store/search-indexes.js';
+import type { FoundMemory } from '#store/search-memories.js';
 import { readTurn } from '../turn-text.js';
 import { groupMessages, joinMessages, speakerOf } from './join-messages.js';
 

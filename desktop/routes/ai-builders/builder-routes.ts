@@ -1,13 +1,13 @@
 import { Router } from 'express';
-import { appendJsonLine } from '../../../src/backend/base/files/json-lines.js';
+import { appendJsonLine } from '#base/files/json-lines.js';
 import type {
   BuilderChatAnswer,
   BuilderCreatedAnswer,
   BuilderEvent,
   BuilderListAnswer,
   BuilderTurn,
-} from '../../../src/shared/ai-builders.js';
-import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+} from '#shared/ai-builders.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
 import { describeProviderFailure } from '../../utils/models/chat/provider-failure.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { startNdjson } from '../../utils/system/http/streams.js';

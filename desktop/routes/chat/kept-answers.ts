@@ -1,8 +1,8 @@
 import { type Request, type Response, Router } from 'express';
-import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
-import type { ChatStreamEvent } from '../../../src/shared/chat-events.js';
-import type { LostAnswer } from '../../../src/shared/kept-answer.js';
-import { type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { LostAnswer } from '#shared/kept-answer.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { MAX_ANSWER_LENGTH } from '../../memory/capture/turn-capture.js';
 import { readTurn } from '../../memory/turn-text.js';
 import { forUserOnly } from '../../utils/system/http/for-user-only.js';

@@ -1,4 +1,4 @@
-import type { CloudProvider } from '../../../src/shared/models/catalog.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 import type { ChatMessage } from '../../utils/models/chat/chat-messages.js';
 import { joinSystem } from '../../utils/models/model-rounds/conversation.js';
 import type { RoundRequest, SystemPart } from '../../utils/models/model-rounds/model-round.js';

@@ -1,11 +1,11 @@
-import type { StoredEntry } from '../../../src/backend/common/memory-entry.js';
 import type {
   ClaudeCodeImportProgress,
   ClaudeCodeImportState,
   ClaudeCodeSession,
-} from '../../../src/shared/claude-code-import.js';
-import { readPassingWords } from '../../../src/shared/session-records.js';
-import { errorMessage } from '../../../src/shared/unknown-values.js';
+} from '#shared/claude-code-import.js';
+import { readPassingWords } from '#shared/session-records.js';
+import { errorMessage } from '#shared/unknown-values.js';
+import type { StoredEntry } from '#store/memory-entry.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { buildSummary } from '../../utils/imports/claude-code-import/build-summary.js';
 import {

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { createJsonFile } from '../../../src/backend/base/files/json-file.js';
-import { getDataFolders } from '../../../src/backend/base/paths/data-root.js';
-import type { ClaudeCodeSession } from '../../../src/shared/claude-code-import.js';
-import { isRecord, type JsonRecord, ownValue, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { getDataFolders } from '#base/paths/data-root.js';
+import type { ClaudeCodeSession } from '#shared/claude-code-import.js';
+import { isRecord, type JsonRecord, ownValue, recordOf, textOf } from '#shared/unknown-values.js';
 
 export type ImportSource = 'manual' | 'auto';
 

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
-import { type StoredEntry, tagValue } from '../../../src/backend/common/memory-entry.js';
-import type { NewMemory } from '../../../src/backend/common/memory-writer.js';
-import type { ClaudeCodeSession } from '../../../src/shared/claude-code-import.js';
-import type { PassingWords } from '../../../src/shared/session-records.js';
+import type { ClaudeCodeSession } from '#shared/claude-code-import.js';
+import type { PassingWords } from '#shared/session-records.js';
+import { type StoredEntry, tagValue } from '#store/memory-entry.js';
+import type { NewMemory } from '#store/memory-writer.js';
 import { countMinutes } from '../../utils/imports/claude-code-import/build-summary.js';
 import type {
   ClaudeCodeMessage,

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { getDataFolders } from '../../../src/backend/base/paths/data-root.js';
+import { getDataFolders } from '#base/paths/data-root.js';
 import type {
   CursorImportResult,
   CursorPassProgress,
@@ -7,8 +7,8 @@ import type {
   CursorRunSource,
   CursorStatus,
   FinishedCursorImport,
-} from '../../../src/shared/cursor-database.js';
-import { errorMessage } from '../../../src/shared/unknown-values.js';
+} from '#shared/cursor-database.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { textsOf } from '../../utils/imports/coding-tools/allowlists.js';
 import { importCursorChats } from '../../utils/imports/cursor-import/import-cursor-chats.js';

@@ -1,9 +1,9 @@
 import { writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { createTestClock, DAY_MS } from '../../../src/backend/base/clock/clock.js';
-import { createTestStore } from '../../../src/backend/common/test-store.js';
-import type { DailyInsight } from '../../../src/shared/daily-insight.js';
+import { createTestClock, DAY_MS } from '#base/clock/clock.js';
+import type { DailyInsight } from '#shared/daily-insight.js';
+import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createDefaultSettings } from '../../settings/default-settings.js';
 import type { SettingsValues } from '../../settings/settings.js';

@@ -1,14 +1,9 @@
 import { Router } from 'express';
-import { systemClock } from '../../../src/backend/base/clock/clock.js';
-import { createWorkSlices } from '../../../src/backend/base/processes/work-slices.js';
-import { cutText } from '../../../src/shared/cut-text.js';
-import type {
-  DailyInsight,
-  DailyInsights,
-  RevealedInsight,
-  TodaysInsight,
-} from '../../../src/shared/daily-insight.js';
-import { errorMessage, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { systemClock } from '#base/clock/clock.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import { cutText } from '#shared/cut-text.js';
+import type { DailyInsight, DailyInsights, RevealedInsight, TodaysInsight } from '#shared/daily-insight.js';
+import { errorMessage, recordOf, textOf } from '#shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { pickFlavorForToday } from '../../utils/knowledge/daily-insight/flavors.js';

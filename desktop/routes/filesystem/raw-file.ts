@@ -1,7 +1,7 @@
 import { createReadStream } from 'node:fs';
 import { extname } from 'node:path';
 import { type Response, Router } from 'express';
-import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import type { DebugLog } from '#base/debug-log.js';
 import { onFailure } from '../../utils/system/http/refusal.js';
 import { ensureThumbnail } from '../../utils/system/images/image-thumbnails.js';
 import type { FindFile } from './find-file.js';

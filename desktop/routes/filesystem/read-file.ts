@@ -1,9 +1,9 @@
 import { readFile, stat } from 'node:fs/promises';
 import { Router } from 'express';
-import { decodeText } from '../../../src/backend/base/text/decode-text.js';
-import type { FileContent, FileLocation, FileStatus, WordFileContent } from '../../../src/shared/files.js';
-import type { TextVersionAnswer, TextVersionList } from '../../../src/shared/text-versions.js';
-import { errorMessage, textOf } from '../../../src/shared/unknown-values.js';
+import { decodeText } from '#base/text/decode-text.js';
+import type { FileContent, FileLocation, FileStatus, WordFileContent } from '#shared/files.js';
+import type { TextVersionAnswer, TextVersionList } from '#shared/text-versions.js';
+import { errorMessage, textOf } from '#shared/unknown-values.js';
 import { readFormattedFile } from '../../utils/imports/documents/document-text.js';
 import { readDocxText } from '../../utils/imports/documents/docx-text.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';

@@ -1,8 +1,8 @@
 import { Router } from 'express';
-import { systemClock } from '../../../src/backend/base/clock/clock.js';
-import type { CloudProvider } from '../../../src/shared/models/catalog.js';
-import type { ConnectionTestAnswer } from '../../../src/shared/models/provider-health.js';
-import { errorMessage } from '../../../src/shared/unknown-values.js';
+import { systemClock } from '#base/clock/clock.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
+import type { ConnectionTestAnswer } from '#shared/models/provider-health.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import { resolveAnthropicCall } from '../../utils/models/chat/anthropic-helpers.js';
 import { describeProviderFailure } from '../../utils/models/chat/provider-failure.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { CLOUD_PROVIDERS } from '../../../src/shared/models/catalog.js';
+import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
 import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
 import { Refusal } from '../../utils/system/http/refusal.js';

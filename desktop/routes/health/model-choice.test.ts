@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import type { ModelsAnswer } from '../../../src/shared/models/provider-health.js';
+import type { ModelsAnswer } from '#shared/models/provider-health.js';
 import { AVAILABLE_MODELS, MODEL_PRESETS } from '../../config/constants.js';
 import { startTestServer } from '../../server/test-server.js';
 import { Settings } from '../../settings/settings.js';

@@ -6,8 +6,8 @@ import {
   type ModelPreset,
   PRESET_IDS,
   type PresetId,
-} from '../../../src/shared/models/catalog.js';
-import { ownValue } from '../../../src/shared/unknown-values.js';
+} from '#shared/models/catalog.js';
+import { ownValue } from '#shared/unknown-values.js';
 import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';

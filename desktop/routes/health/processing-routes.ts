@@ -1,9 +1,6 @@
 import { Router } from 'express';
-import { CLOUD_PROVIDERS, type CloudProvider, type PresetId } from '../../../src/shared/models/catalog.js';
-import type {
-  ProcessingModelAnswer,
-  ProcessingModelOption,
-} from '../../../src/shared/models/provider-health.js';
+import { CLOUD_PROVIDERS, type CloudProvider, type PresetId } from '#shared/models/catalog.js';
+import type { ProcessingModelAnswer, ProcessingModelOption } from '#shared/models/provider-health.js';
 import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
 import { resolveModelProvider } from '../../utils/models/model-id/model-id.js';

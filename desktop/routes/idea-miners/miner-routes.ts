@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { type Request, Router } from 'express';
-import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import type {
   ApprovedProposals,
   DismissedProposals,
@@ -9,8 +9,8 @@ import type {
   MinedProposal,
   MinedProposals,
   ProposalMinerScan,
-} from '../../../src/shared/idea-miners.js';
-import { recordOf } from '../../../src/shared/unknown-values.js';
+} from '#shared/idea-miners.js';
+import { recordOf } from '#shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ProposalLists, ScanReport } from '../../utils/profile/idea-miners/proposal-lists.js';
 import { requireFolder } from '../../utils/profile/profile-lists/list-requests.js';

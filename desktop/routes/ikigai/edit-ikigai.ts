@@ -1,6 +1,6 @@
-import { cutText } from '../../../src/shared/cut-text.js';
-import type { IkigaiDocument, IkigaiItem } from '../../../src/shared/ikigai.js';
-import { type JsonRecord, textOf } from '../../../src/shared/unknown-values.js';
+import { cutText } from '#shared/cut-text.js';
+import type { IkigaiDocument, IkigaiItem } from '#shared/ikigai.js';
+import { type JsonRecord, textOf } from '#shared/unknown-values.js';
 import {
   cleanItemText,
   createItem,

@@ -2,7 +2,7 @@ import { mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import { createTestConversation } from '../../../src/backend/server/utils/importers/chatgpt/test-exports.js';
 import { createChatGptImportRoutes } from './chatgpt.js';
 import { openImportProfile, packZip, type TestFiles, writeFiles } from './test-import-profile.js';

@@ -1,9 +1,9 @@
 import { stat } from 'node:fs/promises';
 import { Router } from 'express';
-import { isMissing } from '../../../src/backend/base/files/json-file.js';
+import { isMissing } from '#base/files/json-file.js';
+import type { ChatGptImport, OpenAiExportAnalysis, OpenAiImport } from '#shared/chat-imports.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
 import { runImporter } from '../../../src/backend/server/utils/importers/run-importer.js';
-import type { ChatGptImport, OpenAiExportAnalysis, OpenAiImport } from '../../../src/shared/chat-imports.js';
-import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { expandTilde } from './expand-tilde.js';
 import { createProgressChannel } from './progress-channel.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
+import type { ClaudeImport } from '#shared/chat-imports.js';
 import type { ClaudeImportSummary } from '../../../src/backend/server/utils/importers/claude/import-claude-files.js';
-import type { ClaudeImport } from '../../../src/shared/chat-imports.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { createProgressChannel } from './progress-channel.js';
 import { type ChatImportContext, createChatImportRunner } from './run-chat-import.js';

@@ -1,10 +1,10 @@
 import { Router } from 'express';
-import { openFileSource } from '../../../src/backend/base/archives/file-source.js';
-import { isMissing } from '../../../src/backend/base/files/json-file.js';
+import { openFileSource } from '#base/archives/file-source.js';
+import { isMissing } from '#base/files/json-file.js';
+import type { GeminiFolderImport, GeminiImport } from '#shared/chat-imports.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
 import { findActivityPage } from '../../../src/backend/server/utils/importers/gemini/find-activity-page.js';
 import type { GeminiImportSummary } from '../../../src/backend/server/utils/importers/gemini/import-gemini-html.js';
-import type { GeminiFolderImport, GeminiImport } from '../../../src/shared/chat-imports.js';
-import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { expandTilde } from './expand-tilde.js';
 import { createProgressChannel } from './progress-channel.js';

@@ -1,8 +1,8 @@
-import { createWorkQueue } from '../../../src/backend/base/files/work-queue.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
 import type { ImportSummary } from '../../../src/backend/server/utils/importers/importer-contract.js';
 import type { Importers } from '../../../src/backend/server/utils/importers/importers.js';
 import { runImporter } from '../../../src/backend/server/utils/importers/run-importer.js';
-import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
 import type { ProgressChannel } from './progress-channel.js';
 

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import type { Router } from 'express';
 import { ZipFile } from 'yazl';
-import { createTestStore } from '../../../src/backend/common/test-store.js';
+import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createJobHelpers } from '../../utils/jobs/registry/job-helpers.js';
 import { createJobRegistry } from '../../utils/jobs/registry/job-registry.js';

@@ -2,7 +2,7 @@ import { rm } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import type { Request, RequestHandler, Response } from 'express';
 import multer, { diskStorage, memoryStorage } from 'multer';
-import { temporaryName } from '../../../src/backend/base/files/write-atomic.js';
+import { temporaryName } from '#base/files/write-atomic.js';
 import type { ResolvedPaths } from '../../utils/system/profiles/profile-storage.js';
 
 export const MAX_DOCUMENT_BYTES = 100 * 2 ** 20;

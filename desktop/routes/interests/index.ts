@@ -1,11 +1,6 @@
 import { Router } from 'express';
-import type {
-  InterestAnswer,
-  InterestDeleted,
-  InterestList,
-  MinedInterests,
-} from '../../../src/shared/interests.js';
-import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import type { InterestAnswer, InterestDeleted, InterestList, MinedInterests } from '#shared/interests.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 
 export function createInterestsRoutes({ interests, errands }: Pick<RouteContext, 'interests' | 'errands'>) {

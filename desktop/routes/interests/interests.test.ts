@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promis
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { createTestClock } from '../../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { startTestWriter } from '../../utils/models/model-policy/test-writer.js';

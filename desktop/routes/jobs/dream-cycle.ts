@@ -1,7 +1,6 @@
 import { type Request, Router } from 'express';
-import { createWorkSlices, filterInSlices } from '../../../src/backend/base/processes/work-slices.js';
-import { isArchived, type StoredEntry } from '../../../src/backend/common/memory-entry.js';
-import { cutText } from '../../../src/shared/cut-text.js';
+import { createWorkSlices, filterInSlices } from '#base/processes/work-slices.js';
+import { cutText } from '#shared/cut-text.js';
 import {
   type ArchiveReview,
   type ArchiveSample,
@@ -10,9 +9,10 @@ import {
   type EmptyReview,
   type LastDreamRun,
   type LastDreamRuns,
-} from '../../../src/shared/dream-cycle.js';
-import { pickRandom } from '../../../src/shared/pick-random.js';
-import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+} from '#shared/dream-cycle.js';
+import { pickRandom } from '#shared/pick-random.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
+import { isArchived, type StoredEntry } from '#store/memory-entry.js';
 import { REASON_PREFIX } from '../../memory/restore-archived.js';
 import type { RouteContext } from '../../server/route-context.js';
 import {

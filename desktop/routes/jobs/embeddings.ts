@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
-import type { StartedJob } from '../../../src/shared/jobs.js';
-import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import type { StartedJob } from '#shared/jobs.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { InternalJobs } from '../../utils/jobs/registry/internal-jobs.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 

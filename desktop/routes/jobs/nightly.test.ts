@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { createTestClock, DAY_MS } from '../../../src/backend/base/clock/clock.js';
+import { createTestClock, DAY_MS } from '#base/clock/clock.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { openDream } from '../../utils/jobs/dream-cycle/dream-test-server.js';
 

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import { createKeystoneMiner } from '../../utils/knowledge/keystone-miner/keystone-miner.js';
 import { createInterviewRoutes } from './interview.js';
 import { createMinerRoutes, type KeystoneMinerContext } from './miner.js';

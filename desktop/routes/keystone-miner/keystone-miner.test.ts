@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { createTestClock, DAY_MS } from '../../../src/backend/base/clock/clock.js';
-import { createTestStore } from '../../../src/backend/common/test-store.js';
-import type { NotebookPage } from '../../../src/shared/notebook.js';
+import { createTestClock, DAY_MS } from '#base/clock/clock.js';
+import type { NotebookPage } from '#shared/notebook.js';
+import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { createTestSettings } from '../../settings/test-settings.js';

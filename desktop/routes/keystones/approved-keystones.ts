@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import { isSensitive } from '../../../src/backend/common/marked-record.js';
-import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
+import { isSensitive } from '#store/marked-record.js';
 import {
   confirmKeystone,
   hashText,

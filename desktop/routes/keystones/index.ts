@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import { isOutside } from '../../../src/backend/common/audience.js';
-import { recordOf } from '../../../src/shared/unknown-values.js';
+import { recordOf } from '#shared/unknown-values.js';
+import { isOutside } from '#store/audience.js';
 import {
   migrateToGlobalOnly,
   readIndex,

@@ -1,8 +1,8 @@
 import { type Request, Router } from 'express';
-import { isOutside } from '../../../src/backend/common/audience.js';
-import { cutText } from '../../../src/shared/cut-text.js';
-import type { ProposedKeystone } from '../../../src/shared/keystones.js';
-import { isRecord, type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { cutText } from '#shared/cut-text.js';
+import type { ProposedKeystone } from '#shared/keystones.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import { isOutside } from '#store/audience.js';
 import { addPending, type KeystoneProposal } from '../../utils/knowledge/keystones/change-keystones.js';
 import type { Keystone } from '../../utils/knowledge/keystones/keystone.js';
 import {

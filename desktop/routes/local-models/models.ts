@@ -5,8 +5,8 @@ import type {
   LocalModelStatus,
   RecommendedModelList,
   UnfinishedDownloadList,
-} from '../../../src/shared/models/local-models.js';
-import { errorMessage } from '../../../src/shared/unknown-values.js';
+} from '#shared/models/local-models.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { LocalModelLoadError } from '../../utils/models/local-models/engine/load-error.js';
 import { Refusal } from '../../utils/system/http/refusal.js';

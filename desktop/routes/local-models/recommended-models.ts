@@ -1,4 +1,4 @@
-import type { RecommendedModel } from '../../../src/shared/models/local-models.js';
+import type { RecommendedModel } from '#shared/models/local-models.js';
 import { MMPROJ_HOST_ALLOWLIST } from '../../utils/models/local-models/model-uri-policy.js';
 
 type CatalogEntry = Omit<RecommendedModel, 'expectedFilename'>;

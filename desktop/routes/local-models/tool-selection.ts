@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { LocalModelTools } from '../../../src/shared/models/local-models.js';
+import type { LocalModelTools } from '#shared/models/local-models.js';
 import { filterV1ToolNames, filterV1Tools } from '../../config/v1-execution-policy.js';
 import {
   DEFAULT_LOCAL_TOOLS,

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { DownloadStreamEvent, VisionRuntimeStatus } from '../../../src/shared/models/local-models.js';
+import type { DownloadStreamEvent, VisionRuntimeStatus } from '#shared/models/local-models.js';
 import { disabledExecutionResult, isV1CapabilityEnabled } from '../../config/v1-execution-policy.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { Refusal } from '../../utils/system/http/refusal.js';

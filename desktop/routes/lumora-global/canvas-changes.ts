@@ -1,12 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { Router } from 'express';
-import type { Clock } from '../../../src/backend/base/clock/clock.js';
-import type {
-  CanvasChange,
-  CanvasChangeEvent,
-  CanvasChangeOutcome,
-} from '../../../src/shared/lumora-tool-events.js';
-import { textOf } from '../../../src/shared/unknown-values.js';
+import type { Clock } from '#base/clock/clock.js';
+import type { CanvasChange, CanvasChangeEvent, CanvasChangeOutcome } from '#shared/lumora-tool-events.js';
+import { textOf } from '#shared/unknown-values.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 
 export type CanvasChanges = ReturnType<typeof createCanvasChanges>;

@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import { systemClock } from '../../../src/backend/base/clock/clock.js';
-import type { OverlayStreamEvent } from '../../../src/shared/lumora-chat.js';
-import { errorMessage } from '../../../src/shared/unknown-values.js';
+import { systemClock } from '#base/clock/clock.js';
+import type { OverlayStreamEvent } from '#shared/lumora-chat.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import { startNdjson } from '../../utils/system/http/streams.js';
 import { createCanvasChanges } from './canvas-changes.js';
 import { createConversationRoutes } from './conversations.js';

@@ -2,15 +2,11 @@ import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach } from 'vitest';
-import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
-import type {
-  OverlayConversation,
-  OverlayStreamEvent,
-  OverlayStreamRequest,
-} from '../../../src/shared/lumora-chat.js';
-import { readNdjson } from '../../../src/shared/ndjson.js';
-import type { PayloadInspection } from '../../../src/shared/payload-inspection.js';
-import type { JsonRecord } from '../../../src/shared/unknown-values.js';
+import type { OverlayConversation, OverlayStreamEvent, OverlayStreamRequest } from '#shared/lumora-chat.js';
+import { readNdjson } from '#shared/ndjson.js';
+import type { PayloadInspection } from '#shared/payload-inspection.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createDefaultSettings } from '../../settings/default-settings.js';
 import type { SettingsValues } from '../../settings/settings.js';

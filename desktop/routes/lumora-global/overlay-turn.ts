@@ -1,12 +1,8 @@
-import { systemClock } from '../../../src/backend/base/clock/clock.js';
-import { createWorkQueue } from '../../../src/backend/base/files/work-queue.js';
-import {
-  type OverlayConversation,
-  type OverlayStreamEvent,
-  withoutFailedTry,
-} from '../../../src/shared/lumora-chat.js';
-import type { ModelProvider } from '../../../src/shared/models/catalog.js';
-import { textOf } from '../../../src/shared/unknown-values.js';
+import { systemClock } from '#base/clock/clock.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
+import { type OverlayConversation, type OverlayStreamEvent, withoutFailedTry } from '#shared/lumora-chat.js';
+import type { ModelProvider } from '#shared/models/catalog.js';
+import { textOf } from '#shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { Settings } from '../../settings/settings.js';
 import { deriveTitle } from '../../utils/assistant/lumora-conversations/derive-title.js';

@@ -1,11 +1,11 @@
-import type { Clock } from '../../../src/backend/base/clock/clock.js';
+import type { Clock } from '#base/clock/clock.js';
 import {
   cutReply,
   type OverlayAssistantMessage,
   type OverlayConversation,
   type OverlayToolCall,
-} from '../../../src/shared/lumora-chat.js';
-import type { TurnEvent } from '../../../src/shared/lumora-turn.js';
+} from '#shared/lumora-chat.js';
+import type { TurnEvent } from '#shared/lumora-turn.js';
 import type { ConversationStore } from '../../utils/assistant/lumora-conversations/conversation-store.js';
 
 export type TurnRecord = ReturnType<typeof createTurnRecord>;

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
 import type { Request } from 'express';
-import { getDataFolders } from '../../../src/backend/base/paths/data-root.js';
-import { recordOf } from '../../../src/shared/unknown-values.js';
+import { getDataFolders } from '#base/paths/data-root.js';
+import { recordOf } from '#shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { createProfileRegistry } from '../../utils/system/profiles/profile-registry.js';

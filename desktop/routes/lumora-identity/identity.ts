@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
 import { Router } from 'express';
-import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
+import { readIfPresent } from '#base/files/json-file.js';
 import {
   GENERA,
   type IdentityBrief,
@@ -12,7 +12,7 @@ import {
   type IdentityStats,
   type IdentityTimeline,
   LUMORA,
-} from '../../../src/shared/lumora-identity.js';
+} from '#shared/lumora-identity.js';
 import {
   listIdentityItems,
   notesOf,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { toLines } from '../../../src/backend/common/test-store.js';
+import { toLines } from '#store/test-store.js';
 import { openIdentity, SELF_NOTES } from './identity-test-server.js';
 
 const ASIDES = 'side-quest-asides.json';

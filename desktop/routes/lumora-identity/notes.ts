@@ -1,8 +1,8 @@
 import { Router } from 'express';
-import { filterInSlices } from '../../../src/backend/base/processes/work-slices.js';
-import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
-import type { ForgottenNote } from '../../../src/shared/lumora-identity.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
+import type { ForgottenNote } from '#shared/lumora-identity.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { changeArchive } from '../../memory/archived-purge.js';
 import { restoreArchived } from '../../memory/restore-archived.js';
 import {

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { Router } from 'express';
-import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
-import type { IdentityExport, IdentityImport } from '../../../src/shared/lumora-identity.js';
-import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import type { IdentityExport, IdentityImport } from '#shared/lumora-identity.js';
+import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
 import {
   openAsides,
   openLegacyKeystones,

@@ -1,10 +1,10 @@
 import { join } from 'node:path';
 import { Router } from 'express';
-import { isMissing } from '../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
-import type { ServerInstructions } from '../../../src/shared/mcp-servers.js';
-import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { isMissing } from '#base/files/json-file.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import type { ServerInstructions } from '#shared/mcp-servers.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { readManifest } from '../../utils/tools/mcp-servers/server-folder.js';
 import type { McpManagementContext } from './mcp-management-context.js';

@@ -1,4 +1,4 @@
-import { isSingleSegment } from '../../../src/backend/base/paths/path-policy.js';
+import { isSingleSegment } from '#base/paths/path-policy.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { findServerDir } from '../../utils/tools/mcp-servers/server-folder.js';
 

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { createTestStore, toLines } from '../../../src/backend/common/test-store.js';
+import { createTestStore, toLines } from '#store/test-store.js';
 import { purgeOldArchived } from '../../memory/archived-purge.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createArchivedMemoryRoutes } from './archived-memories.js';

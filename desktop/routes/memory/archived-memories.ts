@@ -1,11 +1,5 @@
 import { type RequestHandler, Router } from 'express';
-import { filterInSlices } from '../../../src/backend/base/processes/work-slices.js';
-import {
-  isArchived,
-  newestFirst,
-  type StoredEntry,
-  tagValue,
-} from '../../../src/backend/common/memory-entry.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
 import {
   type ArchiveChange,
   type ArchivedIds,
@@ -13,9 +7,10 @@ import {
   type ArchivedMemory,
   MAX_ARCHIVE_IDS,
   type WholeArchivedMemory,
-} from '../../../src/shared/archived-memories.js';
-import { cutText } from '../../../src/shared/cut-text.js';
-import { type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+} from '#shared/archived-memories.js';
+import { cutText } from '#shared/cut-text.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import { isArchived, newestFirst, type StoredEntry, tagValue } from '#store/memory-entry.js';
 import { changeArchive, deleteArchived, purgeOldArchived } from '../../memory/archived-purge.js';
 import { forgetMemory } from '../../memory/forget.js';
 import { DELETED_REASON, REASON_PREFIX, restoreArchived } from '../../memory/restore-archived.js';

@@ -1,8 +1,8 @@
 import { dirname } from 'node:path';
 import { Router } from 'express';
-import { reflectionMemory } from '../../../src/backend/common/backfill-notes.js';
-import type { SideQuestAside } from '../../../src/shared/side-quest-asides.js';
-import { type JsonRecord, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import type { SideQuestAside } from '#shared/side-quest-asides.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import { reflectionMemory } from '#store/backfill-notes.js';
 import { MAX_ASIDES, openAsides } from '../../utils/assistant/lumora-identity/identity-notes.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import type { MemoryRoutesContext } from './memory-routes-context.js';

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import type {
   NewsDeepReadResult,
   NewsDigestAnswer,
@@ -8,8 +8,8 @@ import type {
   NewsScanResult,
   NewsSchedule,
   NewsSettings,
-} from '../../../src/shared/news.js';
-import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+} from '#shared/news.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { isDateKey } from '../../utils/feeds/news/digest-store.js';
 import { NEWS_SCAN } from '../../utils/feeds/news/news.js';

@@ -1,9 +1,9 @@
 import { Router } from 'express';
-import { isOutside } from '../../../src/backend/common/audience.js';
-import { JOURNAL } from '../../../src/shared/journal.js';
-import type { NotebookPage, PageUpdates } from '../../../src/shared/notebook.js';
-import type { TextVersionAnswer, TextVersionList } from '../../../src/shared/text-versions.js';
-import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { JOURNAL } from '#shared/journal.js';
+import type { NotebookPage, PageUpdates } from '#shared/notebook.js';
+import type { TextVersionAnswer, TextVersionList } from '#shared/text-versions.js';
+import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { isOutside } from '#store/audience.js';
 import { breadcrumbOf, normalizePath } from '../../utils/knowledge/notebook/notebook-records.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import {

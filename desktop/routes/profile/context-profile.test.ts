@@ -1,8 +1,8 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { createTestClock } from '../../../src/backend/base/clock/clock.js';
-import { createTestStore } from '../../../src/backend/common/test-store.js';
+import { createTestClock } from '#base/clock/clock.js';
+import { createTestStore } from '#store/test-store.js';
 import { startTestServer, type TestServer } from '../../server/test-server.js';
 import * as keystoneIndexUtils from '../../utils/knowledge/keystones/keystone-index.js';
 import { createProfileStore } from '../../utils/profile/profile-store/profile-store.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import { systemClock } from '../../../src/backend/base/clock/clock.js';
-import type { ContextProfile, MicroRendering } from '../../../src/shared/profile.js';
+import { systemClock } from '#base/clock/clock.js';
+import type { ContextProfile, MicroRendering } from '#shared/profile.js';
 import {
   type ContextProfileOptions,
   readContextProfile,

@@ -1,13 +1,13 @@
 import { type Request, type Response, Router } from 'express';
-import { isOutside, runAs } from '../../../src/backend/common/audience.js';
 import type {
   ExportedProfile,
   ProfileDocument,
   ProfileText,
   ScrubFlags,
   ScrubStatus,
-} from '../../../src/shared/profile.js';
-import { type JsonRecord, listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+} from '#shared/profile.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { isOutside, runAs } from '#store/audience.js';
 import {
   buildExportDocument,
   type NewPortrait,

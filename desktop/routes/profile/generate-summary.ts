@@ -1,8 +1,8 @@
 import { type Request, Router } from 'express';
-import { runAs } from '../../../src/backend/common/audience.js';
-import type { GeneratedSummary } from '../../../src/shared/profile.js';
-import { listUserFacts } from '../../../src/shared/profile-portrait.js';
-import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import type { GeneratedSummary } from '#shared/profile.js';
+import { listUserFacts } from '#shared/profile-portrait.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
+import { runAs } from '#store/audience.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import {

@@ -1,6 +1,6 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { createTestStore } from '../../../src/backend/common/test-store.js';
+import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import type { FakeProvider } from '../../testing/fake-provider.js';

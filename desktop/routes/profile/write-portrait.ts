@@ -1,5 +1,5 @@
-import type { CloudProvider } from '../../../src/shared/models/catalog.js';
-import { errorMessage } from '../../../src/shared/unknown-values.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { findDownloadedModel } from '../../utils/models/local-models/find-downloaded-model.js';
 import type { LocalInference } from '../../utils/models/local-models/local-inference-types.js';

@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import { isOutside } from '../../../src/backend/common/audience.js';
-import type { ProjectEntry } from '../../../src/shared/projects.js';
-import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import type { ProjectEntry } from '#shared/projects.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
+import { isOutside } from '#store/audience.js';
 import { requireProject } from '../../utils/canvas/projects/require-project.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';

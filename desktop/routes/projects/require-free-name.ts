@@ -1,5 +1,5 @@
-import { isOutside } from '../../../src/backend/common/audience.js';
-import type { ProjectEntry } from '../../../src/shared/projects.js';
+import type { ProjectEntry } from '#shared/projects.js';
+import { isOutside } from '#store/audience.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 
 /** The trimmed name, when none of the other projects has it in any letter case. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { GraphSearchMatch } from '../../../src/shared/graph/graph-search.js';
+import type { GraphSearchMatch } from '#shared/graph/graph-search.js';
 import { startProfileServer } from './test-profile-server.js';
 
 const { get, context } = await startProfileServer();

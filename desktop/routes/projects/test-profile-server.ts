@@ -1,7 +1,7 @@
 import { mkdir, realpath } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { Router } from 'express';
-import { createTestStore } from '../../../src/backend/common/test-store.js';
+import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createProjectIndex } from '../../utils/canvas/projects/project-index.js';
 import { withWorkspaces } from '../../utils/canvas/projects/project-index-utils.js';

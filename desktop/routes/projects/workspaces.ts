@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { validatePathId } from '../../../src/backend/base/paths/path-policy.js';
+import { validatePathId } from '#base/paths/path-policy.js';
 import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
 import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';

@@ -1,6 +1,6 @@
-import { systemClock } from '../../../src/backend/base/clock/clock.js';
-import type { DiagnosticsConsent } from '../../../src/shared/settings.js';
-import { errorMessage } from '../../../src/shared/unknown-values.js';
+import { systemClock } from '#base/clock/clock.js';
+import type { DiagnosticsConsent } from '#shared/settings.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import {
   DISABLED_DIAGNOSTICS_CONSENT,
   getEffectiveDiagnosticsConsent,

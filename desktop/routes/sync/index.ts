@@ -1,5 +1,5 @@
 import { type RequestHandler, Router } from 'express';
-import type { DebugLog } from '../../../src/backend/base/debug-log.js';
+import type { DebugLog } from '#base/debug-log.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { SyncEngine } from '../../utils/sync/phone/sync-engine.js';
 import { createAdminRoutes } from './admin-routes.js';

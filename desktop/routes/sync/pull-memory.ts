@@ -1,4 +1,4 @@
-import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import type { DownEnvelope } from '../../utils/sync/phone/down/build-down-envelope.js';
 import { SyncError } from '../../utils/sync/phone/sync-error.js';
 

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { TimelineScanStatus } from '../../../src/shared/timeline.js';
-import { recordOf } from '../../../src/shared/unknown-values.js';
+import type { TimelineScanStatus } from '#shared/timeline.js';
+import { recordOf } from '#shared/unknown-values.js';
 import type { Proposals } from '../../utils/knowledge/timeline/proposals.js';
 import {
   createMemoryScan,

@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, vi } from 'vitest';
-import { createTestStore } from '../../../src/backend/common/test-store.js';
-import type { TimelineScanStatus } from '../../../src/shared/timeline.js';
+import type { TimelineScanStatus } from '#shared/timeline.js';
+import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { createTestSettings } from '../../settings/test-settings.js';

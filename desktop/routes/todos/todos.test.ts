@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promis
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { createTestClock } from '../../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createTodoStore } from '../../utils/profile/todos/todo-store.js';
 import { createTodoRoutes } from './index.js';

@@ -1,9 +1,9 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { DAY_MS } from '../../../src/backend/base/clock/clock.js';
-import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
-import type { JsonRecord } from '../../../src/shared/unknown-values.js';
+import { DAY_MS } from '#base/clock/clock.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 // @ts-expect-error The task's program is plain JavaScript.

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import type { Clock } from '../../../src/backend/base/clock/clock.js';
+import type { Clock } from '#base/clock/clock.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { createSafeFetch, type SafeFetch } from '../../utils/system/http/safe-fetch.js';
 import { createDraftNowRoute } from './draft-now.js';

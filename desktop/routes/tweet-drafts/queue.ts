@@ -1,13 +1,13 @@
 import { Router } from 'express';
-import { cutText } from '../../../src/shared/cut-text.js';
+import { cutText } from '#shared/cut-text.js';
 import type {
   PostedTweetAnswer,
   PostedTweetList,
   TweetDraft,
   TweetDraftAnswer,
   TweetDraftList,
-} from '../../../src/shared/tweet-drafts.js';
-import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+} from '#shared/tweet-drafts.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { isDraftId } from '../../utils/feeds/tweet-drafts/draft-id.js';
 import {

@@ -1,11 +1,7 @@
 import { type Request, Router } from 'express';
-import { cutText } from '../../../src/shared/cut-text.js';
-import {
-  parseTweetUrl,
-  type TweetSourceAnswer,
-  type TweetSourceList,
-} from '../../../src/shared/tweet-drafts.js';
-import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { cutText } from '#shared/cut-text.js';
+import { parseTweetUrl, type TweetSourceAnswer, type TweetSourceList } from '#shared/tweet-drafts.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
 import {
   addSource,
   changeSource,

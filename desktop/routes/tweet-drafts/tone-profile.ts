@@ -1,12 +1,12 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Request, Router } from 'express';
-import { readIfPresent } from '../../../src/backend/base/files/json-file.js';
-import { withDefaults } from '../../../src/backend/base/files/with-defaults.js';
-import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
-import { cutText } from '../../../src/shared/cut-text.js';
-import type { ToneProfileAnswer, ToneProfileRecord } from '../../../src/shared/tweet-drafts.js';
-import { errorMessage, isRecord, recordOf } from '../../../src/shared/unknown-values.js';
+import { readIfPresent } from '#base/files/json-file.js';
+import { withDefaults } from '#base/files/with-defaults.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { cutText } from '#shared/cut-text.js';
+import type { ToneProfileAnswer, ToneProfileRecord } from '#shared/tweet-drafts.js';
+import { errorMessage, isRecord, recordOf } from '#shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { findPastTweets } from '../../utils/feeds/tweet-drafts/past-tweets.js';
 import {

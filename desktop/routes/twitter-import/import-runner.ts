@@ -1,10 +1,10 @@
+import type { TwitterArchiveImport, TwitterSync } from '#shared/twitter-import.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
 import { runImporter } from '../../../src/backend/server/utils/importers/run-importer.js';
 import {
   collectTweetIds,
   type TweetAccount,
 } from '../../../src/backend/server/utils/importers/twitter/tweet-memory.js';
-import type { TwitterArchiveImport, TwitterSync } from '../../../src/shared/twitter-import.js';
-import type { JsonRecord } from '../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ReadTweets } from '../../utils/feeds/twitter-auth/connection-file.js';
 import type { TwitterAuth } from '../../utils/feeds/twitter-auth/twitter-auth.js';

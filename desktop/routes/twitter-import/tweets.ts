@@ -1,9 +1,9 @@
 import { Router } from 'express';
-import { filterInSlices } from '../../../src/backend/base/processes/work-slices.js';
-import { compareTexts } from '../../../src/backend/base/text/compare-texts.js';
-import { type StoredEntry, tagValue } from '../../../src/backend/common/memory-entry.js';
-import type { IngestedTweet, IngestedTweets, TweetKind } from '../../../src/shared/imported-tweets.js';
-import { listOf, recordOf, textOf } from '../../../src/shared/unknown-values.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
+import { compareTexts } from '#base/text/compare-texts.js';
+import type { IngestedTweet, IngestedTweets, TweetKind } from '#shared/imported-tweets.js';
+import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { type StoredEntry, tagValue } from '#store/memory-entry.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { requireMemoryStore } from './require-memory-store.js';
 

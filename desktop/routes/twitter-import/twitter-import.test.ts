@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeX } from '../../testing/fake-x.js';
 

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import type {
   ScanExtent,
   TrendDigestAnswer,
@@ -8,8 +8,8 @@ import type {
   TrendSchedule,
   TwitterTrendSettings,
   TwitterTrendsStatus,
-} from '../../../src/shared/twitter-trends.js';
-import { recordOf, textOf } from '../../../src/shared/unknown-values.js';
+} from '#shared/twitter-trends.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { readTimePart } from '../../utils/feeds/news/news-settings.js';
 import { isDigestIdentifier } from '../../utils/feeds/twitter-trends/digest-store.js';

@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { createTestClock, DAY_MS } from '../../../src/backend/base/clock/clock.js';
+import { createTestClock, DAY_MS } from '#base/clock/clock.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeX } from '../../testing/fake-x.js';
 import { createTwitterAuth } from '../../utils/feeds/twitter-auth/twitter-auth.js';

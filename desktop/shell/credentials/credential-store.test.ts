@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { createTestClock } from '../../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import { createCredentialStore } from './credential-store.js';
 
 /** A keyring that the user can lock, and that another account does not share. */

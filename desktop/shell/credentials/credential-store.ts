@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { createRequire } from 'node:module';
 import type { Entry, EntryOptions } from '@napi-rs/keyring';
-import { type Clock, systemClock } from '../../../src/backend/base/clock/clock.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { CredentialStore } from '../desktop-shell.js';
 import { openSealed, sealText } from './sealing.js';
 

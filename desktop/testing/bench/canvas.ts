@@ -1,5 +1,5 @@
 import { chromium, type Page } from 'playwright-core';
-import type { CanvasNode, SavedGraph } from '../../../src/shared/graph/graph-records.js';
+import type { CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
 import { findBrowser } from '../../shell/browser/find-browser.js';
 import { showCanvas } from '../show-canvas.js';
 import type { Measure } from './measures.js';

@@ -1,5 +1,5 @@
 import { dirname, join } from 'node:path';
-import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import { createMemoryPipeline } from '../../memory/context-bundle.js';
 import { createTestHost } from '../../server/test-host.js';
 import { createProjectIndex } from '../../utils/canvas/projects/project-index.js';

@@ -1,9 +1,9 @@
 import { closeSync, mkdirSync, openSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
-import { fileQueue } from '../../../src/backend/base/files/work-queue.js';
-import type { MemoryEntry } from '../../../src/backend/common/memory-entry.js';
-import { vectorShardPath } from '../../../src/backend/common/vector-files.js';
-import { openVectorIndex } from '../../../src/backend/common/vector-index.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import type { MemoryEntry } from '#store/memory-entry.js';
+import { vectorShardPath } from '#store/vector-files.js';
+import { openVectorIndex } from '#store/vector-index.js';
 
 const DIMENSION = 384;
 const RANDOM_VECTORS = 500;

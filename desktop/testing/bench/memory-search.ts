@@ -1,4 +1,4 @@
-import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import { writeQuestion } from './generate-text.js';
 import { averageMs, type Measure, medianMs } from './measures.js';
 

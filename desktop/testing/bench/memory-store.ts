@@ -1,6 +1,6 @@
 import { open, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import { averageMs, type Measure } from './measures.js';
 
 export async function measureMemoryStore(memoryPath: string): Promise<Measure[]> {

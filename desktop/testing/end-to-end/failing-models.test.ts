@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { writeFileAtomic } from '../../../src/backend/base/files/write-atomic.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeProvider } from '../fake-provider.js';
 import { hurryModels, PROVIDER_FAILURES } from './provider-failures.js';

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { MemoryManager } from '../../../src/backend/common/memory-manager.js';
-import { hasEnded } from '../../../src/shared/jobs.js';
-import type { JsonRecord } from '../../../src/shared/unknown-values.js';
+import { hasEnded } from '#shared/jobs.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeProvider } from '../fake-provider.js';
 import { hurryModels, PROVIDER_FAILURES } from './provider-failures.js';

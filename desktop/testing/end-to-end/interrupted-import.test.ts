@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promis
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
-import { isUnfinishedFile } from '../../../src/backend/base/files/leftovers.js';
+import { isUnfinishedFile } from '#base/files/leftovers.js';
 import { createTestConversation } from '../../../src/backend/server/utils/importers/chatgpt/test-exports.js';
 import { type BuiltApplication, moveInto, startBuiltApplication } from './built-application.js';
 

@@ -1,5 +1,5 @@
 import { expect, vi } from 'vitest';
-import type { MemoryManager } from '../../../src/backend/common/memory-manager.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { TestServer } from '../../server/test-server.js';
 import type { FakeProvider } from '../fake-provider.js';
 

@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import { systemClock } from '../../../src/backend/base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import type { FakeProvider } from '../fake-provider.js';
 
 type ProviderFailure = [

@@ -1,4 +1,4 @@
-import { appendJsonLines } from '../base/files/json-lines.js';
+import { appendJsonLines } from '#base/files/json-lines.js';
 
 /** The file itself is the trouble, not the disk or its folder. */
 const REFUSALS = new Set(['EACCES', 'EPERM', 'ELOOP', 'EIO']);

@@ -3,7 +3,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { systemClock } from '../base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import { getAudience, isOutside, readAudienceFilter, runAs } from './audience.js';
 import { listMarks, type MarkedRecord } from './marked-record.js';
 

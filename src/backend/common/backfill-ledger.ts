@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
-import { createJsonFile } from '../base/files/json-file.js';
+import { createJsonFile } from '#base/files/json-file.js';
 import type { MemoryEntry } from './memory-entry.js';
 
 /** What tells a note of a working file from others; also that of the record made from it. */

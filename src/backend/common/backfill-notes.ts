@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { isRecord, type JsonRecord, textOf } from '../../shared/unknown-values.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
 import { createBackfillLedger, fingerprintOf } from './backfill-ledger.js';
 import type { StoredEntry } from './memory-entry.js';
 import type { NewMemory } from './memory-writer.js';

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
-import { listOf, recordOf, textOf } from '../../shared/unknown-values.js';
-import { createJsonFile } from '../base/files/json-file.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
 import { type MemoryEntry, tagValue } from './memory-entry.js';
 
 /** Tells an imported message from others, also in a later export of the same chats. */

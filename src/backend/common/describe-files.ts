@@ -1,8 +1,8 @@
 import { closeSync, fstatSync, openSync, readFileSync, readSync, type Stats, statSync } from 'node:fs';
 import { basename, join, sep } from 'node:path';
-import { cutText } from '../../shared/cut-text.js';
-import type { SourceFileDetails as FileDetails, SourceFile } from '../../shared/memory-sources.js';
-import { isRecord, recordOf, textOf } from '../../shared/unknown-values.js';
+import { cutText } from '#shared/cut-text.js';
+import type { SourceFileDetails as FileDetails, SourceFile } from '#shared/memory-sources.js';
+import { isRecord, recordOf, textOf } from '#shared/unknown-values.js';
 
 /** What is shown of a file: its content's kind, or for one of the many notes no more than its name tells. */
 export type Description = 'by-content' | 'as-notebook' | 'as-note';

@@ -1,8 +1,8 @@
-import { isContinuation } from '../../shared/continuation.js';
-import { shortenText } from '../../shared/cut-text.js';
-import type { GraphGlance } from '../../shared/graph/graph-glance.js';
-import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '../../shared/graph/node-families.js';
-import { type JsonRecord, recordOf, textOf } from '../../shared/unknown-values.js';
+import { isContinuation } from '#shared/continuation.js';
+import { shortenText } from '#shared/cut-text.js';
+import type { GraphGlance } from '#shared/graph/graph-glance.js';
+import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
 import { readGraphNodes } from './graph-search.js';
 
 const MAX_LENGTH = 200;

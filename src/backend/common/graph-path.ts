@@ -1,6 +1,6 @@
 import { isAbsolute, join, normalize, resolve, sep, win32 } from 'node:path';
-import { canonicalizeWithinRoot, pathEqual } from '../base/paths/canonical-path.js';
-import { type PathFailure, pathFailure } from '../base/paths/path-names.js';
+import { canonicalizeWithinRoot, pathEqual } from '#base/paths/canonical-path.js';
+import { type PathFailure, pathFailure } from '#base/paths/path-names.js';
 
 /** Proof that a path lay inside its root; only `resolveCanonicalPath` issues one that can be checked again. */
 export type CanonicalPath = { readonly ok: true; readonly path: string };

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
-import { cutTextStart, shortenText } from '../../shared/cut-text.js';
-import type { GraphMatch } from '../../shared/graph/graph-search.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../shared/unknown-values.js';
+import { cutTextStart, shortenText } from '#shared/cut-text.js';
+import type { GraphMatch } from '#shared/graph/graph-search.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
 
 /** Of each group of fields the first one that matches counts. */
 const FIELD_TIERS = [

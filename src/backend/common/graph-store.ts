@@ -2,9 +2,9 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, statSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, posix } from 'node:path';
-import { createWorkQueue } from '../base/files/work-queue.js';
-import { flushFolder } from '../base/files/write-atomic.js';
-import { validatePathId } from '../base/paths/path-names.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
+import { flushFolder } from '#base/files/write-atomic.js';
+import { validatePathId } from '#base/paths/path-names.js';
 import {
   type CanonicalPath,
   requireCanonicalPath,

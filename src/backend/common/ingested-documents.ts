@@ -1,4 +1,4 @@
-import { shortenText } from '../../shared/cut-text.js';
+import { shortenText } from '#shared/cut-text.js';
 import { type MemoryEntry, type StoredEntry, tagValue, timeOf } from './memory-entry.js';
 import { storeLog } from './store-log.js';
 import type { ToldCore } from './told-records.js';

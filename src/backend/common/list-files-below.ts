@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { isMissing } from '../base/files/json-file.js';
+import { isMissing } from '#base/files/json-file.js';
 
 type FilesBelow = {
   /** With "/" on every system. */

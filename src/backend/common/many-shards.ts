@@ -1,5 +1,5 @@
-import { createWorkQueue } from '../base/files/work-queue.js';
-import { createWorkSlices } from '../base/processes/work-slices.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { FileState } from './growing-file.js';
 import { unpackRecords } from './packed-records.js';
 import { reportProblems, type ShardContent } from './shard-reader.js';

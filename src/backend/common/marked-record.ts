@@ -1,4 +1,4 @@
-import { listOf, recordOf, textOf } from '../../shared/unknown-values.js';
+import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
 
 /** A record of any store, with the fields that tell where it belongs. */
 export type MarkedRecord = {

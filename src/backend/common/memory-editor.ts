@@ -1,4 +1,4 @@
-import type { JsonRecord } from '../../shared/unknown-values.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
 import { createBackfillLedger } from './backfill-ledger.js';
 import { createDeletedImports } from './deleted-imports.js';
 import type { RewriteOptions } from './shard-rewrite.js';

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '../../shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
 
 /** One memory, stored as one line of a memory shard. */
 export type MemoryEntry = {

@@ -1,5 +1,5 @@
 import { dirname, join, relative } from 'node:path';
-import { makeFolderSync } from '../base/files/make-folder.js';
+import { makeFolderSync } from '#base/files/make-folder.js';
 import { readAudienceFilter } from './audience.js';
 import {
   createCacheOnlyMiniLmEmbedder,

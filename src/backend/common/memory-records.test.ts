@@ -3,7 +3,7 @@ import { appendFile, mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
-import { appendJsonLine } from '../base/files/json-lines.js';
+import { appendJsonLine } from '#base/files/json-lines.js';
 import type { NewMemory } from './memory-writer.js';
 import { createTestStore, toLines } from './test-store.js';
 

@@ -1,4 +1,4 @@
-import type { JsonRecord } from '../../shared/unknown-values.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
 import { isArchived, type StoredEntry, tagValue, timeOf } from './memory-entry.js';
 import type { NewMemory } from './memory-writer.js';
 import { parseRecord } from './parse-record.js';

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { createWorkQueue } from '../base/files/work-queue.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
 import { type MemoryEntry, parseMemoryEntry, type StoredEntry, tagValue } from './memory-entry.js';
 import { type ConversationContext, type FlowContext, getMemoryFilePath } from './shard-path.js';
 import type { StoreCore } from './store-core.js';

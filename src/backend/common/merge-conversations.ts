@@ -1,8 +1,8 @@
 import { readdir, readFile, rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { listOf, recordOf, textOf } from '../../shared/unknown-values.js';
-import { fileQueue } from '../base/files/work-queue.js';
-import { writeFileAtomic } from '../base/files/write-atomic.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
 import { LINE_END, splitLines } from './growing-file.js';
 import { tagValue } from './memory-entry.js';
 import { parseRecord } from './parse-record.js';

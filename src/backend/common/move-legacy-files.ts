@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { mkdir, readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { moveFile } from '../base/files/move-file.js';
+import { moveFile } from '#base/files/move-file.js';
 import { storeLog } from './store-log.js';
 
 type LegacyFolder = { from: string; to: string; ending: string; label: string };

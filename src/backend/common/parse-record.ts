@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '../../shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
 
 /** The JSON object that a text holds, if it holds one. */
 export function parseRecord(text: string): JsonRecord | undefined {

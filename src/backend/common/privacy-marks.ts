@@ -1,10 +1,10 @@
 import { stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { normalizeText } from '../../shared/keystone-text.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../../shared/unknown-values.js';
-import { readIfPresent } from '../base/files/json-file.js';
-import { parseJsonLines } from '../base/files/json-lines.js';
-import { wasSetAside } from '../base/files/set-aside.js';
+import { readIfPresent } from '#base/files/json-file.js';
+import { parseJsonLines } from '#base/files/json-lines.js';
+import { wasSetAside } from '#base/files/set-aside.js';
+import { normalizeText } from '#shared/keystone-text.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
 import {
   FOR_USER,
   folderIdMark,

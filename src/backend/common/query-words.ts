@@ -1,4 +1,4 @@
-import { segmentWords } from '../base/text/segment-words.js';
+import { segmentWords } from '#base/text/segment-words.js';
 import { foldText } from './words/fold-letters.js';
 
 /** A word to look for, by the part that all its forms share, in lower case and without accents. */

@@ -1,4 +1,4 @@
-import { createWorkSlices } from '../base/processes/work-slices.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { StoredEntry } from './memory-entry.js';
 
 /**

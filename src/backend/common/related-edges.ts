@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { errorMessage } from '../../shared/unknown-values.js';
-import { DAY_MS } from '../base/clock/clock.js';
-import { BACKGROUND_PAUSE_MS, createWorkSlices } from '../base/processes/work-slices.js';
+import { DAY_MS } from '#base/clock/clock.js';
+import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import type { StoredEntry } from './memory-entry.js';
 import { recencyOf, similarityOfLowerCase } from './scoring.js';
 import { createBestList, isNewer } from './search-best.js';

@@ -1,5 +1,5 @@
-import { listOf, recordOf, textOf } from '../../shared/unknown-values.js';
-import { createWorkSlices } from '../base/processes/work-slices.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
 import { runAs } from './audience.js';
 import { listMarks, type MarkedRecord, marksOf } from './marked-record.js';
 import type { StoredEntry } from './memory-entry.js';

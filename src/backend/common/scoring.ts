@@ -1,5 +1,5 @@
-import { ownValue } from '../../shared/unknown-values.js';
-import { DAY_MS } from '../base/clock/clock.js';
+import { DAY_MS } from '#base/clock/clock.js';
+import { ownValue } from '#shared/unknown-values.js';
 import type { MemoryEntry } from './memory-entry.js';
 
 const FORGOTTEN_AFTER_MS = 90 * DAY_MS;

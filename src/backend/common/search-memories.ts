@@ -1,5 +1,5 @@
-import { cutText } from '../../shared/cut-text.js';
-import { createWorkSlices } from '../base/processes/work-slices.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import { cutText } from '#shared/cut-text.js';
 import { meanVector } from './embeddings/embedding-vector.js';
 import type { Embedder } from './embeddings/profile-embedder.js';
 import { isArchived, type StoredEntry } from './memory-entry.js';

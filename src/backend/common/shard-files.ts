@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { basename, dirname, join, sep } from 'node:path';
-import { isMissing } from '../base/files/json-file.js';
+import { isMissing } from '#base/files/json-file.js';
 
 /** Folders under the store that hold no memories, at any depth. */
 const SHARD_SKIP_DIRS: ReadonlySet<string> = new Set(['python-qlora', 'datasets', 'node_modules', '.git']);

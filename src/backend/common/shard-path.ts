@@ -1,9 +1,9 @@
 import { mkdirSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join, relative, sep } from 'node:path';
-import { losesLetters, portableName } from '../../shared/portable-name.js';
-import { isWithinRoot } from '../base/paths/canonical-path.js';
-import { isReservedDeviceName } from '../base/paths/path-names.js';
+import { isWithinRoot } from '#base/paths/canonical-path.js';
+import { isReservedDeviceName } from '#base/paths/path-names.js';
+import { losesLetters, portableName } from '#shared/portable-name.js';
 import { tagValue } from './memory-entry.js';
 import { isShardName, isSkippedFolder } from './shard-files.js';
 

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { isRecord } from '../../shared/unknown-values.js';
+import { isRecord } from '#shared/unknown-values.js';
 import { type FileState, type NewLines, readNewLines } from './growing-file.js';
 import { parseMemoryEntry, type StoredEntry, tagValue } from './memory-entry.js';
 import { storeLog } from './store-log.js';

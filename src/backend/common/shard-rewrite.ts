@@ -1,8 +1,8 @@
 import { readFile, rm } from 'node:fs/promises';
 import { resolve } from 'node:path';
-import type { JsonRecord } from '../../shared/unknown-values.js';
-import { fileQueue } from '../base/files/work-queue.js';
-import { writeFileAtomic } from '../base/files/write-atomic.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
 import { LINE_END, splitLines } from './growing-file.js';
 import { parseRecord } from './parse-record.js';
 

@@ -1,10 +1,10 @@
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
-import { isMissing } from '../base/files/json-file.js';
-import { flushFile } from '../base/files/json-lines.js';
-import { createWorkQueue } from '../base/files/work-queue.js';
-import { createSharedRun } from '../base/processes/shared-run.js';
-import { filterInSlices } from '../base/processes/work-slices.js';
+import { isMissing } from '#base/files/json-file.js';
+import { flushFile } from '#base/files/json-lines.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
+import { createSharedRun } from '#base/processes/shared-run.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
 import { appendShardLines } from './append-lines.js';
 import {
   findChangedShards,

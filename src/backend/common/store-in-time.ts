@@ -1,5 +1,5 @@
-import { explainDiskFailure } from '../../shared/disk-failure.js';
-import { type Clock, systemClock } from '../base/clock/clock.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import { explainDiskFailure } from '#shared/disk-failure.js';
 import { getAudience, runAs } from './audience.js';
 
 const DISK_RETRY_MS = 60_000;

@@ -1,5 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
-import { isRecord } from '../../shared/unknown-values.js';
+import { isRecord } from '#shared/unknown-values.js';
 import { folderMark, listMarks, type MarkedRecord } from './marked-record.js';
 
 /** What a model was told out of a record that is private, or may become so. */

@@ -1,4 +1,4 @@
-import { filterInSlices } from '../base/processes/work-slices.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
 import { readAudienceFilter } from './audience.js';
 import type { MemoryEntry, StoredEntry } from './memory-entry.js';
 import { readPrivacyMarks } from './privacy-marks.js';

@@ -1,7 +1,7 @@
 import { readdir, rm, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { errorMessage } from '../../shared/unknown-values.js';
-import { fileQueue } from '../base/files/work-queue.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import { getVectorPaths } from './vector-files.js';
 
 type ClearedVectors = {

@@ -1,9 +1,9 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { open, rename, rm } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { exists } from '../base/files/json-file.js';
-import { fileQueue } from '../base/files/work-queue.js';
-import { temporaryName } from '../base/files/write-atomic.js';
+import { exists } from '#base/files/json-file.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { temporaryName } from '#base/files/write-atomic.js';
 import { LINE_END, readPieces, splitLines } from './growing-file.js';
 import type { MemoryEntry } from './memory-entry.js';
 import { readRowId } from './vector-rows.js';

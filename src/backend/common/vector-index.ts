@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { createWorkQueue } from '../base/files/work-queue.js';
-import { createWorkSlices } from '../base/processes/work-slices.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
 import { EMBEDDING_DIMENSION } from './embeddings/embedding-model.js';
 import { createBestList, type Scored } from './search-best.js';
 import { storeLog } from './store-log.js';

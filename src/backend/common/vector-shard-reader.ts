@@ -1,5 +1,5 @@
 import { statSync } from 'node:fs';
-import { isMissing } from '../base/files/json-file.js';
+import { isMissing } from '#base/files/json-file.js';
 import { type FileState, isUnchanged } from './growing-file.js';
 import { storeLog } from './store-log.js';
 import { readVectorLines } from './vector-lines.js';

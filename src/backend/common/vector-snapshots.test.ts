@@ -2,7 +2,7 @@ import { appendFile, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { fileQueue } from '../base/files/work-queue.js';
+import { fileQueue } from '#base/files/work-queue.js';
 import { readVectorShard } from './vector-shard-reader.js';
 import { createVectorSnapshots } from './vector-snapshots.js';
 

@@ -1,7 +1,7 @@
 import { open, readdir, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { fileQueue } from '../base/files/work-queue.js';
-import { writeFileAtomic } from '../base/files/write-atomic.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { EMBEDDING_DIMENSION } from './embeddings/embedding-model.js';
 import type { FileState } from './growing-file.js';
 import { usedValues, type VectorRows } from './vector-rows.js';

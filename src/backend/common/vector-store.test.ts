@@ -2,7 +2,7 @@ import { appendFile, mkdir, readdir, readFile, rmdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { expect, test } from 'vitest';
-import { fileQueue } from '../base/files/work-queue.js';
+import { fileQueue } from '#base/files/work-queue.js';
 import { embedTopics, topicVector } from './test-embedder.js';
 import { createTestStore, toLines } from './test-store.js';
 

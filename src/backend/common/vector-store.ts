@@ -1,6 +1,6 @@
-import { errorMessage } from '../../shared/unknown-values.js';
-import { appendJsonLines } from '../base/files/json-lines.js';
-import { BACKGROUND_PAUSE_MS, createWorkSlices } from '../base/processes/work-slices.js';
+import { appendJsonLines } from '#base/files/json-lines.js';
+import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import { meanVector } from './embeddings/embedding-vector.js';
 import type { Embedder } from './embeddings/profile-embedder.js';
 import { isArchived, type MemoryEntry } from './memory-entry.js';

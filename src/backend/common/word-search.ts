@@ -1,4 +1,4 @@
-import { createWorkSlices } from '../base/processes/work-slices.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
 import { isArchived, type StoredEntry } from './memory-entry.js';
 import { readQueryWords } from './query-words.js';
 import { createBestList, isNewer } from './search-best.js';

@@ -2,8 +2,8 @@ import { cp, mkdir } from 'node:fs/promises';
 import { dirname, extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Plugin } from 'vite';
-import { RUNTIME } from '../../../desktop/config/glimmerwork-deck.js';
-import { createLibraryFiles } from '../../../desktop/server/interface-files.js';
+import { RUNTIME } from '#desktop/config/glimmerwork-deck.js';
+import { createLibraryFiles } from '#desktop/server/interface-files.js';
 
 const { threeVersion, umdVersion } = RUNTIME;
 const PACKAGES = fileURLToPath(new URL('../../../node_modules', import.meta.url));

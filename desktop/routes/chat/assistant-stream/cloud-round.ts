@@ -1,5 +1,5 @@
-import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
-import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
 import type { ProposedToolCall } from '../../../utils/models/model-rounds/model-round.js';
 import { chooseOutputLimit } from '../../../utils/models/model-rounds/output-limit.js';

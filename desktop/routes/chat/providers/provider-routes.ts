@@ -1,4 +1,4 @@
-import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 
 /** Where each provider's own routes are, and what a caller without a key is told. The stream is at `<path>/stream`. */
 export const PROVIDER_ROUTES: Record<CloudProvider, { path: string; missingKey: string }> = {

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { ChatStreamEvent } from '../../../../src/shared/chat-events.js';
-import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 import { findLastUserContent } from '../../../utils/models/chat/chat-messages.js';
 import { PROVIDER_DISPLAY } from '../../../utils/models/chat/provider-identity.js';
 import type { ChatToolkit } from '../chat-toolkit.js';

@@ -1,5 +1,5 @@
-import type { ProcessedTurn } from '../../../../src/shared/chat-reply.js';
-import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import type { ProcessedTurn } from '#shared/chat-reply.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 import type {
   ProposedToolCall,
   RoundAnswer,

@@ -1,4 +1,4 @@
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import type { DebugLog } from '#base/debug-log.js';
 import { createIdentityFiles, listKeystones } from '../../../utils/models/chat/identity-files.js';
 
 /** Who speaks while there is nothing that she has come to know about herself. */

@@ -1,5 +1,5 @@
-import { pickTold } from '../../../../src/backend/common/audience.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
+import { pickTold } from '#store/audience.js';
 import { cutSnippet } from '../../../memory/recall/snippet.js';
 import { findPassages } from '../../../utils/knowledge/ingested-documents/find-passages.js';
 import { openDocumentsIndex } from '../../../utils/knowledge/ingested-documents/library-files.js';

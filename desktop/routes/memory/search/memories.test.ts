@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { expect, test } from 'vitest';
-import { createTestStore, toLines } from '../../../../src/backend/common/test-store.js';
+import { createTestStore, toLines } from '#store/test-store.js';
 import { startTestServer } from '../../../server/test-server.js';
 import { createMemoryInfoRoute } from './memory-info.js';
 import { createMemoRoutes } from './memos.js';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createTestStore, toLines } from '../../../../src/backend/common/test-store.js';
+import { createTestStore, toLines } from '#store/test-store.js';
 import { startTestServer } from '../../../server/test-server.js';
 import { writeDecisionPage } from '../../../utils/agents/decisions/decision-page.js';
 import type { NotebookPage } from '../../../utils/knowledge/notebook/notebook-types.js';

@@ -1,10 +1,10 @@
 import { Router } from 'express';
-import type { MemoryEntry } from '../../../../src/backend/common/memory-entry.js';
-import { readQueryWords } from '../../../../src/backend/common/query-words.js';
-import type { SearchOptions } from '../../../../src/backend/common/search-filters.js';
-import { isAsLongAs } from '../../../../src/shared/is-as-long-as.js';
-import type { MemorySearchAnswer } from '../../../../src/shared/memory-search.js';
-import { type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import { isAsLongAs } from '#shared/is-as-long-as.js';
+import type { MemorySearchAnswer } from '#shared/memory-search.js';
+import { type JsonRecord, textOf } from '#shared/unknown-values.js';
+import type { MemoryEntry } from '#store/memory-entry.js';
+import { readQueryWords } from '#store/query-words.js';
+import type { SearchOptions } from '#store/search-filters.js';
 import { findMemories } from '../../../memory/find-memories.js';
 import { type SearchScope, searchWider } from '../../../memory/search-wider.js';
 import { SUMMARY_TYPES } from '../../../utils/knowledge/semantic-types/user-voice.js';

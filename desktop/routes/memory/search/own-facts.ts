@@ -1,7 +1,7 @@
-import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import { isArchived, type MemoryEntry } from '../../../../src/backend/common/memory-entry.js';
-import { isFormOf, type QueryWord } from '../../../../src/backend/common/query-words.js';
-import { foldText, WORD } from '../../../../src/backend/common/words/fold-letters.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
+import { isArchived, type MemoryEntry } from '#store/memory-entry.js';
+import { isFormOf, type QueryWord } from '#store/query-words.js';
+import { foldText, WORD } from '#store/words/fold-letters.js';
 import { isCurrent, type Keystone } from '../../../utils/knowledge/keystones/keystone.js';
 import { readIndex } from '../../../utils/knowledge/keystones/keystone-index.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';

@@ -1,6 +1,6 @@
-import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
+import { isRecord } from '#shared/unknown-values.js';
+import type { StoredEntry } from '#store/memory-entry.js';
 
 /** A link between two memories. */
 type RelatedEdge = { fromId: string; toId: string; reason: unknown };

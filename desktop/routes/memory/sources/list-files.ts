@@ -1,9 +1,9 @@
 import { basename } from 'node:path';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { largestKey, orderByKeys } from '../../../../src/backend/base/order-by-keys.js';
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import type { DescribedFiles, Description } from '../../../../src/backend/common/describe-files.js';
-import { runStoreJob } from '../../../../src/backend/common/workers/store-workers.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { largestKey, orderByKeys } from '#base/order-by-keys.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import type { DescribedFiles, Description } from '#store/describe-files.js';
+import { runStoreJob } from '#store/workers/store-workers.js';
 import { findSourceFolder, findWithin } from './source-folder.js';
 
 type ListOptions = { memoryPath: string; source: string; subfolder: string; debugLog: DebugLog };

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
-import { decodeText } from '../../../../src/backend/base/text/decode-text.js';
+import { decodeText } from '#base/text/decode-text.js';
 import { findSourceFolder, findWithin } from './source-folder.js';
 
 const SHOWN_AS_THEY_ARE: Record<string, string> = {

@@ -1,8 +1,8 @@
 import type { Dirent } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { isMissing } from '../../../../src/backend/base/files/json-file.js';
-import { canonicalizeWithinRoot } from '../../../../src/backend/base/paths/canonical-path.js';
+import { isMissing } from '#base/files/json-file.js';
+import { canonicalizeWithinRoot } from '#base/paths/canonical-path.js';
 
 type SourceFolder = {
   /** Within the memory folder, with "/" on every system. */

@@ -1,5 +1,5 @@
-import { replaceElements } from '../../../../src/shared/match-elements.js';
-import type { WritingPiece } from '../../../../src/shared/writing.js';
+import { replaceElements } from '#shared/match-elements.js';
+import type { WritingPiece } from '#shared/writing.js';
 import { hideCodeComments } from '../draft-text/code-parts.js';
 
 const ENTITIES: [RegExp, string][] = [

@@ -1,4 +1,4 @@
-import { splitAtCode } from '../../../../src/shared/split-at-code.js';
+import { splitAtCode } from '#shared/split-at-code.js';
 
 export type PunctuationOptions = {
   quoteStyle?: 'straight' | 'preserve';

@@ -1,7 +1,7 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
-import { findHeadline } from '../../../../src/shared/draft-title.js';
-import { localDay } from '../../../../src/shared/local-day.js';
-import type { PressProfile, WritingPiece } from '../../../../src/shared/writing.js';
+import { cutText } from '#shared/cut-text.js';
+import { findHeadline } from '#shared/draft-title.js';
+import { localDay } from '#shared/local-day.js';
+import type { PressProfile, WritingPiece } from '#shared/writing.js';
 import { splitLocation } from './tail.js';
 
 const MAX_HEADLINE_LENGTH = 200;

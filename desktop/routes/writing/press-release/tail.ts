@@ -1,6 +1,6 @@
-import { escapeHtml } from '../../../../src/shared/escape-html.js';
-import { withoutEnd } from '../../../../src/shared/without-end.js';
-import type { PressProfile } from '../../../../src/shared/writing.js';
+import { escapeHtml } from '#shared/escape-html.js';
+import { withoutEnd } from '#shared/without-end.js';
+import type { PressProfile } from '#shared/writing.js';
 
 /** Where the tail of a release may begin. */
 const TAIL_STARTS = [

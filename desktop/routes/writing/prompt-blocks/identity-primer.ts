@@ -1,6 +1,6 @@
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type { Keystone } from '../../../../src/shared/keystones.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { cutText } from '#shared/cut-text.js';
+import type { Keystone } from '#shared/keystones.js';
 import type { KeystoneIndexUtils } from '../../../utils/knowledge/keystones/keystone-index.js';
 
 const CATEGORIES = ['identity', 'preference', 'objective'];

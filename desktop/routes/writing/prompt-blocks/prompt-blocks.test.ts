@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Keystone } from '../../../../src/shared/keystones.js';
-import type { PressProfile, SourceItem } from '../../../../src/shared/writing.js';
+import type { Keystone } from '#shared/keystones.js';
+import type { PressProfile, SourceItem } from '#shared/writing.js';
 import { buildIdentityPrimer } from './identity-primer.js';
 import {
   formatPressProfile,

@@ -1,6 +1,6 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
-import { isRecord, listOf, recordOf } from '../../../../src/shared/unknown-values.js';
-import type { PressProfile, QuotationItem, SourceItem } from '../../../../src/shared/writing.js';
+import { cutText } from '#shared/cut-text.js';
+import { isRecord, listOf, recordOf } from '#shared/unknown-values.js';
+import type { PressProfile, QuotationItem, SourceItem } from '#shared/writing.js';
 
 const MAX_PHRASES = 12;
 const MAX_QUESTION_LENGTH = 500;

@@ -1,15 +1,8 @@
 import { Router } from 'express';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import {
-  errorMessage,
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
-import type { WritingPiece } from '../../../../src/shared/writing.js';
-import type { ResearchAnswer, ResearchCandidate } from '../../../../src/shared/writing-sources.js';
+import { cutText } from '#shared/cut-text.js';
+import { errorMessage, isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { WritingPiece } from '#shared/writing.js';
+import type { ResearchAnswer, ResearchCandidate } from '#shared/writing-sources.js';
 import { parseUrl } from '../../../security/trusted-url.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { askWritingModel, readJsonList } from '../ask-model.js';

@@ -1,8 +1,8 @@
 import { Router } from 'express';
-import { findHeadline } from '../../../../src/shared/draft-title.js';
-import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
-import type { WritingPiece } from '../../../../src/shared/writing.js';
-import type { PublishAnswer } from '../../../../src/shared/writing-sources.js';
+import { findHeadline } from '#shared/draft-title.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { WritingPiece } from '#shared/writing.js';
+import type { PublishAnswer } from '#shared/writing-sources.js';
 import { onFailure } from '../../../utils/system/http/refusal.js';
 import { changePiece, findPiece, openWriting, readPathId, type WritingContext } from '../writing-context.js';
 

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
-import { systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { randomLetters } from '../../../../src/backend/base/random-letters.js';
-import type { AsyncQuery } from '../../../../src/shared/async-query.js';
-import { shortenText } from '../../../../src/shared/cut-text.js';
-import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import { systemClock } from '#base/clock/clock.js';
+import { randomLetters } from '#base/random-letters.js';
+import type { AsyncQuery } from '#shared/async-query.js';
+import { shortenText } from '#shared/cut-text.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { type Asker, askModels, synthesizeAnswers } from './ask-models.js';
 import { createAsyncQueryStore } from './async-query-store.js';

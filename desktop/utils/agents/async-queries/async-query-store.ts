@@ -1,10 +1,10 @@
 import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type Clock, DAY_MS } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import type { AsyncQuery } from '../../../../src/shared/async-query.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { type Clock, DAY_MS } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import type { AsyncQuery } from '#shared/async-query.js';
+import { isRecord } from '#shared/unknown-values.js';
 
 const MAX_IN_MEMORY = 100;
 const MEMORY_TTL_MS = DAY_MS;

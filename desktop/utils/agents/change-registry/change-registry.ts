@@ -1,4 +1,4 @@
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
 
 /** In place of a subject's id, for details that tell nothing of the user. */
 export const ABOUT_NOTHING = '';

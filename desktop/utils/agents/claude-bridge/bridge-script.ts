@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
-import { resolveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
+import { resolveDataRoot } from '#base/paths/data-root.js';
 
 /** The script ships as it is, whereas the build moves this module; both lie below the folder of `package.json`. */
 export function findBridgeScript(folderName: 'mcp-bridge' | 'mcp-bridge-external'): string {

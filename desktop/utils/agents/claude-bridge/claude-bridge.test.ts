@@ -2,7 +2,7 @@ import { lstat, mkdir, mkdtemp, readFile, rm, stat, symlink, writeFile } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { resolveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
+import { resolveDataRoot } from '#base/paths/data-root.js';
 import { createClaudeBridge } from './claude-bridge.js';
 
 const root = await mkdtemp(join(tmpdir(), 'claude-bridge-'));

@@ -1,8 +1,8 @@
 import { existsSync, lstatSync, readFileSync, realpathSync, statSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { writeFileAtomicSync } from '../../../../src/backend/base/files/write-atomic.js';
-import { errorMessage, isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { writeFileAtomicSync } from '#base/files/write-atomic.js';
+import { errorMessage, isRecord, type JsonRecord } from '#shared/unknown-values.js';
 import { describeDataRoot, findBridgeScript } from './bridge-script.js';
 
 const SERVER_NAME = 'kestrelbay';

@@ -1,6 +1,6 @@
 import { homedir } from 'node:os';
 import { isAbsolute, join } from 'node:path';
-import { systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import type {
   ExportBundle,
   ExportBundleRequest,
@@ -10,11 +10,11 @@ import type {
   ExportStalenessAnswer,
   LastExport,
   McpInstallation,
-} from '../../../../src/shared/claude-code-export.js';
-import { hashBlock } from '../../../../src/shared/generated-block.js';
-import type { Keystone } from '../../../../src/shared/keystones.js';
-import { isRedactionCategory, REDACTION_CATEGORIES } from '../../../../src/shared/redaction-categories.js';
-import { errorMessage } from '../../../../src/shared/unknown-values.js';
+} from '#shared/claude-code-export.js';
+import { hashBlock } from '#shared/generated-block.js';
+import type { Keystone } from '#shared/keystones.js';
+import { isRedactionCategory, REDACTION_CATEGORIES } from '#shared/redaction-categories.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { createBridgeEntry } from '../assistant-configs/bridge-entry.js';

@@ -1,8 +1,8 @@
 import { dirname, join } from 'node:path';
-import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import type { ExportStaleness } from '../../../../src/shared/claude-code-export.js';
-import { isRecord, type JsonRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { DAY_MS } from '#base/clock/clock.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import type { ExportStaleness } from '#shared/claude-code-export.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
 import type { ExportSources } from './export-sources.js';
 import { categorizeKeystones, countKeystones } from './keystone-sections.js';
 import { hashShortly } from './short-hash.js';

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { buildBundleReadme } from './bundle-readme.js';
 
 /** Within the bundle. */

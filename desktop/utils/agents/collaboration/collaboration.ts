@@ -1,9 +1,9 @@
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { isOutside, runAs } from '../../../../src/backend/common/audience.js';
-import type { WorkingProfile } from '../../../../src/shared/agent-records.js';
-import { hashText } from '../../../../src/shared/hash-text.js';
-import { localDay } from '../../../../src/shared/local-day.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
+import type { WorkingProfile } from '#shared/agent-records.js';
+import { hashText } from '#shared/hash-text.js';
+import { localDay } from '#shared/local-day.js';
+import { isOutside, runAs } from '#store/audience.js';
 import type { NotebookManager } from '../../knowledge/notebook/notebook-types.js';
 import { TextChangedError } from '../../system/texts/replace-text.js';
 import {

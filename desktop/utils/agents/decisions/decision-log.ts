@@ -1,9 +1,9 @@
-import { systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
-import type { DecisionSummary } from '../../../../src/shared/agent-records.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import { hashText } from '../../../../src/shared/hash-text.js';
-import { toLine } from '../../../../src/shared/to-line.js';
+import { systemClock } from '#base/clock/clock.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
+import type { DecisionSummary } from '#shared/agent-records.js';
+import { cutText } from '#shared/cut-text.js';
+import { hashText } from '#shared/hash-text.js';
+import { toLine } from '#shared/to-line.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { mapInGroups } from '../../knowledge/notebook/map-in-groups.js';
 import type { NotebookPageMeta } from '../../knowledge/notebook/notebook-types.js';

@@ -1,6 +1,6 @@
-import { randomLetters } from '../../../../src/backend/base/random-letters.js';
-import { localDay } from '../../../../src/shared/local-day.js';
-import { toLine } from '../../../../src/shared/to-line.js';
+import { randomLetters } from '#base/random-letters.js';
+import { localDay } from '#shared/local-day.js';
+import { toLine } from '#shared/to-line.js';
 import type { NotebookPage } from '../../knowledge/notebook/notebook-types.js';
 import { toPageText } from '../../knowledge/notebook/page-text.js';
 

@@ -1,9 +1,9 @@
 import { isUtf8 } from 'node:buffer';
 import { readFile, stat } from 'node:fs/promises';
 import { resolve } from 'node:path';
-import { isMissing } from '../../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { isMissing } from '#base/files/json-file.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
 
 const SENTINEL_START = '<!-- AUTO:start -->';
 const SENTINEL_END = '<!-- AUTO:end -->';

@@ -1,7 +1,7 @@
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { tagValue } from '../../../../src/backend/common/memory-entry.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { cutText } from '#shared/cut-text.js';
+import { tagValue } from '#store/memory-entry.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { findMemories } from '../../../memory/find-memories.js';
 import type { Keystone } from '../../knowledge/keystones/keystone.js';
 import { expandQuery, readKeystoneTokens } from './query-variants.js';

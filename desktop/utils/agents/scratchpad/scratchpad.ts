@@ -1,15 +1,15 @@
 import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
-import { type Clock, DAY_MS, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { isMissing } from '../../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { type Clock, DAY_MS, systemClock } from '#base/clock/clock.js';
+import { isMissing } from '#base/files/json-file.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
 import {
   type PathProof,
   type PathResult,
   resolveWithinRoot,
   revalidateWithinRoot,
-} from '../../../../src/backend/base/paths/path-policy.js';
-import type { ScratchEntry, ScratchNote } from '../../../../src/shared/agent-records.js';
+} from '#base/paths/path-policy.js';
+import type { ScratchEntry, ScratchNote } from '#shared/agent-records.js';
 import { Refusal } from '../../system/http/refusal.js';
 
 const EXPIRY_MS = 7 * DAY_MS;

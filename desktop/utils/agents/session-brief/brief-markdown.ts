@@ -1,4 +1,4 @@
-import { toLine } from '../../../../src/shared/to-line.js';
+import { toLine } from '#shared/to-line.js';
 
 /** What a brief tells, for agents that want it in parts. */
 export type BriefSections = {

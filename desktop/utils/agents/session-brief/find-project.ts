@@ -1,5 +1,5 @@
-import { foldText } from '../../../../src/backend/common/words/fold-letters.js';
-import type { ProjectEntry } from '../../../../src/shared/projects.js';
+import type { ProjectEntry } from '#shared/projects.js';
+import { foldText } from '#store/words/fold-letters.js';
 import type { ProjectIndexUtils } from '../../canvas/projects/project-index-utils.js';
 
 /**

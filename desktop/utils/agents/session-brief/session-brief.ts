@@ -1,9 +1,9 @@
-import { DAY_MS, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { getDataFolders } from '../../../../src/backend/base/paths/data-root.js';
-import { runAs } from '../../../../src/backend/common/audience.js';
-import { newestFirst } from '../../../../src/backend/common/memory-entry.js';
-import { foldText } from '../../../../src/backend/common/words/fold-letters.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { DAY_MS, systemClock } from '#base/clock/clock.js';
+import { getDataFolders } from '#base/paths/data-root.js';
+import { cutText } from '#shared/cut-text.js';
+import { runAs } from '#store/audience.js';
+import { newestFirst } from '#store/memory-entry.js';
+import { foldText } from '#store/words/fold-letters.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { readCurrentKeystones } from '../../knowledge/keystones/current-keystones.js';
 import type { Keystone } from '../../knowledge/keystones/keystone.js';

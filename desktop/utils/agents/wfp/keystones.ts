@@ -1,11 +1,5 @@
-import { localDay } from '../../../../src/shared/local-day.js';
-import {
-  isRecord,
-  type JsonRecord,
-  listOf,
-  ownValue,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
+import { localDay } from '#shared/local-day.js';
+import { isRecord, type JsonRecord, listOf, ownValue, textOf } from '#shared/unknown-values.js';
 import {
   clip,
   dayOf,

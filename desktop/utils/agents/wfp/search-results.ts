@@ -1,11 +1,4 @@
-import {
-  isRecord,
-  type JsonRecord,
-  listOf,
-  ownValue,
-  recordOf,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, ownValue, recordOf, textOf } from '#shared/unknown-values.js';
 import {
   clip,
   dropEmpty,

@@ -1,5 +1,5 @@
-import { localDay } from '../../../../src/shared/local-day.js';
-import { isRecord, listOf } from '../../../../src/shared/unknown-values.js';
+import { localDay } from '#shared/local-day.js';
+import { isRecord, listOf } from '#shared/unknown-values.js';
 import {
   contentKeyOf,
   normalizeSearchResult,

@@ -1,5 +1,5 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type { HallucinationSignal } from '../../../../src/shared/lumora-chat.js';
+import { cutText } from '#shared/cut-text.js';
+import type { HallucinationSignal } from '#shared/lumora-chat.js';
 
 type NoteOptions = {
   /** The provider itself makes the model begin with a tool. */

@@ -1,13 +1,13 @@
 import { randomBytes } from 'node:crypto';
 import { mkdir, readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { explainDiskFailure } from '../../../../src/shared/disk-failure.js';
-import type { OverlayConversation, OverlayConversationSummary } from '../../../../src/shared/lumora-chat.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
+import { explainDiskFailure } from '#shared/disk-failure.js';
+import type { OverlayConversation, OverlayConversationSummary } from '#shared/lumora-chat.js';
+import { isRecord } from '#shared/unknown-values.js';
 import { findText } from './find-text.js';
 import { readStoredConversation } from './read-conversation.js';
 

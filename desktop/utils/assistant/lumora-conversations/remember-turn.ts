@@ -1,14 +1,14 @@
-import type { Clock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import type { MarkedRecord } from '../../../../src/backend/common/marked-record.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
-import { storeInTime } from '../../../../src/backend/common/store-in-time.js';
+import type { Clock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
 import type {
   OverlayAssistantMessage,
   OverlayConversation,
   OverlayUserMessage,
-} from '../../../../src/shared/lumora-chat.js';
-import { recordOf } from '../../../../src/shared/unknown-values.js';
+} from '#shared/lumora-chat.js';
+import { recordOf } from '#shared/unknown-values.js';
+import type { MarkedRecord } from '#store/marked-record.js';
+import type { MemoryManager } from '#store/memory-manager.js';
+import { storeInTime } from '#store/store-in-time.js';
 import type { Settings } from '../../../settings/settings.js';
 import { UNNAMED_CHAT } from './derive-title.js';
 

@@ -1,6 +1,6 @@
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
-import type { NewMemory } from '../../../../src/backend/common/memory-writer.js';
-import { errorMessage, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { errorMessage, listOf, textOf } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
+import type { NewMemory } from '#store/memory-writer.js';
 import type { SelfNote } from './identity-notes.js';
 
 type NoteArchive = {

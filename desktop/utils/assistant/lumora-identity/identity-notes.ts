@@ -1,13 +1,7 @@
 import { join } from 'node:path';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { type IdentityItem, LUMORA } from '../../../../src/shared/lumora-identity.js';
-import {
-  isRecord,
-  type JsonRecord,
-  listOf,
-  ownValue,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { type IdentityItem, LUMORA } from '#shared/lumora-identity.js';
+import { isRecord, type JsonRecord, listOf, ownValue, textOf } from '#shared/unknown-values.js';
 
 export const MAX_ASIDES = 100;
 

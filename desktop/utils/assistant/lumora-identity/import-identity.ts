@@ -1,7 +1,7 @@
 import { join } from 'node:path';
-import { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
-import type { IdentityImport } from '../../../../src/shared/lumora-identity.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import type { IdentityImport } from '#shared/lumora-identity.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import { archiveOverflowNotes } from './archive-notes.js';
 import {
   MAX_ASIDES,

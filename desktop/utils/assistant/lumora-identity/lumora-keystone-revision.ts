@@ -1,11 +1,7 @@
-import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
-import { compareTexts } from '../../../../src/backend/base/text/compare-texts.js';
-import type {
-  KeystoneRevisionEntry,
-  LumoraKeystone,
-  RevisionCycleResult,
-} from '../../../../src/shared/lumora-identity.js';
-import { errorMessage, isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import { DAY_MS } from '#base/clock/clock.js';
+import { compareTexts } from '#base/text/compare-texts.js';
+import type { KeystoneRevisionEntry, LumoraKeystone, RevisionCycleResult } from '#shared/lumora-identity.js';
+import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
 import { hydrateIndices } from '../llm-refs/llm-refs.js';
 import { readOnlyList } from './answer-lists.js';
 import {

@@ -1,6 +1,6 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type { LumoraKeystone, PendingLumoraKeystone } from '../../../../src/shared/lumora-identity.js';
-import { isRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import { cutText } from '#shared/cut-text.js';
+import type { LumoraKeystone, PendingLumoraKeystone } from '#shared/lumora-identity.js';
+import { isRecord, textOf } from '#shared/unknown-values.js';
 import type { PendingDisposition } from './pending-dispositions.js';
 
 const MAX_REASON_LENGTH = 500;

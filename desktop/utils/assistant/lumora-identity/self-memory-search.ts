@@ -1,6 +1,6 @@
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
-import { errorMessage, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { errorMessage, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { buildMatcher } from './query-matcher.js';
 import {
   readAsideRecords,

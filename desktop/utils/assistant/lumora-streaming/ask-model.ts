@@ -1,4 +1,4 @@
-import type { TokenCounts } from '../../../../src/shared/models/usage.js';
+import type { TokenCounts } from '#shared/models/usage.js';
 import type { RoundAnswer, RoundEvent, RoundRequest } from '../../models/model-rounds/model-round.js';
 import type { TurnReport } from './turn-report.js';
 

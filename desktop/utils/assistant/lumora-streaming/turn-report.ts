@@ -1,5 +1,5 @@
-import type { ToolCallRecord } from '../../../../src/shared/lumora-turn.js';
-import type { TokenCounts } from '../../../../src/shared/models/usage.js';
+import type { ToolCallRecord } from '#shared/lumora-turn.js';
+import type { TokenCounts } from '#shared/models/usage.js';
 import type { StreamTurnOptions, TurnUsage } from './turn-types.js';
 
 export type TurnReport = ReturnType<typeof createTurnReport>;

@@ -1,6 +1,6 @@
 import { dirname } from 'node:path';
-import { noteToolResult } from '../../../../src/backend/common/told-passages.js';
-import { errorMessage, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
+import { noteToolResult } from '#store/told-passages.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 import { createYesAsker } from '../../tools/consent/ask-first.js';
 import type { SpecialToolResult } from '../lumora-streaming/turn-types.js';

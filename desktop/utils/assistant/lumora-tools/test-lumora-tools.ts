@@ -1,8 +1,8 @@
 import { dirname, join } from 'node:path';
-import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
-import { createTestStore } from '../../../../src/backend/common/test-store.js';
-import type { CanvasChange, DocumentUpdate } from '../../../../src/shared/lumora-tool-events.js';
-import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { createTestClock } from '#base/clock/clock.js';
+import type { CanvasChange, DocumentUpdate } from '#shared/lumora-tool-events.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
+import { createTestStore } from '#store/test-store.js';
 import { createDefaultSettings } from '../../../settings/default-settings.js';
 import { createProjectIndex } from '../../canvas/projects/project-index.js';
 import { withWorkspaces } from '../../canvas/projects/project-index-utils.js';

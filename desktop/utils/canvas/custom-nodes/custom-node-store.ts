@@ -1,11 +1,11 @@
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { getActiveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
-import { isSingleSegment } from '../../../../src/backend/base/paths/path-policy.js';
-import { type CustomNodeDefinition, summarizeManifest } from '../../../../src/shared/custom-nodes.js';
-import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { getActiveDataRoot } from '#base/paths/data-root.js';
+import { isSingleSegment } from '#base/paths/path-policy.js';
+import { type CustomNodeDefinition, summarizeManifest } from '#shared/custom-nodes.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
 
 export const MANIFEST_FILE = 'node.json';
 const COMPONENT_FILE = 'NodeComponent.tsx';

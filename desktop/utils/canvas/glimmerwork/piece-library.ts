@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import { readIfPresent } from '#base/files/json-file.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
 import type { PieceManifest } from './piece-manifest.js';
 
 /** Named in every stored piece; one that names it already is credited. */

@@ -1,7 +1,7 @@
-import { validatePathId } from '../../../../src/backend/base/paths/path-policy.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
-import type { ProjectEntry, ProjectsIndex } from '../../../../src/shared/projects.js';
-import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import { validatePathId } from '#base/paths/path-policy.js';
+import type { ProjectEntry, ProjectsIndex } from '#shared/projects.js';
+import { errorMessage } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { requireSafe } from '../../system/http/refusal.js';
 import type { ProjectIndex } from './project-index.js';
 import type { ProjectWorkspaces } from './project-workspaces.js';

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { isOutside } from '../../../../src/backend/common/audience.js';
-import type { ProjectEntry, ProjectsIndex } from '../../../../src/shared/projects.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import type { ProjectEntry, ProjectsIndex } from '#shared/projects.js';
+import { isRecord } from '#shared/unknown-values.js';
+import { isOutside } from '#store/audience.js';
 import type { ProjectIndexOperations } from './project-index-utils.js';
 
 export type ProjectSummary = Required<

@@ -1,5 +1,5 @@
-import { runStoreJob } from '../../../../src/backend/common/workers/store-workers.js';
-import type { GraphGlance, ProjectGlances } from '../../../../src/shared/graph/graph-glance.js';
+import type { GraphGlance, ProjectGlances } from '#shared/graph/graph-glance.js';
+import { runStoreJob } from '#store/workers/store-workers.js';
 import { FILES_AT_ONCE, type GraphFile, listGraphFiles } from './project-graph-files.js';
 import type { ProjectIndexOperations } from './project-index-utils.js';
 

@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { GRAPH_FOLDERS } from '../../../../src/backend/common/graph-store.js';
-import type { ProjectEntry } from '../../../../src/shared/projects.js';
+import type { ProjectEntry } from '#shared/projects.js';
+import { GRAPH_FOLDERS } from '#store/graph-store.js';
 
 export type GraphFile = { graphId: string; path: string; project: ProjectEntry };
 

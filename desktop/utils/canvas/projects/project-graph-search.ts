@@ -1,10 +1,6 @@
-import { runStoreJob } from '../../../../src/backend/common/workers/store-workers.js';
-import type {
-  GraphSearchMatch,
-  GraphSearchResult,
-  GraphSearchScope,
-} from '../../../../src/shared/graph/graph-search.js';
-import type { ProjectEntry } from '../../../../src/shared/projects.js';
+import type { GraphSearchMatch, GraphSearchResult, GraphSearchScope } from '#shared/graph/graph-search.js';
+import type { ProjectEntry } from '#shared/projects.js';
+import { runStoreJob } from '#store/workers/store-workers.js';
 import { FILES_AT_ONCE, type GraphFile, listGraphFiles } from './project-graph-files.js';
 import type { ProjectIndexOperations } from './project-index-utils.js';
 

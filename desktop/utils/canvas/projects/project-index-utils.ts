@@ -1,7 +1,4 @@
-import {
-  type PathResult,
-  resolveProjectWorkspaceWithProof,
-} from '../../../../src/backend/base/paths/path-policy.js';
+import { type PathResult, resolveProjectWorkspaceWithProof } from '#base/paths/path-policy.js';
 import type { ProjectIndex as ProjectIndexModule } from './project-index.js';
 
 /** What every index of projects offers, also the plain one of this file. */

@@ -1,9 +1,9 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { readAudienceFilter } from '../../../../src/backend/common/audience.js';
-import type { ProjectEntry, ProjectsIndex } from '../../../../src/shared/projects.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import type { ProjectEntry, ProjectsIndex } from '#shared/projects.js';
+import { isRecord } from '#shared/unknown-values.js';
+import { readAudienceFilter } from '#store/audience.js';
 import {
   ensureUniqueFolderName,
   generateFolderName,

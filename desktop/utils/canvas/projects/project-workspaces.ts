@@ -8,8 +8,8 @@ import {
   resolveProjectWorkspaceWithProof,
   resolveWithinRoot,
   revalidateWithinRoot,
-} from '../../../../src/backend/base/paths/path-policy.js';
-import type { ProjectEntry } from '../../../../src/shared/projects.js';
+} from '#base/paths/path-policy.js';
+import type { ProjectEntry } from '#shared/projects.js';
 import { ensureFolder } from '../../system/storage/ensure-folder.js';
 import { openFileVersions } from '../../system/storage/file-versions.js';
 

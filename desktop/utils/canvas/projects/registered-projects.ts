@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 
 type MemoryStore = Pick<MemoryManager, 'getActiveProjects' | 'upsertProject' | 'addMemory' | 'getMemories'>;
 type Registration = { name?: string; folder?: string; description?: string };

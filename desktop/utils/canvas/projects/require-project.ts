@@ -1,5 +1,5 @@
-import { isOutside } from '../../../../src/backend/common/audience.js';
-import type { ProjectEntry, ProjectsIndex } from '../../../../src/shared/projects.js';
+import type { ProjectEntry, ProjectsIndex } from '#shared/projects.js';
+import { isOutside } from '#store/audience.js';
 import { Refusal } from '../../system/http/refusal.js';
 
 /** For changes, which see the whole index. To programs outside, a private project is not there. */

@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto';
-import { randomLetters } from '../../../../src/backend/base/random-letters.js';
+import { randomLetters } from '#base/random-letters.js';
 import {
   type CostBreakdown,
   type RoundtableReply,
   type RoundtableResult,
   UNKNOWN_QUESTION,
-} from '../../../../src/shared/graph/roundtable-run.js';
+} from '#shared/graph/roundtable-run.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { readProvenanceSource } from '../../models/chat/provenance.js';
 import { resolveModelProvider } from '../../models/model-id/model-id.js';

@@ -1,12 +1,5 @@
-import type { CloudProvider, ModelProvider } from '../../../../src/shared/models/catalog.js';
-import {
-  errorMessage,
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
+import type { CloudProvider, ModelProvider } from '#shared/models/catalog.js';
+import { errorMessage, isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
 import { CHAT_PATHS } from '../../models/chat/ask-provider.js';
 import { type ChatMessage, readChatMessages } from '../../models/chat/chat-messages.js';
 import { apiFetch } from '../../system/http/api-fetch.js';

@@ -1,11 +1,5 @@
-import type { RoundtablePlace, RoundtableResult } from '../../../../src/shared/graph/roundtable-run.js';
-import {
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
+import type { RoundtablePlace, RoundtableResult } from '#shared/graph/roundtable-run.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
 
 export type RoundtableRequest = {
   message?: string;

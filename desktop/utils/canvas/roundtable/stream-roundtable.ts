@@ -3,8 +3,8 @@ import type {
   RoundtableEvent,
   RoundtableResult,
   ThreadEntry,
-} from '../../../../src/shared/graph/roundtable-run.js';
-import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+} from '#shared/graph/roundtable-run.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { ChatMessage } from '../../models/chat/chat-messages.js';
 import { beginRun } from './begin-run.js';

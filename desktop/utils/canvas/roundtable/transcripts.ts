@@ -1,15 +1,12 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isMissing, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import { getActiveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
-import { resolveWithinRoot } from '../../../../src/backend/base/paths/path-policy.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type {
-  RoundtableRun,
-  RoundtableTranscriptSummary,
-} from '../../../../src/shared/graph/roundtable-run.js';
-import { textOf } from '../../../../src/shared/unknown-values.js';
+import { isMissing, readIfPresent } from '#base/files/json-file.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { getActiveDataRoot } from '#base/paths/data-root.js';
+import { resolveWithinRoot } from '#base/paths/path-policy.js';
+import { cutText } from '#shared/cut-text.js';
+import type { RoundtableRun, RoundtableTranscriptSummary } from '#shared/graph/roundtable-run.js';
+import { textOf } from '#shared/unknown-values.js';
 
 const MAX_MESSAGE_LENGTH = 200;
 

@@ -1,12 +1,12 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { createJsonFile, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import { validatePathId } from '../../../../src/backend/base/paths/path-policy.js';
-import type { CanvasTemplate, TemplateEntry } from '../../../../src/shared/templates.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { createJsonFile, readIfPresent } from '#base/files/json-file.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { validatePathId } from '#base/paths/path-policy.js';
+import type { CanvasTemplate, TemplateEntry } from '#shared/templates.js';
+import { isRecord } from '#shared/unknown-values.js';
 import { describeTemplate, readTemplate } from './build-template.js';
 import { STARTER_TEMPLATES } from './starter-templates.js';
 

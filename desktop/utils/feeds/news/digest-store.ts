@@ -1,18 +1,12 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { listWithDefaults, withDefaults } from '../../../../src/backend/base/files/with-defaults.js';
-import { localDay } from '../../../../src/shared/local-day.js';
-import type {
-  NewsDeepRead,
-  NewsDigest,
-  NewsOverview,
-  NewsSource,
-  NewsStory,
-} from '../../../../src/shared/news.js';
-import { isRecord, textOf } from '../../../../src/shared/unknown-values.js';
-import { withoutEnd } from '../../../../src/shared/without-end.js';
+import { DAY_MS } from '#base/clock/clock.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { listWithDefaults, withDefaults } from '#base/files/with-defaults.js';
+import { localDay } from '#shared/local-day.js';
+import type { NewsDeepRead, NewsDigest, NewsOverview, NewsSource, NewsStory } from '#shared/news.js';
+import { isRecord, textOf } from '#shared/unknown-values.js';
+import { withoutEnd } from '#shared/without-end.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 
 type Paths = { memoryPath: string };

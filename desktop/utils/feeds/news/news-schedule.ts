@@ -1,8 +1,8 @@
-import { createAlarm, findNextTimeOfDay } from '../../../../src/backend/base/clock/alarm.js';
-import type { Clock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { localDay } from '../../../../src/shared/local-day.js';
-import type { NewsScanResult } from '../../../../src/shared/news.js';
+import { createAlarm, findNextTimeOfDay } from '#base/clock/alarm.js';
+import type { Clock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { localDay } from '#shared/local-day.js';
+import type { NewsScanResult } from '#shared/news.js';
 import type { NotificationInput, NotificationStore } from '../../jobs/notifications/notification-store.js';
 import { readDigest } from './digest-store.js';
 import { readNewsSettings, updateNewsSettings } from './news-settings.js';

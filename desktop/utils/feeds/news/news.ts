@@ -1,11 +1,11 @@
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
 import type {
   NewsDeepReadResult,
   NewsDigest,
   NewsDigestSummary,
   NewsMention,
   NewsSettings,
-} from '../../../../src/shared/news.js';
+} from '#shared/news.js';
 import type { Errands } from '../../jobs/errands/errands.js';
 import type { NotificationStore } from '../../jobs/notifications/notification-store.js';
 import { withStop } from '../../models/model-policy/with-stop.js';

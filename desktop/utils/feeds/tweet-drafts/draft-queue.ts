@@ -1,10 +1,10 @@
 import { readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { withDefaults } from '../../../../src/backend/base/files/with-defaults.js';
-import { TWEET_CHAR_LIMIT, type TweetDraft } from '../../../../src/shared/tweet-drafts.js';
-import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { withDefaults } from '#base/files/with-defaults.js';
+import { TWEET_CHAR_LIMIT, type TweetDraft } from '#shared/tweet-drafts.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
 import { makeDraftId } from './draft-id.js';
 
 /** `threadId` is the creator's own mark. */

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { listWithDefaults } from '../../../../src/backend/base/files/with-defaults.js';
-import { cutText, shortenText } from '../../../../src/shared/cut-text.js';
-import type { TweetSource, TweetSourceAnswer } from '../../../../src/shared/tweet-drafts.js';
-import { isRecord, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { listWithDefaults } from '#base/files/with-defaults.js';
+import { cutText, shortenText } from '#shared/cut-text.js';
+import type { TweetSource, TweetSourceAnswer } from '#shared/tweet-drafts.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
 import { makeDraftId } from './draft-id.js';
 
 type SourcesFile = { sources: TweetSource[] };

@@ -1,10 +1,10 @@
 import { join, resolve } from 'node:path';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { appendJsonLines, parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import type { PostedTweet } from '../../../../src/shared/tweet-drafts.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { readIfPresent } from '#base/files/json-file.js';
+import { appendJsonLines, parseJsonLines } from '#base/files/json-lines.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import type { PostedTweet } from '#shared/tweet-drafts.js';
+import { isRecord } from '#shared/unknown-values.js';
 import type { StoredDraft } from './draft-queue.js';
 
 const POSTED_LIST_CAP = 100;

@@ -1,7 +1,7 @@
-import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
-import { pickRandom } from '../../../../src/shared/pick-random.js';
-import { toLine } from '../../../../src/shared/to-line.js';
-import { recordOf } from '../../../../src/shared/unknown-values.js';
+import { pickRandom } from '#shared/pick-random.js';
+import { toLine } from '#shared/to-line.js';
+import { recordOf } from '#shared/unknown-values.js';
+import type { StoredEntry } from '#store/memory-entry.js';
 
 const TOP_TWEETS = 100;
 const RANDOM_TWEETS = 50;

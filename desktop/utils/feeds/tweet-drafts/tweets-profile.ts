@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type { TweetSeedSource, TweetsProfile } from '../../../../src/shared/tweet-drafts.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { cutText } from '#shared/cut-text.js';
+import type { TweetSeedSource, TweetsProfile } from '#shared/tweet-drafts.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
 
 /** The two switches are what older versions had in place of `seedSource`, and always say the same. */
 export type StoredTweetsProfile = TweetsProfile & { seedFromIngested: boolean; useSources: boolean };

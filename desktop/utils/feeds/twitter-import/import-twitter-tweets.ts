@@ -1,21 +1,14 @@
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
+import { cutText } from '#shared/cut-text.js';
+import type { TwitterSync } from '#shared/twitter-import.js';
+import { errorMessage, isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { StoredEntry } from '#store/memory-entry.js';
 import {
   ARCHIVE_TAG,
   collectTweetIds,
   type TweetAccount,
 } from '../../../../src/backend/server/utils/importers/twitter/tweet-memory.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type { TwitterSync } from '../../../../src/shared/twitter-import.js';
-import {
-  errorMessage,
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { ReadTweets } from '../twitter-auth/connection-file.js';
 import { requestX } from '../twitter-auth/x-api.js';

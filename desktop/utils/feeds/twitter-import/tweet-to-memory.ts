@@ -1,3 +1,4 @@
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
 import {
   keepFilled,
   TWEET_TYPE,
@@ -8,13 +9,6 @@ import {
   writeTweetTags,
 } from '../../../../src/backend/server/utils/importers/twitter/tweet-memory.js';
 import { unescapeText } from '../../../../src/backend/server/utils/importers/twitter/unescape-text.js';
-import {
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
 
 /** What a page of tweets refers to, by key or id. */
 export type TweetIncludes = Record<'media' | 'users' | 'tweets', Map<unknown, JsonRecord>>;

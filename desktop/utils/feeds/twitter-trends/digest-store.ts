@@ -1,13 +1,13 @@
 import { existsSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { listWithDefaults, withDefaults } from '../../../../src/backend/base/files/with-defaults.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { localDay } from '../../../../src/shared/local-day.js';
-import type { Trend, TrendDigest, TrendTweet } from '../../../../src/shared/twitter-trends.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { DAY_MS } from '#base/clock/clock.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { listWithDefaults, withDefaults } from '#base/files/with-defaults.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { localDay } from '#shared/local-day.js';
+import type { Trend, TrendDigest, TrendTweet } from '#shared/twitter-trends.js';
+import { isRecord } from '#shared/unknown-values.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 
 type Paths = { memoryPath: string };

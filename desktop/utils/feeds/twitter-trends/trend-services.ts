@@ -1,5 +1,5 @@
-import type { Clock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import type { Clock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
 import type { ChatModelServices } from '../../models/chat/write-with-chat-model.js';
 import type { UsageLog } from '../../models/usage-log/usage-log.js';
 import type { TwitterAuth } from '../twitter-auth/twitter-auth.js';

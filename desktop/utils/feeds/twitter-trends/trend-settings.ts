@@ -1,7 +1,7 @@
 import { join } from 'node:path';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import type { TwitterTrendSettings } from '../../../../src/shared/twitter-trends.js';
-import { isRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import type { TwitterTrendSettings } from '#shared/twitter-trends.js';
+import { isRecord, textOf } from '#shared/unknown-values.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 import { readTimePart } from '../news/news-settings.js';
 

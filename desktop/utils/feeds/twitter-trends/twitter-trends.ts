@@ -1,11 +1,11 @@
-import { systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import type {
   ScanExtent,
   TrendDigest,
   TrendDigestSummary,
   TwitterTrendSettings,
   TwitterTrendsStatus,
-} from '../../../../src/shared/twitter-trends.js';
+} from '#shared/twitter-trends.js';
 import type { Errands } from '../../jobs/errands/errands.js';
 import { withStop } from '../../models/model-policy/with-stop.js';
 import { readActiveInterests } from '../../profile/interests/interests-file.js';

@@ -1,11 +1,11 @@
 import type { Dirent } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isMissing } from '../../../../src/backend/base/files/json-file.js';
-import type { ClaudeCodeSession } from '../../../../src/shared/claude-code-import.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import { toLine } from '../../../../src/shared/to-line.js';
-import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { isMissing } from '#base/files/json-file.js';
+import type { ClaudeCodeSession } from '#shared/claude-code-import.js';
+import { cutText } from '#shared/cut-text.js';
+import { toLine } from '#shared/to-line.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
 import { readMessage } from './parse-session.js';
 import { isMessageLine, readModel, readTranscript } from './read-transcript.js';
 

@@ -1,12 +1,6 @@
 import { basename } from 'node:path';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
 import { findThread } from '../../../../src/backend/server/utils/importers/find-thread.js';
-import {
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
 import { ERROR_MODEL, isMessageLine, readModel, readTranscript } from './read-transcript.js';
 
 /** Something that the user or the model said. */

@@ -1,5 +1,5 @@
-import { getScriptPath } from '../../../../src/backend/base/processes/script-path.js';
-import { openWorkerCalls } from '../../../../src/backend/base/processes/worker-calls.js';
+import { getScriptPath } from '#base/processes/script-path.js';
+import { openWorkerCalls } from '#base/processes/worker-calls.js';
 import { discoverSessions } from '../claude-code-import/discover-sessions.js';
 import { parseSession } from '../claude-code-import/parse-session.js';
 import { createCursorReader } from '../cursor-import/cursor-reader.js';

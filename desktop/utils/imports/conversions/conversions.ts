@@ -1,4 +1,4 @@
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import type { DebugLog } from '#base/debug-log.js';
 import { createCursorLogImport } from './cursor-log/import-cursor-logs.js';
 import { analyzeConversations } from './memory-lines/analyze-conversations.js';
 import { convertConversationsToProjects } from './memory-lines/convert-conversations.js';

@@ -1,4 +1,4 @@
-import { validatePathId } from '../../../../src/backend/base/paths/path-policy.js';
+import { validatePathId } from '#base/paths/path-policy.js';
 
 const MAX_LENGTH = 50;
 

@@ -1,13 +1,13 @@
 import { join } from 'node:path';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import type { DebugLog } from '#base/debug-log.js';
 import type {
   CursorImportError,
   CursorImportResult,
   CursorPassProgress,
   FinishedCursorImport,
-} from '../../../../src/shared/cursor-database.js';
-import { errorMessage } from '../../../../src/shared/unknown-values.js';
+} from '#shared/cursor-database.js';
+import { errorMessage } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { type CodingToolsReader, openCodingToolsReader } from '../coding-tools/coding-tools-reader.js';
 import type { NewTurn, ReadTurns, ReadWorkspace } from './cursor-reader.js';
 import { createStoredTurns, toMemory } from './turn-memory.js';

@@ -1,10 +1,4 @@
-import {
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
 import { type CursorTurn, readTime } from './cursor-turn.js';
 import { readItems, type StateDatabase } from './state-database.js';
 

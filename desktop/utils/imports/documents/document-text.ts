@@ -1,5 +1,5 @@
 import { open, readFile } from 'node:fs/promises';
-import { decodeText } from '../../../../src/backend/base/text/decode-text.js';
+import { decodeText } from '#base/text/decode-text.js';
 import { readDocxText } from './docx-text.js';
 import { isOldOffice, readOldWordText } from './old-word-text.js';
 import { isPageDocument, readPageDocument } from './page-document-text.js';

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { runInWorker } from '../../../../src/backend/base/processes/run-in-worker.js';
+import { runInWorker } from '#base/processes/run-in-worker.js';
 import { buildZip } from '../../system/zip/build-test-zip.js';
 import { buildTestPdf } from './build-test-pdf.js';
 import { readDocumentText } from './document-text.js';

@@ -1,7 +1,7 @@
 import { buffer } from 'node:stream/consumers';
 import { decodeXML } from 'entities';
 import { type Entry, fromBufferPromise, openPromise, type ZipFile } from 'yauzl';
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
 
 /** The longest books have a few megabytes here; a few kilobytes of archive can claim gigabytes. */
 const MAX_PART_BYTES = 64 * 1024 * 1024;

@@ -1,5 +1,5 @@
 import { createRequire } from 'node:module';
-import { runInWorker } from '../../../../src/backend/base/processes/run-in-worker.js';
+import { runInWorker } from '#base/processes/run-in-worker.js';
 import workerSource from './word-worker.cjs?raw';
 
 const TIME_LIMIT = { ms: 30_000, message: 'The document takes too long to read' };

@@ -1,4 +1,4 @@
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
 import { decodePage } from '../../tools/web-pages/decode-page.js';
 import { toMarkdown } from '../../tools/web-pages/page-markdown.js';
 import { parseHtml } from '../../tools/web-pages/parse-html.js';

@@ -1,5 +1,5 @@
 import { createRequire } from 'node:module';
-import { runInWorker } from '../../../../src/backend/base/processes/run-in-worker.js';
+import { runInWorker } from '#base/processes/run-in-worker.js';
 import workerSource from './pdf-worker.cjs?raw';
 
 const MIB = 2 ** 20;

@@ -1,11 +1,11 @@
 import { copyFile, mkdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { toPortableName } from '../../../../src/backend/base/archives/extract-archive.js';
-import { copySourceFile, type FileSource } from '../../../../src/backend/base/archives/file-source.js';
-import { openArchive } from '../../../../src/backend/base/archives/open-archive.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
-import type { OneNoteZipImport } from '../../../../src/shared/onenote-import.js';
+import { toPortableName } from '#base/archives/extract-archive.js';
+import { copySourceFile, type FileSource } from '#base/archives/file-source.js';
+import { openArchive } from '#base/archives/open-archive.js';
+import type { DebugLog } from '#base/debug-log.js';
+import type { OneNoteZipImport } from '#shared/onenote-import.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { getNotebookFolder, getNotebookName, getUploadPath } from './onenote-folders.js';
 
 const PAGE_FILE = /\.(?:one|onetoc2|html|mht|png|jpg|jpeg|pdf)$/i;

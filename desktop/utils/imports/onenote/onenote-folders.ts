@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { join, parse } from 'node:path';
-import { toPortableName } from '../../../../src/backend/base/archives/extract-archive.js';
-import { isMissing } from '../../../../src/backend/base/files/json-file.js';
+import { toPortableName } from '#base/archives/extract-archive.js';
+import { isMissing } from '#base/files/json-file.js';
 
 /** Where uploads are kept beside the memories. */
 export function getUploadPath(memoryPath: string, uploadName: string): string {

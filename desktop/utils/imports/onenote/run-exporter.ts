@@ -3,9 +3,9 @@ import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { decodeText } from '../../../../src/backend/base/text/decode-text.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { decodeText } from '#base/text/decode-text.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { getMarkdownFolder } from './onenote-folders.js';
 

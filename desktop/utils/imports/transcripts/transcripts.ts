@@ -1,14 +1,14 @@
 import { readdir, stat } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
-import { isMissing, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import { appendShardLines } from '../../../../src/backend/common/append-lines.js';
-import { createDeletedImports } from '../../../../src/backend/common/deleted-imports.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
-import { getMemoryFilePath } from '../../../../src/backend/common/shard-path.js';
-import { isContinuation } from '../../../../src/shared/continuation.js';
-import type { ProjectEntry } from '../../../../src/shared/projects.js';
+import { isMissing, readIfPresent } from '#base/files/json-file.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { isContinuation } from '#shared/continuation.js';
+import type { ProjectEntry } from '#shared/projects.js';
+import { appendShardLines } from '#store/append-lines.js';
+import { createDeletedImports } from '#store/deleted-imports.js';
+import type { MemoryManager } from '#store/memory-manager.js';
+import { getMemoryFilePath } from '#store/shard-path.js';
 import { type GraphMessage, listGraphMessages } from './graph-messages.js';
 import { type Conversation, createTranscriptLine, type Message } from './transcript-line.js';
 

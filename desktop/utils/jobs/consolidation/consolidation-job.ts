@@ -1,6 +1,6 @@
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
-import type { ConsolidationSummary } from '../../../../src/shared/consolidation.js';
-import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import type { ConsolidationSummary } from '#shared/consolidation.js';
+import { errorMessage } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { LEGACY } from '../../models/model-policy/cloud-chains.js';
 import { isLastingFailure } from '../../models/model-policy/no-text-error.js';

@@ -1,4 +1,4 @@
-import { type Clock, DAY_MS, HOUR_MS, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { type Clock, DAY_MS, HOUR_MS, systemClock } from '#base/clock/clock.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { toPastTime } from '../../system/profiles/last-scan.js';
 import { readLastDreamRun } from '../dream-cycle/last-runs.js';

@@ -1,8 +1,8 @@
 import { dirname, join } from 'node:path';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import type { ConsolidationSummary } from '../../../../src/shared/consolidation.js';
-import { type JsonRecord, recordOf } from '../../../../src/shared/unknown-values.js';
+import { readIfPresent } from '#base/files/json-file.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import type { ConsolidationSummary } from '#shared/consolidation.js';
+import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
 
 /** What the last run of any profile has done. */
 export function createLastConsolidation({ debugLogPath }: { debugLogPath: string }) {

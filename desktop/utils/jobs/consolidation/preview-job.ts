@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { JobBody } from '../registry/internal-jobs.js';
 import { describeMemory } from './describe-memory.js';
 

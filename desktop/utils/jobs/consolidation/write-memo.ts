@@ -1,8 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { listMarks } from '../../../../src/backend/common/marked-record.js';
-import { type StoredEntry, tagValue } from '../../../../src/backend/common/memory-entry.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { cutText } from '#shared/cut-text.js';
+import { listMarks } from '#store/marked-record.js';
+import { type StoredEntry, tagValue } from '#store/memory-entry.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { requestWholeMemo } from '../../assistant/lumora-identity/request-memo.js';
 import { CONSOLIDATION_TAG, COVERAGE_REASON } from './find-groups.js';

@@ -1,6 +1,6 @@
-import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
-import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
-import { textOf } from '../../../../src/shared/unknown-values.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
+import { textOf } from '#shared/unknown-values.js';
+import type { StoredEntry } from '#store/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { JobRun } from '../registry/internal-jobs.js';
 

@@ -1,19 +1,12 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { appendJsonLine, parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
-import type { DreamSummary } from '../../../../src/shared/dream-cycle.js';
-import {
-  errorMessage,
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
+import { readIfPresent } from '#base/files/json-file.js';
+import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import type { DreamSummary } from '#shared/dream-cycle.js';
+import { errorMessage, isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { toSnippet } from './summarize-run.js';
 
 export type RunHistory = ReturnType<typeof createRunHistory>;

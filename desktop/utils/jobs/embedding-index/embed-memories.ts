@@ -1,9 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import type { Embedder } from '../../../../src/backend/common/embeddings/profile-embedder.js';
-import { isArchived, type StoredEntry } from '../../../../src/backend/common/memory-entry.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
-import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import { errorMessage } from '#shared/unknown-values.js';
+import type { Embedder } from '#store/embeddings/profile-embedder.js';
+import { isArchived, type StoredEntry } from '#store/memory-entry.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { JobRun } from '../registry/internal-jobs.js';
 import type { EmbedOptions } from './embed-options.js';
 import { type EmbeddedMemory, linkNeighbors } from './link-neighbors.js';

@@ -1,6 +1,6 @@
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import type { StoredEntry } from '#store/memory-entry.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 
 export type EmbeddedMemory = { id: string; vector: ArrayLike<number> };
 

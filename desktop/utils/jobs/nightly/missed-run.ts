@@ -1,6 +1,6 @@
-import { findNextTimeOfDay } from '../../../../src/backend/base/clock/alarm.js';
-import { type Clock, DAY_MS } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { findNextTimeOfDay } from '#base/clock/alarm.js';
+import { type Clock, DAY_MS } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
 import type { Settings } from '../../../settings/settings.js';
 import { toPastTime } from '../../system/profiles/last-scan.js';
 import type { NotificationStore } from '../notifications/notification-store.js';

@@ -1,4 +1,4 @@
-import type { Clock } from '../../../../src/backend/base/clock/clock.js';
+import type { Clock } from '#base/clock/clock.js';
 
 /** Longer than most nights' work takes. It ends by itself, so that a job that hangs cannot keep a laptop awake. */
 const POSTFIRE_LOCK_HOLD_MS = 30 * 60_000;

@@ -1,8 +1,8 @@
 import { basename, dirname } from 'node:path';
-import { onSetAside } from '../../../../src/backend/base/files/set-aside.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
-import { DAMAGE_NOTICE } from '../../../../src/shared/notifications.js';
-import { ownValue } from '../../../../src/shared/unknown-values.js';
+import { onSetAside } from '#base/files/set-aside.js';
+import { DAMAGE_NOTICE } from '#shared/notifications.js';
+import { ownValue } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { NotificationStore } from './notification-store.js';
 
 /** What a person calls the files whose loss they would notice, by their names or their folder's. */

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import { createNotificationRoutes } from '../../../routes/notifications.js';
 import { startTestServer } from '../../../server/test-server.js';
 import { createNotificationStore, notificationStore } from './notification-store.js';

@@ -1,12 +1,12 @@
 import { resolve } from 'node:path';
-import { type Clock, DAY_MS, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type { FinalJobStatus, JobHistoryEntry } from '../../../../src/shared/jobs.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { type Clock, DAY_MS, systemClock } from '#base/clock/clock.js';
+import { readIfPresent } from '#base/files/json-file.js';
+import { parseJsonLines } from '#base/files/json-lines.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { cutText } from '#shared/cut-text.js';
+import type { FinalJobStatus, JobHistoryEntry } from '#shared/jobs.js';
+import { isRecord } from '#shared/unknown-values.js';
 import type { BackgroundJob } from './background-job.js';
 
 export type JobHistory = ReturnType<typeof createJobHistory>;

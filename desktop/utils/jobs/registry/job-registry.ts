@@ -1,13 +1,8 @@
 import { EventEmitter } from 'node:events';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import {
-  type FinalJobStatus,
-  hasEnded,
-  type JobStatus,
-  type JobStreamEvent,
-} from '../../../../src/shared/jobs.js';
-import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { type FinalJobStatus, hasEnded, type JobStatus, type JobStreamEvent } from '#shared/jobs.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import type { BackgroundJob } from './background-job.js';
 import type { JobHistory } from './job-history.js';
 

@@ -1,5 +1,5 @@
-import type { CronCheck } from '../../../../src/shared/scheduled-tasks.js';
-import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import type { CronCheck } from '#shared/scheduled-tasks.js';
+import { errorMessage } from '#shared/unknown-values.js';
 
 type ParsedCron = {
   minute: Set<number>;

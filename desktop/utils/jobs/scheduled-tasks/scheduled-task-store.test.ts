@@ -2,8 +2,8 @@ import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
-import type { TaskRunEntry } from '../../../../src/shared/scheduled-tasks.js';
+import { createTestClock } from '#base/clock/clock.js';
+import type { TaskRunEntry } from '#shared/scheduled-tasks.js';
 import { createScheduledTaskStore } from './scheduled-task-store.js';
 
 const clock = createTestClock();

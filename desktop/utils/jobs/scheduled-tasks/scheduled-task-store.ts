@@ -1,12 +1,12 @@
 import { join } from 'node:path';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { listWithDefaults } from '../../../../src/backend/base/files/with-defaults.js';
-import { randomLetters } from '../../../../src/backend/base/random-letters.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type { ScheduledTask, TaskRunEntry } from '../../../../src/shared/scheduled-tasks.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { listWithDefaults } from '#base/files/with-defaults.js';
+import { randomLetters } from '#base/random-letters.js';
+import { cutText } from '#shared/cut-text.js';
+import type { ScheduledTask, TaskRunEntry } from '#shared/scheduled-tasks.js';
+import { isRecord } from '#shared/unknown-values.js';
 import { isScheduledExecutionAllowed } from './execution-gate.js';
 
 export type ScheduledTaskStore = ReturnType<typeof createScheduledTaskStore>;

@@ -1,5 +1,5 @@
 import { isAbsolute, join } from 'node:path';
-import { getDataFolders } from '../../../../src/backend/base/paths/data-root.js';
+import { getDataFolders } from '#base/paths/data-root.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { resolveActiveProfileId } from '../../system/profiles/partnerships.js';
 

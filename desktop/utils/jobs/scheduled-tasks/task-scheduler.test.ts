@@ -3,7 +3,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import { createTestErrands } from '../errands/test-errands.js';
 import { createNotificationStore } from '../notifications/notification-store.js';
 import { createScheduledTaskStore } from './scheduled-task-store.js';

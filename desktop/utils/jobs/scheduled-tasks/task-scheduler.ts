@@ -1,8 +1,8 @@
-import { noticeTimeZone } from '../../../../src/backend/base/clock/alarm.js';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { cutText, shortenText } from '../../../../src/shared/cut-text.js';
-import type { ScheduledTask, TaskRunAnswer, TaskRunEntry } from '../../../../src/shared/scheduled-tasks.js';
+import { noticeTimeZone } from '#base/clock/alarm.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { cutText, shortenText } from '#shared/cut-text.js';
+import type { ScheduledTask, TaskRunAnswer, TaskRunEntry } from '#shared/scheduled-tasks.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { Errands } from '../errands/errands.js';
 import type { NotificationInput, NotificationStore } from '../notifications/notification-store.js';

@@ -1,10 +1,10 @@
 import { readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { withDefaults } from '../../../../src/backend/base/files/with-defaults.js';
-import { compareTexts } from '../../../../src/backend/base/text/compare-texts.js';
-import type { BookDiscussion, DiscussionSummary } from '../../../../src/shared/book-club.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { withDefaults } from '#base/files/with-defaults.js';
+import { compareTexts } from '#base/text/compare-texts.js';
+import type { BookDiscussion, DiscussionSummary } from '#shared/book-club.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
 import { bookDir, sanitizeDiscussionId, sanitizeId } from './book-folder.js';
 import { changeBook } from './book-index.js';
 

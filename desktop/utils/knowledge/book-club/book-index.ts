@@ -1,10 +1,10 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import type { BookList, BookRecord, BookTombstone } from '../../../../src/shared/book-club.js';
-import { isRecord, type JsonRecord, listOf } from '../../../../src/shared/unknown-values.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import type { BookList, BookRecord, BookTombstone } from '#shared/book-club.js';
+import { isRecord, type JsonRecord, listOf } from '#shared/unknown-values.js';
 import { bookclubRoot, bookDir, changeInOrder, isBookId, sanitizeId } from './book-folder.js';
 
 type Refused<Reason extends string> = { applied: false; reason: Reason };

@@ -1,10 +1,10 @@
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { appendJsonLines, parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import type { ListedPage, PageList, PageRecord } from '../../../../src/shared/book-club.js';
-import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { readIfPresent } from '#base/files/json-file.js';
+import { appendJsonLines, parseJsonLines } from '#base/files/json-lines.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import type { ListedPage, PageList, PageRecord } from '#shared/book-club.js';
+import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
 import { bookDir, sanitizeId } from './book-folder.js';
 import { changeBook } from './book-index.js';
 import { imageSeqs, pageImagePath } from './page-images.js';

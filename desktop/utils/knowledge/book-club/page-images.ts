@@ -1,6 +1,6 @@
 import { access, readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { bookDir, sanitizeId } from './book-folder.js';
 import { changeBook } from './book-index.js';
 

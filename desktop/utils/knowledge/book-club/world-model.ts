@@ -1,7 +1,7 @@
 import { join } from 'node:path';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import type { WorldModel } from '../../../../src/shared/book-club.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import type { WorldModel } from '#shared/book-club.js';
+import { isRecord } from '#shared/unknown-values.js';
 import { bookDir, sanitizeId } from './book-folder.js';
 import { changeBook } from './book-index.js';
 

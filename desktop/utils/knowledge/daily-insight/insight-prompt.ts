@@ -1,7 +1,7 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type { DailyInsight } from '../../../../src/shared/daily-insight.js';
-import type { Keystone } from '../../../../src/shared/keystones.js';
-import { textOf } from '../../../../src/shared/unknown-values.js';
+import { cutText } from '#shared/cut-text.js';
+import type { DailyInsight } from '#shared/daily-insight.js';
+import type { Keystone } from '#shared/keystones.js';
+import { textOf } from '#shared/unknown-values.js';
 import { FLAVOR_DESCRIPTIONS, type InsightFlavor } from './flavors.js';
 import type { InsightSampleEntry } from './insight-sample.js';
 

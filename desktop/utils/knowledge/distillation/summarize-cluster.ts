@@ -1,8 +1,8 @@
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import { toLine } from '../../../../src/shared/to-line.js';
-import { errorMessage, recordOf } from '../../../../src/shared/unknown-values.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import { cutText } from '#shared/cut-text.js';
+import { toLine } from '#shared/to-line.js';
+import { errorMessage, recordOf } from '#shared/unknown-values.js';
+import type { StoredEntry } from '#store/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';
 import { fieldText, shortenTitle } from '../../models/model-output/field-text.js';

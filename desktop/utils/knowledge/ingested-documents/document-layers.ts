@@ -1,6 +1,6 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type { DocumentChunkItem } from '../../../../src/shared/ingested-documents.js';
-import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { cutText } from '#shared/cut-text.js';
+import type { DocumentChunkItem } from '#shared/ingested-documents.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
 import type { DocumentSearchResult } from './ingested-documents.js';
 
 const SNIPPET_LENGTH = 200;

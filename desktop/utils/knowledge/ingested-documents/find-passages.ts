@@ -1,11 +1,11 @@
-import { createSharedRun } from '../../../../src/backend/base/processes/shared-run.js';
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import { pickTold } from '../../../../src/backend/common/audience.js';
-import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
-import { searchWords } from '../../../../src/backend/common/word-search.js';
-import { createTextIndex } from '../../../../src/backend/common/words/text-index.js';
-import type { IngestedDocumentEntry } from '../../../../src/shared/ingested-documents.js';
-import { isRecord, listOf } from '../../../../src/shared/unknown-values.js';
+import { createSharedRun } from '#base/processes/shared-run.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import type { IngestedDocumentEntry } from '#shared/ingested-documents.js';
+import { isRecord, listOf } from '#shared/unknown-values.js';
+import { pickTold } from '#store/audience.js';
+import type { StoredEntry } from '#store/memory-entry.js';
+import { searchWords } from '#store/word-search.js';
+import { createTextIndex } from '#store/words/text-index.js';
 import { readFullText } from './document-layers.js';
 import { openDocumentsIndex, readDocumentFile } from './library-files.js';
 

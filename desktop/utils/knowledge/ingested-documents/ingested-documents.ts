@@ -1,10 +1,7 @@
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { readAudienceFilter } from '../../../../src/backend/common/audience.js';
-import { keepMarks } from '../../../../src/backend/common/told-passages.js';
-import type {
-  IngestedDocumentEntry,
-  IngestedDocumentsIndex,
-} from '../../../../src/shared/ingested-documents.js';
+import type { DebugLog } from '#base/debug-log.js';
+import type { IngestedDocumentEntry, IngestedDocumentsIndex } from '#shared/ingested-documents.js';
+import { readAudienceFilter } from '#store/audience.js';
+import { keepMarks } from '#store/told-passages.js';
 import { createEmptyIndex, openDocumentsIndex, readDocumentFile } from './library-files.js';
 
 /** A document that was found, without what only the library needs. */

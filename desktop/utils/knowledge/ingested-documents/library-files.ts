@@ -1,13 +1,10 @@
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import { resolveWithinRoot } from '../../../../src/backend/base/paths/path-policy.js';
-import type {
-  IngestedDocumentEntry,
-  IngestedDocumentsIndex,
-} from '../../../../src/shared/ingested-documents.js';
-import { isRecord, recordOf } from '../../../../src/shared/unknown-values.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { resolveWithinRoot } from '#base/paths/path-policy.js';
+import type { IngestedDocumentEntry, IngestedDocumentsIndex } from '#shared/ingested-documents.js';
+import { isRecord, recordOf } from '#shared/unknown-values.js';
 
 const INDEX_VERSION = '1.0.0';
 

@@ -1,6 +1,6 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
-import { KEYSTONE_CATEGORIES, type Keystone } from '../../../../src/shared/keystones.js';
-import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { cutText } from '#shared/cut-text.js';
+import { KEYSTONE_CATEGORIES, type Keystone } from '#shared/keystones.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { createIdentityFiles } from '../../models/chat/identity-files.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';

@@ -1,4 +1,4 @@
-import { type Clock, DAY_MS } from '../../../../src/backend/base/clock/clock.js';
+import { type Clock, DAY_MS } from '#base/clock/clock.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { lastScanOf, toPastTime } from '../../system/profiles/last-scan.js';
 

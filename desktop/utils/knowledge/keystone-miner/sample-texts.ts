@@ -1,10 +1,10 @@
-import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import { runAs } from '../../../../src/backend/common/audience.js';
-import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
-import { readPrivacyMarks } from '../../../../src/backend/common/privacy-marks.js';
-import type { SearchOptions } from '../../../../src/backend/common/search-filters.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import { localDay } from '../../../../src/shared/local-day.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
+import { cutText } from '#shared/cut-text.js';
+import { localDay } from '#shared/local-day.js';
+import { runAs } from '#store/audience.js';
+import type { StoredEntry } from '#store/memory-entry.js';
+import { readPrivacyMarks } from '#store/privacy-marks.js';
+import type { SearchOptions } from '#store/search-filters.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { getPartnerProfileId } from '../../system/profiles/partnerships.js';
 import { isUnread, listOwnMessages, MINED_TAG } from './own-messages.js';

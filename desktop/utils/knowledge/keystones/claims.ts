@@ -1,6 +1,6 @@
-import { replaceWord } from '../../../../src/shared/replace-word.js';
-import { ownValue } from '../../../../src/shared/unknown-values.js';
-import { withoutEnd } from '../../../../src/shared/without-end.js';
+import { replaceWord } from '#shared/replace-word.js';
+import { ownValue } from '#shared/unknown-values.js';
+import { withoutEnd } from '#shared/without-end.js';
 import { normalizeText } from './keystone-text.js';
 
 /** What a keystone says, ready to be compared with what others say. */

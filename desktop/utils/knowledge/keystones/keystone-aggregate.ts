@@ -1,7 +1,7 @@
 import { join } from 'node:path';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import type { MemoryEntry } from '../../../../src/backend/common/memory-entry.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
+import type { MemoryEntry } from '#store/memory-entry.js';
 import { normalizeText } from './keystone-text.js';
 
 /** A keystone as the memory store holds it. */

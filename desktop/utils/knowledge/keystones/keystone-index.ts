@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { listWithDefaults } from '../../../../src/backend/base/files/with-defaults.js';
-import { readAudienceFilter } from '../../../../src/backend/common/audience.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { listWithDefaults } from '#base/files/with-defaults.js';
+import { isRecord } from '#shared/unknown-values.js';
+import { readAudienceFilter } from '#store/audience.js';
 import type { Keystone, KeystoneLists } from './keystone.js';
 
 export {

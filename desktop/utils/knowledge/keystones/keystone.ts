@@ -1,4 +1,4 @@
-import type { Keystone } from '../../../../src/shared/keystones.js';
+import type { Keystone } from '#shared/keystones.js';
 
 export type { Keystone };
 

@@ -1,4 +1,4 @@
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { createIdentityFiles } from '../../models/chat/identity-files.js';
 import { addPending, type KeystoneProposal } from './change-keystones.js';
 import { type Claim, createLikenessReader, readClaim } from './claims.js';

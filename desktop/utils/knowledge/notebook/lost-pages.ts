@@ -1,7 +1,7 @@
 import { readdir, stat } from 'node:fs/promises';
-import { isMissing } from '../../../../src/backend/base/files/json-file.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type { NotebookDomain, NotebookPageMeta } from '../../../../src/shared/notebook.js';
+import { isMissing } from '#base/files/json-file.js';
+import { cutText } from '#shared/cut-text.js';
+import type { NotebookDomain, NotebookPageMeta } from '#shared/notebook.js';
 import { mapInGroups } from './map-in-groups.js';
 import type { NotebookFiles } from './notebook-files.js';
 import { breadcrumbOf } from './notebook-records.js';

@@ -1,14 +1,10 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { Clock } from '../../../../src/backend/base/clock/clock.js';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import {
-  resolveWithinRoot,
-  validateLegacyPathId,
-  validatePathId,
-} from '../../../../src/backend/base/paths/path-policy.js';
+import type { Clock } from '#base/clock/clock.js';
+import { readIfPresent } from '#base/files/json-file.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { resolveWithinRoot, validateLegacyPathId, validatePathId } from '#base/paths/path-policy.js';
 import { isKeptWhenReplaced, type TextChange } from '../../system/texts/replace-text.js';
 import { openTextVersions } from '../../system/texts/text-versions.js';
 

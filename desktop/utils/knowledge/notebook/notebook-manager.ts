@@ -1,4 +1,4 @@
-import { systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import { createDomainOperations } from './domain-operations.js';
 import { createPageFinder } from './find-pages.js';
 import type { NotebookManager } from './notebook-types.js';

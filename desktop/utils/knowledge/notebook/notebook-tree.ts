@@ -1,10 +1,5 @@
-import { isJournalEntry, isJournalOnly } from '../../../../src/shared/journal.js';
-import type {
-  NotebookDomain,
-  NotebookPageMeta,
-  NotebookTree,
-  NotebookTreeRow,
-} from '../../../../src/shared/notebook.js';
+import { isJournalEntry, isJournalOnly } from '#shared/journal.js';
+import type { NotebookDomain, NotebookPageMeta, NotebookTree, NotebookTreeRow } from '#shared/notebook.js';
 
 /**
  * Without the journal, which has a screen of its own. Small however many pages there are, so that the folders are there at

@@ -5,8 +5,8 @@ import type {
   NotebookPageMeta,
   PageOrigin,
   PageUpdates,
-} from '../../../../src/shared/notebook.js';
-import type { TextVersion } from '../../../../src/shared/text-versions.js';
+} from '#shared/notebook.js';
+import type { TextVersion } from '#shared/text-versions.js';
 
 export type { NotebookBreadcrumb, NotebookDomain, NotebookPage, NotebookPageMeta, PageOrigin, PageUpdates };
 

@@ -1,10 +1,10 @@
-import type { Clock } from '../../../../src/backend/base/clock/clock.js';
-import { generateSafePathId } from '../../../../src/backend/base/paths/path-policy.js';
-import { sortInSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import { isOutside } from '../../../../src/backend/common/audience.js';
-import { JOURNAL } from '../../../../src/shared/journal.js';
-import type { NotebookBreadcrumb, NotebookPageMeta } from '../../../../src/shared/notebook.js';
-import { errorMessage, textOf } from '../../../../src/shared/unknown-values.js';
+import type { Clock } from '#base/clock/clock.js';
+import { generateSafePathId } from '#base/paths/path-policy.js';
+import { sortInSlices } from '#base/processes/work-slices.js';
+import { JOURNAL } from '#shared/journal.js';
+import type { NotebookBreadcrumb, NotebookPageMeta } from '#shared/notebook.js';
+import { errorMessage, textOf } from '#shared/unknown-values.js';
+import { isOutside } from '#store/audience.js';
 import { addPlaces } from './domain-records.js';
 import { mapInGroups } from './map-in-groups.js';
 import { breadcrumbOf, compareNewestFirst, normalizePath, pickAllowedMeta } from './notebook-records.js';

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
-import { getScriptPath } from '../../../../src/backend/base/processes/script-path.js';
-import { openWorkerCalls } from '../../../../src/backend/base/processes/worker-calls.js';
-import { createFactsReader, type RecordFacts } from '../../../../src/backend/common/words/text-part.js';
+import { getScriptPath } from '#base/processes/script-path.js';
+import { openWorkerCalls } from '#base/processes/worker-calls.js';
+import { createFactsReader, type RecordFacts } from '#store/words/text-part.js';
 import { createNotebookFiles } from './notebook-files.js';
 import type { NotebookPageMeta } from './notebook-types.js';
 import { createPhraseMatch } from './phrase-match.js';

@@ -1,9 +1,9 @@
 import { stat } from 'node:fs/promises';
-import { createSharedRun } from '../../../../src/backend/base/processes/shared-run.js';
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import { runAs } from '../../../../src/backend/common/audience.js';
-import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
-import type { RecordFacts, TextPart } from '../../../../src/backend/common/words/text-part.js';
+import { createSharedRun } from '#base/processes/shared-run.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import { runAs } from '#store/audience.js';
+import type { StoredEntry } from '#store/memory-entry.js';
+import type { RecordFacts, TextPart } from '#store/words/text-part.js';
 import type { NotebookFiles } from './notebook-files.js';
 import type { NotebookIndex } from './notebook-index.js';
 import type { NotebookPageMeta } from './notebook-types.js';

@@ -1,4 +1,4 @@
-import { answerCalls } from '../../../../src/backend/base/processes/worker-calls.js';
+import { answerCalls } from '#base/processes/worker-calls.js';
 import { pageFunctions } from './page-reader.js';
 
 answerCalls(pageFunctions);

@@ -1,8 +1,8 @@
-import { foldText, WORD } from '../../../../src/backend/common/words/fold-letters.js';
-import { createLiteralMatch } from '../../../../src/backend/common/words/literal-match.js';
-import type { TextPart } from '../../../../src/backend/common/words/text-part.js';
-import { createMarkdownReader } from '../../../../src/shared/markdown/read-markdown.js';
-import { toLine } from '../../../../src/shared/to-line.js';
+import { createMarkdownReader } from '#shared/markdown/read-markdown.js';
+import { toLine } from '#shared/to-line.js';
+import { foldText, WORD } from '#store/words/fold-letters.js';
+import { createLiteralMatch } from '#store/words/literal-match.js';
+import type { TextPart } from '#store/words/text-part.js';
 import { toPlainLine } from './plain-line.js';
 
 /** Longer ones are data, whose reading would keep others waiting. */

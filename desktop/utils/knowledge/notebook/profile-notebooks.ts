@@ -1,7 +1,7 @@
 import { basename } from 'node:path';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { resolveWithinRoot } from '../../../../src/backend/base/paths/path-policy.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { resolveWithinRoot } from '#base/paths/path-policy.js';
 import type { ProfileRegistry } from '../../system/profiles/profile-registry.js';
 import { listChangedAnswers } from './changed-answers.js';
 import { createNotebookFiles, type NotebookFiles } from './notebook-files.js';

@@ -1,7 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll } from 'vitest';
-import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import { createProfileRegistry } from '../../system/profiles/profile-registry.js';
 import { createTestProfiles } from '../../system/profiles/test-profiles.js';
 import { createNotebookManager } from './notebook-manager.js';

@@ -1,9 +1,5 @@
-import {
-  EVENT_PRECISIONS,
-  type EventPrecision,
-  type SourceReference,
-} from '../../../../src/shared/timeline.js';
-import { isRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { EVENT_PRECISIONS, type EventPrecision, type SourceReference } from '#shared/timeline.js';
+import { isRecord, listOf, textOf } from '#shared/unknown-values.js';
 
 export type EventDate = { eventDate: string; eventPrecision: EventPrecision };
 

@@ -1,7 +1,7 @@
-import { type MemoryEntry, type StoredEntry, tagValue } from '../../../../src/backend/common/memory-entry.js';
-import type { NewMemory } from '../../../../src/backend/common/memory-writer.js';
-import { EVENT_PRECISIONS, type TimelineEvent } from '../../../../src/shared/timeline.js';
-import { textOf } from '../../../../src/shared/unknown-values.js';
+import { EVENT_PRECISIONS, type TimelineEvent } from '#shared/timeline.js';
+import { textOf } from '#shared/unknown-values.js';
+import { type MemoryEntry, type StoredEntry, tagValue } from '#store/memory-entry.js';
+import type { NewMemory } from '#store/memory-writer.js';
 import { sanitizeSources } from './event-fields.js';
 
 /** An event that is to be stored. */

@@ -1,6 +1,6 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type { TimelineProposal } from '../../../../src/shared/timeline.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { cutText } from '#shared/cut-text.js';
+import type { TimelineProposal } from '#shared/timeline.js';
+import { isRecord } from '#shared/unknown-values.js';
 import { fieldText } from '../../models/model-output/field-text.js';
 import { parseModelList } from '../../models/model-output/parse-model-list.js';
 import { type EventDate, validateEventDate } from './event-fields.js';

@@ -1,4 +1,4 @@
-import { textOf } from '../../../../src/shared/unknown-values.js';
+import { textOf } from '#shared/unknown-values.js';
 
 type DatedText = { content?: unknown; eventDate?: unknown };
 

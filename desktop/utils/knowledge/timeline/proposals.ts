@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { listWithDefaults } from '../../../../src/backend/base/files/with-defaults.js';
-import { getActiveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
-import type { AcceptedProposals, TimelineEvent, TimelineProposal } from '../../../../src/shared/timeline.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { listWithDefaults } from '#base/files/with-defaults.js';
+import { getActiveDataRoot } from '#base/paths/data-root.js';
+import type { AcceptedProposals, TimelineEvent, TimelineProposal } from '#shared/timeline.js';
+import { isRecord } from '#shared/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { type EventDate, validateEventDate } from './event-fields.js';

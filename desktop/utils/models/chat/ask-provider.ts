@@ -1,4 +1,4 @@
-import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 import { resolveModelProvider } from '../model-id/model-id.js';
 import { NoTextError } from '../model-policy/no-text-error.js';
 import type { TextRequest, WriteText, WrittenText } from '../model-policy/write-text.js';

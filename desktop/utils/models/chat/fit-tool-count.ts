@@ -1,5 +1,5 @@
-import { cutTextStart } from '../../../../src/shared/cut-text.js';
-import type { ModelProvider } from '../../../../src/shared/models/catalog.js';
+import { cutTextStart } from '#shared/cut-text.js';
+import type { ModelProvider } from '#shared/models/catalog.js';
 import { type ChatMessage, joinText } from './chat-messages.js';
 import { PROVIDER_DISPLAY } from './provider-identity.js';
 import type { ToolDefinition } from './tool-converters.js';

@@ -1,6 +1,6 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type { RequestInspection } from '../../../../src/shared/payload-inspection.js';
-import { isRecord, recordOf } from '../../../../src/shared/unknown-values.js';
+import { cutText } from '#shared/cut-text.js';
+import type { RequestInspection } from '#shared/payload-inspection.js';
+import { isRecord, recordOf } from '#shared/unknown-values.js';
 
 export type InspectedCall = {
   provider: string;

@@ -1,12 +1,12 @@
 import { join } from 'node:path';
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { cutText } from '#shared/cut-text.js';
 import {
   AI_SOURCE_LABELS,
   buildProvenancePrefixLine,
   PROVENANCE_LINE_START,
   startOfProvenanceLine,
-} from '../../../../src/shared/provenance-line.js';
-import { isRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+} from '#shared/provenance-line.js';
+import { isRecord, recordOf, textOf } from '#shared/unknown-values.js';
 import { openUserIdentity } from '../../profile/profile-store/user-identity.js';
 import { joinText } from './chat-messages.js';
 

@@ -1,7 +1,7 @@
 import type OpenAI from 'openai';
-import type { ImageProvider, ImageProviderInfo } from '../../../../src/shared/image-generation.js';
-import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
-import { listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import type { ImageProvider, ImageProviderInfo } from '#shared/image-generation.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
+import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
 import type { ProviderClients } from '../providers/provider-clients.js';
 
 export type ImageRequest = {

@@ -5,7 +5,7 @@ import {
   resolveWithinRoot,
   revalidateWithinRoot,
   validatePathSegment,
-} from '../../../../src/backend/base/paths/path-policy.js';
+} from '#base/paths/path-policy.js';
 import { ensureFolder } from '../../system/storage/ensure-folder.js';
 import { GENERATED_IMAGES } from '../../system/storage/storage-paths.js';
 

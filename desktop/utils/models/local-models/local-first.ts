@@ -1,5 +1,5 @@
-import { systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { systemClock } from '#base/clock/clock.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
 import { localModelFilename } from '../model-id/model-id.js';
 import type { SKIP_REASONS } from '../model-policy/skip-reasons.js';
 import { OUTCOME, routingLog } from '../routing-log/routing-log.js';

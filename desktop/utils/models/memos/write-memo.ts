@@ -1,4 +1,4 @@
-import { CLOUD_PROVIDERS, type ModelProvider } from '../../../../src/shared/models/catalog.js';
+import { CLOUD_PROVIDERS, type ModelProvider } from '#shared/models/catalog.js';
 import type { MemoryPipeline } from '../../../server/service-modules.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
 import { askProvider, CHAT_PATHS } from '../chat/ask-provider.js';

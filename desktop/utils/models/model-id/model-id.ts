@@ -1,4 +1,4 @@
-import type { ModelProvider } from '../../../../src/shared/models/catalog.js';
+import type { ModelProvider } from '#shared/models/catalog.js';
 
 /** Names a downloaded model wherever the id of a cloud model may stand: `local:` and its file name. */
 export const LOCAL_PREFIX = 'local:';

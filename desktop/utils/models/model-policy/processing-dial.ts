@@ -1,4 +1,4 @@
-import type { RoutingMode } from '../../../../src/shared/models/routing.js';
+import type { RoutingMode } from '#shared/models/routing.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';
 import { isLocalModelId, resolveModelProvider } from '../model-id/model-id.js';
 import { getBackgroundFunction, REGISTRY } from './background-functions.js';

@@ -1,4 +1,4 @@
-import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';
 
 export const PROVIDER_MODEL_SETTING = {

@@ -1,4 +1,4 @@
-import type { RecentRouting } from '../../../../src/shared/models/routing.js';
+import type { RecentRouting } from '#shared/models/routing.js';
 import type { UsageLog } from '../usage-log/usage-log.js';
 import { REGISTRY } from './background-functions.js';
 

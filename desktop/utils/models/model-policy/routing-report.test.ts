@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import { createUsageLog } from '../usage-log/usage-log.js';
 import { summarizeRecentRouting } from './recent-routing.js';
 import { describeRouting, type RuntimeFacts, selectableModels } from './routing-report.js';

@@ -1,4 +1,4 @@
-import type { RoutingReport, RoutingRow, SelectableModels } from '../../../../src/shared/models/routing.js';
+import type { RoutingReport, RoutingRow, SelectableModels } from '#shared/models/routing.js';
 import { AVAILABLE_MODELS } from '../../../config/constants.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';
 import { isLocalModelId, resolveModelProvider } from '../model-id/model-id.js';

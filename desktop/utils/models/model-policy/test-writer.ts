@@ -1,5 +1,5 @@
 import { afterAll } from 'vitest';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
 import { createDefaultSettings } from '../../../settings/default-settings.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { type FakeProvider, startFakeProvider } from '../../../testing/fake-provider.js';

@@ -1,7 +1,7 @@
 import { once } from 'node:events';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { CLOUD_PROVIDERS, type ModelProvider } from '../../../../src/shared/models/catalog.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { CLOUD_PROVIDERS, type ModelProvider } from '#shared/models/catalog.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
 import { PROVIDER_DISPLAY } from '../chat/provider-identity.js';
 import type { LocalGeneration } from '../local-models/local-generation-types.js';

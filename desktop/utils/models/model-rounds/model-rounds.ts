@@ -1,7 +1,7 @@
 import type Anthropic from '@anthropic-ai/sdk';
 import type { GoogleGenAI } from '@google/genai';
 import type OpenAI from 'openai';
-import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 import { isResponsesApiModel } from '../chat/openai-helpers.js';
 import { playAnthropicRound } from './anthropic-round.js';
 import { playChatCompletionsRound } from './chat-completions-round.js';

@@ -1,7 +1,7 @@
 import { createRequire } from 'node:module';
 import { dirname } from 'node:path';
 import { Worker } from 'node:worker_threads';
-import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
 import workerSource from './ocr-worker.cjs?raw';
 
 export type OcrEngine = {

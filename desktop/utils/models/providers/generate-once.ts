@@ -1,5 +1,5 @@
-import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
-import type { TokenCounts } from '../../../../src/shared/models/usage.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
+import type { TokenCounts } from '#shared/models/usage.js';
 import { isAlwaysThinkingModel } from '../chat/anthropic-helpers.js';
 import { isReasoningModel } from '../chat/openai-helpers.js';
 import { resolveModelProvider } from '../model-id/model-id.js';

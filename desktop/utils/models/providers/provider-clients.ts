@@ -1,7 +1,7 @@
 import type Anthropic from '@anthropic-ai/sdk';
 import type { GoogleGenAI } from '@google/genai';
 import type OpenAI from 'openai';
-import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 import type { RoundRequest } from '../model-rounds/model-round.js';
 import { type CompatibleServer, createPlayRound, type PlayRound } from '../model-rounds/model-rounds.js';
 import { playMasked } from '../redaction/mask-round.js';

@@ -1,4 +1,4 @@
-import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 import { ENCRYPTED_API_KEY_FIELDS } from '../../../settings/sealed-keys.js';
 import type { ProviderKeys } from '../../../settings/settings-values.js';
 import { isSealedValue } from '../../system/encryption/local-encryption.js';

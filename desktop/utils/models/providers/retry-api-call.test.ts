@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import { retryApiCall } from './retry-api-call.js';
 
 /** Makes a call that fails with each of the errors in turn, and tells when it was tried and how it ended. */

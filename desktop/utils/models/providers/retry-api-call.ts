@@ -1,5 +1,5 @@
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
 import { classifyProviderFailure } from '../chat/provider-failure.js';
 
 const OVERLOADED_STATUS = 529;

@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import type { CloudProvider } from '../../../../src/shared/models/catalog.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 import { startFakeProvider } from '../../../testing/fake-provider.js';
 import type { RoundEvent, RoundMessage } from '../model-rounds/model-round.js';
 import { createProviderClients } from '../providers/provider-clients.js';

@@ -1,10 +1,10 @@
 import { readFile, rename, stat } from 'node:fs/promises';
 import { resolve } from 'node:path';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { appendJsonLine, parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { isRecord } from '#shared/unknown-values.js';
 
 export const FILENAME = 'routing-decisions.jsonl';
 export const MAX_BYTES = 2 * 1024 * 1024;

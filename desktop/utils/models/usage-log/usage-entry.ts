@@ -1,5 +1,5 @@
-import type { PriceSnapshot, UsageCounts, UsageEntry } from '../../../../src/shared/models/usage.js';
-import { isRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import type { PriceSnapshot, UsageCounts, UsageEntry } from '#shared/models/usage.js';
+import { isRecord, recordOf, textOf } from '#shared/unknown-values.js';
 import { computeCost, snapshotPricing } from '../../../config/model-pricing.js';
 import { isStartedByHand } from './started-by-hand.js';
 

@@ -2,7 +2,7 @@ import { appendFile, mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'no
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import { runStartedBy } from './started-by-hand.js';
 import { createUsageLog } from './usage-log.js';
 

@@ -1,11 +1,11 @@
 import { mkdir, readdir, readFile, stat, unlink } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { appendJsonLine, parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import type { UsageEntry, UsageLogFile, UsageSummary } from '../../../../src/shared/models/usage.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import type { UsageEntry, UsageLogFile, UsageSummary } from '#shared/models/usage.js';
 import { createUsageEntry, parseUsageEntry, type UsageRecord } from './usage-entry.js';
 import { summarizeUsage } from './usage-summary.js';
 

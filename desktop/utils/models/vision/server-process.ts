@@ -2,9 +2,9 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
 import { type AddressInfo, createServer } from 'node:net';
-import { systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { endProcessTree } from '../../../../src/backend/base/processes/process-tree.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { systemClock } from '#base/clock/clock.js';
+import { endProcessTree } from '#base/processes/process-tree.js';
+import { isRecord } from '#shared/unknown-values.js';
 import type { VisionStartOptions } from './vision-sidecar-types.js';
 
 export type ServerProcess = {

@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { createProgramNotes } from '../../../../src/backend/base/processes/left-programs.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
+import { createProgramNotes } from '#base/processes/left-programs.js';
 import { disabledExecutionResult, isV1CapabilityEnabled } from '../../../config/v1-execution-policy.js';
 import { projectorOf, toFileName } from '../local-models/files/model-names.js';
 import { createModelPairs } from './model-pairs.js';

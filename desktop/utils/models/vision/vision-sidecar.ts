@@ -1,4 +1,4 @@
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import type { DebugLog } from '#base/debug-log.js';
 import { createVisionRuntime, type RuntimeOptions } from './runtime/vision-runtime.js';
 import { createVisionServer, type VisionServerOptions } from './vision-server.js';
 import type { VisionSidecar } from './vision-sidecar-types.js';

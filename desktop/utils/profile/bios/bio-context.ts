@@ -1,12 +1,6 @@
-import { runAs } from '../../../../src/backend/common/audience.js';
-import type { BioRecord, BioSource } from '../../../../src/shared/bios.js';
-import {
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
+import type { BioRecord, BioSource } from '#shared/bios.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { runAs } from '#store/audience.js';
 import { apiFetch } from '../../system/http/api-fetch.js';
 
 export type ContextAssembly = {

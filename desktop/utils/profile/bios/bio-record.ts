@@ -1,4 +1,4 @@
-import { randomLetters } from '../../../../src/backend/base/random-letters.js';
+import { randomLetters } from '#base/random-letters.js';
 import {
   type BioPerspective,
   type BioPreset,
@@ -7,9 +7,9 @@ import {
   type BioSource,
   normalizeTargetWords,
   PRESET_WORDS,
-} from '../../../../src/shared/bios.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import { isRecord, textOf } from '../../../../src/shared/unknown-values.js';
+} from '#shared/bios.js';
+import { cutText } from '#shared/cut-text.js';
+import { isRecord, textOf } from '#shared/unknown-values.js';
 import { isKeptWhenReplaced, type TextChange } from '../../system/texts/replace-text.js';
 
 const PRESETS: readonly BioPreset[] = ['byline', 'short-bio', 'about-page'];

@@ -1,9 +1,9 @@
 import { readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import type { BioRecord } from '../../../../src/shared/bios.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import type { BioRecord } from '#shared/bios.js';
+import { isRecord } from '#shared/unknown-values.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { isSafeBioId, parseBio } from './bio-record.js';
 

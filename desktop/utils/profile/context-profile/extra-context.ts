@@ -1,5 +1,5 @@
-import { tagValue } from '../../../../src/backend/common/memory-entry.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { cutText } from '#shared/cut-text.js';
+import { tagValue } from '#store/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { withoutReplaced } from './current-keystones.js';
 

@@ -1,5 +1,5 @@
-import { fitText } from '../../../../src/shared/cut-text.js';
-import { type JsonRecord, listOf, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { fitText } from '#shared/cut-text.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
 import { wholeDaysBetween } from './section-freshness.js';
 
 type MicroRendering = {

@@ -1,6 +1,6 @@
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import { type MemoryEntry, timeOf } from '../../../../src/backend/common/memory-entry.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import { type MemoryEntry, timeOf } from '#store/memory-entry.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 
 const MOST_CONVERSATIONS = 10;
 /** A turn names its conversation by the id and by the title, a summary only by one of them. */

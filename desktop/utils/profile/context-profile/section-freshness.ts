@@ -1,5 +1,5 @@
-import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
-import { type JsonRecord, recordOf } from '../../../../src/shared/unknown-values.js';
+import { DAY_MS } from '#base/clock/clock.js';
+import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
 
 /** After so many days a section may no longer hold, unless the profile itself says otherwise. */
 const TTL_DEFAULTS = {

@@ -1,7 +1,7 @@
-import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type { GuidedSuggestion, SuggestionRequest } from '../../../../src/shared/guided-profile.js';
-import { errorMessage, ownValue } from '../../../../src/shared/unknown-values.js';
+import { cutText } from '#shared/cut-text.js';
+import type { GuidedSuggestion, SuggestionRequest } from '#shared/guided-profile.js';
+import { errorMessage, ownValue } from '#shared/unknown-values.js';
+import type { StoredEntry } from '#store/memory-entry.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';
 import { parseModelList } from '../../models/model-output/parse-model-list.js';

@@ -1,8 +1,8 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type { IdeaItem, IdeaStatus } from '../../../../src/shared/ideas.js';
-import type { Keystone } from '../../../../src/shared/keystones.js';
-import { GENERA, LUMORA } from '../../../../src/shared/lumora-identity.js';
-import { isRecord, listOf, recordOf } from '../../../../src/shared/unknown-values.js';
+import { cutText } from '#shared/cut-text.js';
+import type { IdeaItem, IdeaStatus } from '#shared/ideas.js';
+import type { Keystone } from '#shared/keystones.js';
+import { GENERA, LUMORA } from '#shared/lumora-identity.js';
+import { isRecord, listOf, recordOf } from '#shared/unknown-values.js';
 import { notesOf, openSelfNotes } from '../../assistant/lumora-identity/identity-notes.js';
 import { readMetadata } from '../../system/profiles/profile-metadata.js';
 import { profileOf } from '../profile-store/profile-document.js';

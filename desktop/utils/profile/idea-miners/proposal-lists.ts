@@ -1,10 +1,10 @@
 import { join } from 'node:path';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { changeJsonList, readJsonList } from '../../../../src/backend/base/files/json-list.js';
-import { randomLetters } from '../../../../src/backend/base/random-letters.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type { MinedProposal } from '../../../../src/shared/idea-miners.js';
-import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import { changeJsonList, readJsonList } from '#base/files/json-list.js';
+import { randomLetters } from '#base/random-letters.js';
+import { cutText } from '#shared/cut-text.js';
+import type { MinedProposal } from '#shared/idea-miners.js';
+import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
 import { fieldText } from '../../models/model-output/field-text.js';
 
 /** How a scan tells what it does. */

@@ -1,8 +1,8 @@
-import { DAY_MS, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { filterInSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import { isImportedTalk } from '../../../../src/backend/common/imported.js';
-import { type StoredEntry, timeOf } from '../../../../src/backend/common/memory-entry.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { DAY_MS, systemClock } from '#base/clock/clock.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
+import { cutText } from '#shared/cut-text.js';
+import { isImportedTalk } from '#store/imported.js';
+import { type StoredEntry, timeOf } from '#store/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { isUserVoiceMemory } from '../../knowledge/semantic-types/user-voice.js';
 

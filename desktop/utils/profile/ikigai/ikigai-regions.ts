@@ -1,12 +1,12 @@
 import { randomBytes } from 'node:crypto';
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { cutText } from '#shared/cut-text.js';
 import {
   IKIGAI_CIRCLES,
   IKIGAI_INTERSECTIONS,
   type IkigaiDocument,
   type IkigaiItem,
   type IkigaiRegion,
-} from '../../../../src/shared/ikigai.js';
+} from '#shared/ikigai.js';
 
 export const IKIGAI_REGIONS: readonly IkigaiRegion[] = [...IKIGAI_CIRCLES, ...IKIGAI_INTERSECTIONS];
 

@@ -1,11 +1,11 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { Clock } from '../../../../src/backend/base/clock/clock.js';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { listWithDefaults, withDefaults } from '../../../../src/backend/base/files/with-defaults.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import type { IkigaiDocument, IkigaiItem } from '../../../../src/shared/ikigai.js';
-import { isRecord, recordOf } from '../../../../src/shared/unknown-values.js';
+import type { Clock } from '#base/clock/clock.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { listWithDefaults, withDefaults } from '#base/files/with-defaults.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import type { IkigaiDocument, IkigaiItem } from '#shared/ikigai.js';
+import { isRecord, recordOf } from '#shared/unknown-values.js';
 import { mapRegions, toRegions } from './ikigai-regions.js';
 
 const ITEM: IkigaiItem = { id: '', text: '', evidence: [], locked: false, source: 'ai' };

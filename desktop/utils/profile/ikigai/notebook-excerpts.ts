@@ -1,7 +1,7 @@
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import { LONGEST_LABEL } from '../../../../src/shared/ikigai.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '../../../../src/shared/unknown-values.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { cutText } from '#shared/cut-text.js';
+import { LONGEST_LABEL } from '#shared/ikigai.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
 import type {
   NotebookManager,
   NotebookPage,

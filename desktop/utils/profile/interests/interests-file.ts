@@ -1,10 +1,10 @@
 import { join } from 'node:path';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { listWithDefaults } from '../../../../src/backend/base/files/with-defaults.js';
-import type { InterestItem } from '../../../../src/shared/interests.js';
-import type { NewsInterest } from '../../../../src/shared/news.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
-import { withoutEnd } from '../../../../src/shared/without-end.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { listWithDefaults } from '#base/files/with-defaults.js';
+import type { InterestItem } from '#shared/interests.js';
+import type { NewsInterest } from '#shared/news.js';
+import { isRecord } from '#shared/unknown-values.js';
+import { withoutEnd } from '#shared/without-end.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 
 /** Fields that are not known here are kept. */

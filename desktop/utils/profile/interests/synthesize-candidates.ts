@@ -1,5 +1,5 @@
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import type { InterestCandidate } from '../../../../src/shared/interests.js';
+import type { DebugLog } from '#base/debug-log.js';
+import type { InterestCandidate } from '#shared/interests.js';
 import { askForJson, type JsonReply } from '../../models/chat/ask-for-json.js';
 import type { ChatModelServices } from '../../models/chat/write-with-chat-model.js';
 import { collectKeystoneSeeds, collectProfileSeeds } from './interest-seeds.js';

@@ -1,6 +1,6 @@
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import { listSources } from '../../../../src/backend/common/list-sources.js';
-import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import { listSources } from '#store/list-sources.js';
+import type { StoredEntry } from '#store/memory-entry.js';
 
 /** What a profile rests on. */
 export type MemoryStatistics = {

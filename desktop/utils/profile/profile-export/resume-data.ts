@@ -1,5 +1,5 @@
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import type { StoredEntry } from '../../../../src/backend/common/memory-entry.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import type { StoredEntry } from '#store/memory-entry.js';
 
 type ResumeData = {
   education: string[];

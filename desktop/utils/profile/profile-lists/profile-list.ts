@@ -1,10 +1,10 @@
 import { join } from 'node:path';
-import type { Clock } from '../../../../src/backend/base/clock/clock.js';
-import { changeJsonList, readJsonList } from '../../../../src/backend/base/files/json-list.js';
-import { randomLetters } from '../../../../src/backend/base/random-letters.js';
-import { isOutside } from '../../../../src/backend/common/audience.js';
-import { FOR_USER } from '../../../../src/backend/common/marked-record.js';
-import { keepMarks } from '../../../../src/backend/common/told-passages.js';
+import type { Clock } from '#base/clock/clock.js';
+import { changeJsonList, readJsonList } from '#base/files/json-list.js';
+import { randomLetters } from '#base/random-letters.js';
+import { isOutside } from '#store/audience.js';
+import { FOR_USER } from '#store/marked-record.js';
+import { keepMarks } from '#store/told-passages.js';
 import { Refusal } from '../../system/http/refusal.js';
 
 /** What to-dos and ideas have in common. */

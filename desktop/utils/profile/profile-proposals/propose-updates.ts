@@ -1,16 +1,10 @@
-import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
-import { newestFirst, timeOf } from '../../../../src/backend/common/memory-entry.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import type { ProfileProposal, ProfileProposals } from '../../../../src/shared/profile.js';
-import { fieldOf } from '../../../../src/shared/profile-portrait.js';
-import {
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
+import { DAY_MS } from '#base/clock/clock.js';
+import { cutText } from '#shared/cut-text.js';
+import type { ProfileProposal, ProfileProposals } from '#shared/profile.js';
+import { fieldOf } from '#shared/profile-portrait.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { newestFirst, timeOf } from '#store/memory-entry.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { askForJson, type JsonReply } from '../../models/chat/ask-for-json.js';
 import type { ChatModelServices } from '../../models/chat/write-with-chat-model.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';

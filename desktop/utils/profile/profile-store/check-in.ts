@@ -1,5 +1,5 @@
-import { cutText } from '../../../../src/shared/cut-text.js';
-import { type JsonRecord, recordOf } from '../../../../src/shared/unknown-values.js';
+import { cutText } from '#shared/cut-text.js';
+import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
 
 const MAX_TEXT_LENGTH = 200;
 const MAX_LIST_ITEMS = 3;

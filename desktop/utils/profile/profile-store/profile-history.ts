@@ -1,12 +1,12 @@
 import { createHash } from 'node:crypto';
 import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { Clock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { isMissing, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import type { ProfileSnapshot } from '../../../../src/shared/profile.js';
-import { recordOf } from '../../../../src/shared/unknown-values.js';
+import type { Clock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { isMissing, readIfPresent } from '#base/files/json-file.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import type { ProfileSnapshot } from '#shared/profile.js';
+import { recordOf } from '#shared/unknown-values.js';
 import { profileOf } from './profile-document.js';
 
 const MAX_HISTORY = 3;

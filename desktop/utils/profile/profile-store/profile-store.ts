@@ -1,11 +1,11 @@
 import { join, resolve } from 'node:path';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { createJsonFile, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import type { ProfileDocument } from '../../../../src/shared/profile.js';
-import { type JsonRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { createJsonFile, readIfPresent } from '#base/files/json-file.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import type { ProfileDocument } from '#shared/profile.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
 import { applyCheckIn } from './check-in.js';
 import { prepareSave } from './prepare-save.js';
 import { type Author, completeChange } from './profile-changes.js';

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
-import { createJsonFile } from '../../../../src/backend/base/files/json-file.js';
-import { isRecord, type JsonRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
-import type { UserIdentity } from '../../../../src/shared/user-profile.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import type { UserIdentity } from '#shared/user-profile.js';
 
 export function openUserIdentity(profileDir: string) {
   return createJsonFile<UserIdentity>({

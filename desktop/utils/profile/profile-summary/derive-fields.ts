@@ -1,11 +1,5 @@
-import {
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
-import type { UserIdentity } from '../../../../src/shared/user-profile.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { UserIdentity } from '#shared/user-profile.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import { type ProfileWriterServices, writeForProfile } from './profile-writer.js';
 

@@ -1,13 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
-import { systemClock } from '../../../../src/backend/base/clock/clock.js';
-import type { PromotionResult } from '../../../../src/shared/profile.js';
-import {
-  listUserFacts,
-  readPortrait,
-  readSummary,
-  timeOfSummary,
-} from '../../../../src/shared/profile-portrait.js';
-import { type JsonRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { systemClock } from '#base/clock/clock.js';
+import type { PromotionResult } from '#shared/profile.js';
+import { listUserFacts, readPortrait, readSummary, timeOfSummary } from '#shared/profile-portrait.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
 import {
   buildExportDocument,
   type ExportDocumentServices,

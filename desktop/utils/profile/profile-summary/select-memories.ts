@@ -1,7 +1,7 @@
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import { isImportedTalk } from '../../../../src/backend/common/imported.js';
-import { type StoredEntry, tagValue, timeOf } from '../../../../src/backend/common/memory-entry.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import { cutText } from '#shared/cut-text.js';
+import { isImportedTalk } from '#store/imported.js';
+import { type StoredEntry, tagValue, timeOf } from '#store/memory-entry.js';
 
 export const RAW_LIMIT = 40;
 const USER_TAGGED_LIMIT = 20;

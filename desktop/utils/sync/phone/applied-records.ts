@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { appendJsonLines, parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { readIfPresent } from '#base/files/json-file.js';
+import { appendJsonLines, parseJsonLines } from '#base/files/json-lines.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import { isRecord } from '#shared/unknown-values.js';
 import type { NoteVersion } from './note-versions.js';
 
 /** The phone's own id of something that has arrived, with the page that holds it, and of a note also what it said. */

@@ -1,6 +1,6 @@
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
-import type { ListedDevice } from '../../../../src/shared/mobile-sync.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
+import type { ListedDevice } from '#shared/mobile-sync.js';
 import type { BuildContextBundle } from '../../../memory/bundle/build-bundle.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { SyncDevice } from '../../../settings/settings-values.js';

@@ -1,13 +1,13 @@
 import { rm } from 'node:fs/promises';
 import { resolve } from 'node:path';
-import { DAY_MS } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { appendJsonLine, parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import type { ActivityEntry, ActivitySummary } from '../../../../src/shared/agent-activity.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { DAY_MS } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { readIfPresent } from '#base/files/json-file.js';
+import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import type { ActivityEntry, ActivitySummary } from '#shared/agent-activity.js';
+import { isRecord } from '#shared/unknown-values.js';
 import {
   type ActivityInput,
   MAX_AGE_DAYS,

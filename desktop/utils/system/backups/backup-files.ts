@@ -1,8 +1,8 @@
 import type { Dirent } from 'node:fs';
 import { lstat, readdir, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { isMissing } from '../../../../src/backend/base/files/json-file.js';
-import { isUnfinishedFile } from '../../../../src/backend/base/files/leftovers.js';
+import { isMissing } from '#base/files/json-file.js';
+import { isUnfinishedFile } from '#base/files/leftovers.js';
 import type { BackupPart } from './backup-categories.js';
 
 /** A file of the user and its name in the archive. */

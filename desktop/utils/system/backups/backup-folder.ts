@@ -1,10 +1,10 @@
 import { readdir, realpath, stat } from 'node:fs/promises';
 import { basename, dirname, isAbsolute, join, resolve } from 'node:path';
-import { isMissing } from '../../../../src/backend/base/files/json-file.js';
-import { makeFolder } from '../../../../src/backend/base/files/make-folder.js';
-import { isWithinRoot } from '../../../../src/backend/base/paths/canonical-path.js';
-import { getDataFolders } from '../../../../src/backend/base/paths/data-root.js';
-import type { BackupFile } from '../../../../src/shared/data-management.js';
+import { isMissing } from '#base/files/json-file.js';
+import { makeFolder } from '#base/files/make-folder.js';
+import { isWithinRoot } from '#base/paths/canonical-path.js';
+import { getDataFolders } from '#base/paths/data-root.js';
+import type { BackupFile } from '#shared/data-management.js';
 import { Refusal } from '../http/refusal.js';
 
 /** Also shows exports that the user has saved here. What may be removed is proven elsewhere. */

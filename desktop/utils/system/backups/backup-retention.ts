@@ -1,13 +1,9 @@
 import { lstat, realpath } from 'node:fs/promises';
 import { dirname, isAbsolute, join, resolve } from 'node:path';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { pathEqual } from '../../../../src/backend/base/paths/canonical-path.js';
-import {
-  type PathProof,
-  resolveWithinRoot,
-  revalidateWithinRoot,
-} from '../../../../src/backend/base/paths/path-policy.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { pathEqual } from '#base/paths/canonical-path.js';
+import { type PathProof, resolveWithinRoot, revalidateWithinRoot } from '#base/paths/path-policy.js';
+import { isRecord } from '#shared/unknown-values.js';
 import { MANIFEST_FILE } from '../profiles/backup-manifest.js';
 import { openZip } from '../zip/zip-reader.js';
 import { changeOwnership, type OwnedBackup, parseOwnedName, readOwnership } from './backup-ownership.js';

@@ -1,9 +1,9 @@
-import { createAlarm, findNextTimeOfDay } from '../../../../src/backend/base/clock/alarm.js';
-import { type Clock, DAY_MS } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import type { AutoBackupConfig } from '../../../../src/shared/data-management.js';
-import { formatByteSize } from '../../../../src/shared/format-byte-size.js';
-import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import { createAlarm, findNextTimeOfDay } from '#base/clock/alarm.js';
+import { type Clock, DAY_MS } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
+import type { AutoBackupConfig } from '#shared/data-management.js';
+import { formatByteSize } from '#shared/format-byte-size.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { NotificationStore } from '../../jobs/notifications/notification-store.js';
 import { toPastTime } from '../profiles/last-scan.js';

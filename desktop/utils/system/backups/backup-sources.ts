@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { getDataFolders } from '../../../../src/backend/base/paths/data-root.js';
+import { getDataFolders } from '#base/paths/data-root.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { getPartnerships } from '../profiles/partnerships.js';
 import { readProfile } from '../profiles/profile-metadata.js';

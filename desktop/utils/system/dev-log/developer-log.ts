@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { getDataFolders } from '../../../../src/backend/base/paths/data-root.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { getDataFolders } from '#base/paths/data-root.js';
 import { createPersistentSafeLogger } from './safe-logger.js';
 
 export type DeveloperLog = ReturnType<typeof createDeveloperLog>;

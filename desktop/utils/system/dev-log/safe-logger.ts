@@ -1,4 +1,4 @@
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
 import { createRotatingFile, DEFAULT_MAX_BYTES, DEFAULT_TAIL_BYTES } from './rotating-file.js';
 
 export const DEFAULT_BURST_LINES = 20;

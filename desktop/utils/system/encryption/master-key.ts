@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { chmodSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { writeFileAtomicSync } from '../../../../src/backend/base/files/write-atomic.js';
+import { writeFileAtomicSync } from '#base/files/write-atomic.js';
 import type { CredentialStore } from '../../../shell/desktop-shell.js';
 import { writePrivateFileSync } from './private-file.js';
 

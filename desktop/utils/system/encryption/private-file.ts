@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { rmSync } from 'node:fs';
 import { userInfo } from 'node:os';
-import { writeFileAtomicSync } from '../../../../src/backend/base/files/write-atomic.js';
+import { writeFileAtomicSync } from '#base/files/write-atomic.js';
 
 /** Writes a secret that only this account may read, also over an older file that others could read. */
 export function writePrivateFileSync(path: string, content: string | Uint8Array): void {

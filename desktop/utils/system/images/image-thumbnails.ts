@@ -1,8 +1,8 @@
 import { readFile, stat } from 'node:fs/promises';
 import { basename, dirname, extname } from 'node:path';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import { resolveWithinRoot } from '../../../../src/backend/base/paths/path-policy.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { resolveWithinRoot } from '#base/paths/path-policy.js';
 import { getBoundedImageDimensions } from './image-bounds.js';
 import { openImage } from './open-image.js';
 

@@ -1,8 +1,8 @@
 import { readdir, stat } from 'node:fs/promises';
 import { extname, join } from 'node:path';
-import { resolveWithinRoot } from '../../../../src/backend/base/paths/path-policy.js';
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
-import type { MediaLibraryImage } from '../../../../src/shared/media-library.js';
+import { resolveWithinRoot } from '#base/paths/path-policy.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import type { MediaLibraryImage } from '#shared/media-library.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { bookclubRoot, readIndex } from '../../knowledge/book-club/book-club-store.js';
 import { mediaDir } from '../../sync/mobile-media-store/mobile-media-store.js';

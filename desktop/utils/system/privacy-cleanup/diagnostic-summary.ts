@@ -1,12 +1,6 @@
 import { join } from 'node:path';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import {
-  isRecord,
-  type JsonRecord,
-  ownValue,
-  recordOf,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { isRecord, type JsonRecord, ownValue, recordOf, textOf } from '#shared/unknown-values.js';
 import { DIAGNOSTIC_SUMMARY_BASENAMES, requireAbsoluteLogsDir } from './exact-cleanup.js';
 
 /** What the memory pipeline added to a chat request. */

@@ -1,6 +1,6 @@
-import { validatePathId } from '../../../../src/backend/base/paths/path-policy.js';
-import type { DiagnosticsConsent } from '../../../../src/shared/settings.js';
-import { isRecord } from '../../../../src/shared/unknown-values.js';
+import { validatePathId } from '#base/paths/path-policy.js';
+import type { DiagnosticsConsent } from '#shared/settings.js';
+import { isRecord } from '#shared/unknown-values.js';
 
 export const MAX_DIAGNOSTICS_CONSENT_MS = 24 * 60 * 60 * 1000;
 

@@ -1,8 +1,8 @@
 import { rmSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
-import { isMissing } from '../../../../src/backend/base/files/json-file.js';
-import type { CleanupError } from '../../../../src/shared/settings.js';
-import { errorMessage, isRecord } from '../../../../src/shared/unknown-values.js';
+import { isMissing } from '#base/files/json-file.js';
+import type { CleanupError } from '#shared/settings.js';
+import { errorMessage, isRecord } from '#shared/unknown-values.js';
 
 /** Whole conversations, which earlier versions left in the logs folder for debugging. */
 export const LEGACY_RAW_CAPTURE_BASENAMES = Object.freeze([

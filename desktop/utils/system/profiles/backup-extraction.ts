@@ -2,14 +2,10 @@ import { createWriteStream } from 'node:fs';
 import { mkdir, readdir, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { dirname, parse } from 'node:path';
 import { pipeline } from 'node:stream/promises';
-import { toPortableName } from '../../../../src/backend/base/archives/extract-archive.js';
-import { isMissing } from '../../../../src/backend/base/files/json-file.js';
-import { requireRoom } from '../../../../src/backend/base/files/require-room.js';
-import {
-  type PathFailure,
-  resolveWithinRoot,
-  revalidateWithinRoot,
-} from '../../../../src/backend/base/paths/path-policy.js';
+import { toPortableName } from '#base/archives/extract-archive.js';
+import { isMissing } from '#base/files/json-file.js';
+import { requireRoom } from '#base/files/require-room.js';
+import { type PathFailure, resolveWithinRoot, revalidateWithinRoot } from '#base/paths/path-policy.js';
 import { mapInGroups } from '../../knowledge/notebook/map-in-groups.js';
 import { openZip, type ZipArchive, type ZipEntry } from '../zip/zip-reader.js';
 import { type ArchiveLimits, createArchiveGuard, DEFAULT_LIMITS } from './archive-guard.js';

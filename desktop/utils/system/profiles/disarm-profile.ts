@@ -1,11 +1,11 @@
 import type { Dirent } from 'node:fs';
 import { readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isMissing, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { rescueJson } from '../../../../src/backend/base/files/rescue-json.js';
-import { parseRecord } from '../../../../src/backend/common/parse-record.js';
-import { randomId } from '../../../../src/shared/graph/random-id.js';
-import { isRecord, type JsonRecord, recordOf } from '../../../../src/shared/unknown-values.js';
+import { isMissing, readIfPresent } from '#base/files/json-file.js';
+import { rescueJson } from '#base/files/rescue-json.js';
+import { randomId } from '#shared/graph/random-id.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { parseRecord } from '#store/parse-record.js';
 
 /**
  * The user's consent to run code holds for all profiles, so a foreign backup could bring code that runs with full access

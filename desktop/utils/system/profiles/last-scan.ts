@@ -1,4 +1,4 @@
-import type { Clock } from '../../../../src/backend/base/clock/clock.js';
+import type { Clock } from '#base/clock/clock.js';
 
 /**
  * When this profile was last scanned. The settings belong to all profiles, and `latest`, the time in them, may be that of

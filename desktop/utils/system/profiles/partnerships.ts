@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { validatePathId } from '../../../../src/backend/base/paths/path-policy.js';
+import { validatePathId } from '#base/paths/path-policy.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { Partnership, SettingsValues } from '../../../settings/settings-values.js';
 

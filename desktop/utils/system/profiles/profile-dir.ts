@@ -1,4 +1,4 @@
-import { resolveWithinRoot } from '../../../../src/backend/base/paths/path-policy.js';
+import { resolveWithinRoot } from '#base/paths/path-policy.js';
 
 /**
  * The folder in which the active profile's features keep their files. Before a profile is active it lies in the

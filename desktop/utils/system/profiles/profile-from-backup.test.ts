@@ -13,7 +13,7 @@ import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { ZipFile } from 'yazl';
-import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import { isServerConsented } from '../../tools/mcp-servers/consent-store.js';
 import { discoverUserMcpServers } from '../../tools/mcp-servers/discover-servers.js';
 import { computeManifestSignature } from '../../tools/mcp-servers/manifest.js';

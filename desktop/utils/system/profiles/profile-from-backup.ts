@@ -1,9 +1,9 @@
 import { existsSync, lstatSync, mkdirSync, readdirSync, renameSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { resolveWithinRoot, validatePathId } from '../../../../src/backend/base/paths/path-policy.js';
-import { randomId } from '../../../../src/shared/graph/random-id.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import { resolveWithinRoot, validatePathId } from '#base/paths/path-policy.js';
+import { randomId } from '#shared/graph/random-id.js';
 import { type ImportSummary, importBackupAsProfile } from './backup-extraction.js';
 import { readProfile, writeProfileMetadata } from './profile-metadata.js';
 import { PROFILE_FOLDERS } from './profile-registry.js';

@@ -1,10 +1,6 @@
-import { createJsonFileSync } from '../../../../src/backend/base/files/json-file-sync.js';
-import {
-  type PathResult,
-  resolveWithinRoot,
-  revalidateWithinRoot,
-} from '../../../../src/backend/base/paths/path-policy.js';
-import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { createJsonFileSync } from '#base/files/json-file-sync.js';
+import { type PathResult, resolveWithinRoot, revalidateWithinRoot } from '#base/paths/path-policy.js';
+import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
 import { safeDisplayString } from './display-text.js';
 
 export type ProfileType = 'human' | 'ai';

@@ -1,6 +1,6 @@
 import { existsSync, lstatSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
 import {
   type PathFailure,
   type PathResult,
@@ -9,7 +9,7 @@ import {
   resolveWithinRoot,
   revalidateWithinRoot,
   validatePathId,
-} from '../../../../src/backend/base/paths/path-policy.js';
+} from '#base/paths/path-policy.js';
 import { safeDisplayString } from './display-text.js';
 import {
   type Profile,

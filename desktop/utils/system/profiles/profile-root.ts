@@ -1,5 +1,5 @@
 import { dirname, join } from 'node:path';
-import { validatePathId } from '../../../../src/backend/base/paths/path-policy.js';
+import { validatePathId } from '#base/paths/path-policy.js';
 
 type Paths = { memoryPath?: string };
 

@@ -5,7 +5,7 @@ import {
   type PathResult,
   resolveWithinRoot,
   revalidateWithinRoot,
-} from '../../../../src/backend/base/paths/path-policy.js';
+} from '#base/paths/path-policy.js';
 import type { Settings } from '../../../settings/settings.js';
 
 /** The profile's storage folders, both inside the profile. */

@@ -1,7 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import {
   addPartnership,
   getPartnerMemoryPath,

@@ -1,8 +1,8 @@
 import { mkdir, rm, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import { type PathProof, revalidateWithinRoot } from '../../../../src/backend/base/paths/path-policy.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { type PathProof, revalidateWithinRoot } from '#base/paths/path-policy.js';
 import { requireSafe } from '../http/refusal.js';
 import { keepReplacedFile, openFileVersions } from './file-versions.js';
 

@@ -1,10 +1,10 @@
 import { realpathSync } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import { join, relative } from 'node:path';
-import { isMissing } from '../../../../src/backend/base/files/json-file.js';
-import { isWithinRoot } from '../../../../src/backend/base/paths/canonical-path.js';
-import { getActiveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
-import { decodeText } from '../../../../src/backend/base/text/decode-text.js';
+import { isMissing } from '#base/files/json-file.js';
+import { isWithinRoot } from '#base/paths/canonical-path.js';
+import { getActiveDataRoot } from '#base/paths/data-root.js';
+import { decodeText } from '#base/text/decode-text.js';
 import { isKeptWhenReplaced } from '../texts/replace-text.js';
 import { openTextVersions } from '../texts/text-versions.js';
 

@@ -1,6 +1,6 @@
 import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
-import { type PathResult, revalidateWithinRoot } from '../../../../src/backend/base/paths/path-policy.js';
+import { type PathResult, revalidateWithinRoot } from '#base/paths/path-policy.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { DocxImageError } from '../../writing/export-images/image-error.js';
 import { contentTypeOf } from '../../writing/export-images/internal-source.js';

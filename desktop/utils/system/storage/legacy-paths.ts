@@ -1,6 +1,6 @@
 import { existsSync, realpathSync } from 'node:fs';
 import { isAbsolute, join, relative } from 'node:path';
-import { isWithinRoot } from '../../../../src/backend/base/paths/canonical-path.js';
+import { isWithinRoot } from '#base/paths/canonical-path.js';
 
 /** On any system: a profile may have been moved here from another one. */
 const ABSOLUTE_PATH = /^(?:[A-Za-z]:[/\\]|\/)/;

@@ -1,12 +1,12 @@
 import { existsSync } from 'node:fs';
-import { getActiveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
+import { getActiveDataRoot } from '#base/paths/data-root.js';
 import {
   type PathResult,
   pathFailure,
   resolveWithinRoot,
   revalidateWithinRoot,
   validatePathId,
-} from '../../../../src/backend/base/paths/path-policy.js';
+} from '#base/paths/path-policy.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { ensureFolder } from './ensure-folder.js';
 import { relativizeLegacyAbsolute } from './legacy-paths.js';

@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { createTestClock, HOUR_MS } from '../../../../src/backend/base/clock/clock.js';
+import { createTestClock, HOUR_MS } from '#base/clock/clock.js';
 import { openTextVersions } from './text-versions.js';
 
 const folder = await mkdtemp(join(tmpdir(), 'versions-'));

@@ -1,9 +1,9 @@
 import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { isMissing, readIfPresent } from '../../../../src/backend/base/files/json-file.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import type { TextVersion } from '../../../../src/shared/text-versions.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import { isMissing, readIfPresent } from '#base/files/json-file.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import type { TextVersion } from '#shared/text-versions.js';
 
 const MAX_VERSIONS = 20;
 /** Such as "2026-05-01T10-00-00-000Z.txt", which any program opens. */

@@ -1,12 +1,12 @@
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
 import type {
   AvailableUpdate,
   UpdateCheckResult,
   UpdateEventKind,
   UpdateState,
-} from '../../../../src/shared/desktop-bridge.js';
-import { UPDATE_FEED_URL } from '../../../../src/shared/update-feed.js';
+} from '#shared/desktop-bridge.js';
+import { UPDATE_FEED_URL } from '#shared/update-feed.js';
 import type { DesktopShell, ShellWindow } from '../../../shell/desktop-shell.js';
 import type { NotificationStore } from '../../jobs/notifications/notification-store.js';
 import { removeLegacyUpdaterId } from './legacy-updater-id.js';

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { removeFile } from '../../../../src/backend/base/files/json-file.js';
+import { removeFile } from '#base/files/json-file.js';
 
 /** An earlier updater told installations apart by this file. True when there was one. */
 export function removeLegacyUpdaterId(userDataDir: string): Promise<boolean> {

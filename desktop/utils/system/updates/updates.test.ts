@@ -3,7 +3,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
-import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import { createHeadlessShell } from '../../../shell/headless-shell.js';
 import { createNotificationStore } from '../../jobs/notifications/notification-store.js';
 import { CHECK_INTERVAL_MS, createAutoUpdater, DOWNLOAD_PAGE_URL, STARTUP_DELAY_MS } from './auto-updater.js';

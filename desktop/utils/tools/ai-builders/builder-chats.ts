@@ -2,12 +2,12 @@ import { randomBytes } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { appendJsonLine, parseJsonLines } from '../../../../src/backend/base/files/json-lines.js';
-import { fileQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { getActiveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
-import { isSingleSegment } from '../../../../src/backend/base/paths/path-policy.js';
-import type { BuilderSession } from '../../../../src/shared/ai-builders.js';
-import { recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { getActiveDataRoot } from '#base/paths/data-root.js';
+import { isSingleSegment } from '#base/paths/path-policy.js';
+import type { BuilderSession } from '#shared/ai-builders.js';
+import { recordOf, textOf } from '#shared/unknown-values.js';
 
 type ChatsOptions = {
   dataRoot: string;

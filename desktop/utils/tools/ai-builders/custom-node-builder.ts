@@ -1,10 +1,10 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import { isSingleSegment } from '../../../../src/backend/base/paths/path-policy.js';
-import { toCustomNodeId } from '../../../../src/shared/custom-nodes.js';
-import { type JsonRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { isSingleSegment } from '#base/paths/path-policy.js';
+import { toCustomNodeId } from '#shared/custom-nodes.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
 import type { CustomNodeStore } from '../../canvas/custom-nodes/custom-node-store.js';
 import { describeParameters, text } from '../catalogue/parameters.js';
 import type { Builder } from './builder.js';

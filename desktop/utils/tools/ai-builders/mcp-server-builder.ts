@@ -1,10 +1,10 @@
 import { mkdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import { getActiveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
-import { isSingleSegment } from '../../../../src/backend/base/paths/path-policy.js';
-import { toMcpServerId } from '../../../../src/shared/mcp-servers.js';
-import { isRecord, type JsonRecord, recordOf, textOf } from '../../../../src/shared/unknown-values.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { getActiveDataRoot } from '#base/paths/data-root.js';
+import { isSingleSegment } from '#base/paths/path-policy.js';
+import { toMcpServerId } from '#shared/mcp-servers.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
 import { describeParameters, text } from '../catalogue/parameters.js';
 import type { UserServers } from '../mcp-servers/user-servers.js';
 import type { Builder } from './builder.js';

@@ -1,7 +1,7 @@
-import { keystoneMark } from '../../../../src/backend/common/marked-record.js';
-import { keepMarks } from '../../../../src/backend/common/told-passages.js';
-import { KEYSTONE_CATEGORIES } from '../../../../src/shared/keystones.js';
-import { type JsonRecord, listOf } from '../../../../src/shared/unknown-values.js';
+import { KEYSTONE_CATEGORIES } from '#shared/keystones.js';
+import { type JsonRecord, listOf } from '#shared/unknown-values.js';
+import { keystoneMark } from '#store/marked-record.js';
+import { keepMarks } from '#store/told-passages.js';
 import { findApprovedTwin } from '../../knowledge/keystones/change-keystones.js';
 import * as keystones from '../../knowledge/keystones/keystone-index.js';
 import { readCount, readFlag, readNumber, readText, requireText } from './arguments.js';

@@ -1,7 +1,7 @@
-import { keepMarks } from '../../../../src/backend/common/told-passages.js';
-import { cutTextStart } from '../../../../src/shared/cut-text.js';
-import type { NotebookDomain } from '../../../../src/shared/notebook.js';
-import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { cutTextStart } from '#shared/cut-text.js';
+import type { NotebookDomain } from '#shared/notebook.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
+import { keepMarks } from '#store/told-passages.js';
 import { cutSnippet } from '../../../memory/recall/snippet.js';
 import type {
   NotebookManager,

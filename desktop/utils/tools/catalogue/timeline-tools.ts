@@ -1,12 +1,8 @@
-import { keystoneMark } from '../../../../src/backend/common/marked-record.js';
-import { keepMarks } from '../../../../src/backend/common/told-passages.js';
-import { cutText } from '../../../../src/shared/cut-text.js';
-import {
-  EVENT_PRECISIONS,
-  type TimelineEvent,
-  type TimelineKeystone,
-} from '../../../../src/shared/timeline.js';
-import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { cutText } from '#shared/cut-text.js';
+import { EVENT_PRECISIONS, type TimelineEvent, type TimelineKeystone } from '#shared/timeline.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
+import { keystoneMark } from '#store/marked-record.js';
+import { keepMarks } from '#store/told-passages.js';
 import { isInRange, validateEventDate } from '../../knowledge/timeline/event-fields.js';
 import { createTimeline } from '../../knowledge/timeline/timeline.js';
 import { readCount, readText, requireText } from './arguments.js';

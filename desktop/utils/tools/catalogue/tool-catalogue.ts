@@ -1,4 +1,4 @@
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
+import type { DebugLog } from '#base/debug-log.js';
 import { filterV1Tools } from '../../../config/v1-execution-policy.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 import { createMcpClient } from '../mcp-client/mcp-client.js';

@@ -1,7 +1,7 @@
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import type { MemoryManager } from '../../../../src/backend/common/memory-manager.js';
-import { noteToolResult } from '../../../../src/backend/common/told-passages.js';
-import { errorMessage, type JsonRecord, textOf } from '../../../../src/shared/unknown-values.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { errorMessage, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
+import { noteToolResult } from '#store/told-passages.js';
 import { disabledExecutionResult, filterV1ToolNames } from '../../../config/v1-execution-policy.js';
 import { withoutContext, withoutTime } from '../../../memory/spoken-text.js';
 import type { RouteContext } from '../../../server/route-context.js';

@@ -1,5 +1,5 @@
-import { isOutside } from '../../../../src/backend/common/audience.js';
-import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
+import { isOutside } from '#store/audience.js';
 import { createYesAsker, type NeedsYes } from './ask-first.js';
 import type { UserConsent } from './user-consent.js';
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import type { ConsentQuestion, OpenConsentQuestion } from '../../../../src/shared/consent.js';
-import { fitText } from '../../../../src/shared/cut-text.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import type { ConsentQuestion, OpenConsentQuestion } from '#shared/consent.js';
+import { fitText } from '#shared/cut-text.js';
 import type { WindowTopics } from '../../system/window-topics/window-topics.js';
 
 /** Only `granted` is a yes. */

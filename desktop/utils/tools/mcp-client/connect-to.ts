@@ -1,5 +1,5 @@
 import type { ChildProcess } from 'node:child_process';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { ServerConnection } from './server-connection.js';
 
 /** One for each process: two readers of its output would take each other's answers. */

@@ -2,7 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
-import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import { createYesAsker } from '../consent/ask-first.js';
 import { createTestConsent } from '../consent/test-consent.js';
 import { createMcpClient } from './mcp-client.js';

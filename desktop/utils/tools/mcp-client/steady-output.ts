@@ -1,5 +1,5 @@
 import type { Readable } from 'node:stream';
-import { systemClock } from '../../../../src/backend/base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 
 const PAUSE_AFTER_LENGTH = 4 * 1024 * 1024;
 const PAUSE_MS = 500;

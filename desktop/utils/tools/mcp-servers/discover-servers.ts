@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto';
 import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { isWithinRoot } from '../../../../src/backend/base/paths/canonical-path.js';
-import type { ServerTransport } from '../../../../src/shared/mcp-servers.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { isWithinRoot } from '#base/paths/canonical-path.js';
+import type { ServerTransport } from '#shared/mcp-servers.js';
 import { type McpServerManifest, validateManifest } from './manifest.js';
 
 /** A server that the user has put into one of the folders, running or not. */

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { createProgramNotes } from '../../../../src/backend/base/processes/left-programs.js';
+import { createProgramNotes } from '#base/processes/left-programs.js';
 
 /** Many servers do not end when nobody speaks to them any more. */
 export function openServerNotes(dataRoot: string) {

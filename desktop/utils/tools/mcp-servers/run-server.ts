@@ -1,9 +1,9 @@
 import type { ChildProcess } from 'node:child_process';
 import spawn from 'cross-spawn';
-import { systemClock } from '../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../src/backend/base/debug-log.js';
-import { endProcessTree } from '../../../../src/backend/base/processes/process-tree.js';
-import type { JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { systemClock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { endProcessTree } from '#base/processes/process-tree.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
 import { connectTo, hasAnswered } from '../mcp-client/connect-to.js';
 import { buildConfinedServerEnv } from './confined-env.js';
 import { isServerConsented, type McpConsentRecord } from './consent-store.js';

@@ -1,5 +1,5 @@
-import { createWorkQueue } from '../../../../src/backend/base/files/work-queue.js';
-import { errorMessage, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
+import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
 import { isServerConsented, type McpConsentRecord } from './consent-store.js';
 import {
   type DiscoveryOptions,

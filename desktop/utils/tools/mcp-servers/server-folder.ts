@@ -1,10 +1,10 @@
 import { existsSync } from 'node:fs';
 import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
-import { getActiveDataRoot } from '../../../../src/backend/base/paths/data-root.js';
-import { portableName } from '../../../../src/shared/portable-name.js';
-import { isRecord, type JsonRecord } from '../../../../src/shared/unknown-values.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { getActiveDataRoot } from '#base/paths/data-root.js';
+import { portableName } from '#shared/portable-name.js';
+import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
 import type { McpServerManifest } from './manifest.js';
 
 /** The server's folder that holds the file; that of the data root goes first. The id must be a plain folder name. */

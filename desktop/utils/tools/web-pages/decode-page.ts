@@ -1,8 +1,8 @@
 import { isUtf8 } from 'node:buffer';
 import { promisify } from 'node:util';
 import { brotliDecompress, gunzip, inflate } from 'node:zlib';
-import { decodeAs } from '../../../../src/backend/base/text/decode-text.js';
-import { findEncoding } from '../../../../src/backend/base/text/find-encoding.js';
+import { decodeAs } from '#base/text/decode-text.js';
+import { findEncoding } from '#base/text/find-encoding.js';
 import type { SafeFetchResult } from '../../system/http/safe-fetch.js';
 
 /** Some servers pack their answers although nobody asked them to. */

@@ -1,5 +1,5 @@
 import { createRequire } from 'node:module';
-import { runInWorker } from '../../../../src/backend/base/processes/run-in-worker.js';
+import { runInWorker } from '#base/processes/run-in-worker.js';
 import workerSource from './article-worker.cjs?raw';
 import { CONSENT_NOTICE } from './find-article.js';
 

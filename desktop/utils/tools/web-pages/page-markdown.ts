@@ -1,4 +1,4 @@
-import type { WorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import type { WorkSlices } from '#base/processes/work-slices.js';
 import {
   findElements,
   isBlock,

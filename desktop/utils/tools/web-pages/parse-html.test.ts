@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
 import { isElement, type PageNode, textOfElement } from './page-element.js';
 import { parseHtml } from './parse-html.js';
 

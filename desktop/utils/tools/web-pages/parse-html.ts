@@ -1,5 +1,5 @@
 import { Tokenizer, type TokenizerCallbacks } from 'htmlparser2';
-import type { WorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import type { WorkSlices } from '#base/processes/work-slices.js';
 import { createElementTree, type ElementTree } from './element-tree.js';
 import { createElement, type PageElement } from './page-element.js';
 

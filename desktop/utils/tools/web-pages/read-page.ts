@@ -1,4 +1,4 @@
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
 import { extractArticle } from './extract-article.js';
 import { findArticle } from './find-article.js';
 import type { PageElement } from './page-element.js';

@@ -1,5 +1,5 @@
 import { decodeXML } from 'entities';
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { SafeFetch } from '../../system/http/safe-fetch.js';
 import { findElements, type PageElement, textOfElement } from '../web-pages/page-element.js';
 import { parseHtml } from '../web-pages/parse-html.js';

@@ -2,8 +2,8 @@ import { createHash } from 'node:crypto';
 import { readdir, readFile, rm, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { writeFileAtomic } from '../../../../src/backend/base/files/write-atomic.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
 
 const LIFETIME_MS = 10 * 60 * 1000;
 

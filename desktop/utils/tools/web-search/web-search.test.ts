@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { createTestClock } from '../../../../src/backend/base/clock/clock.js';
+import { createTestClock } from '#base/clock/clock.js';
 import type { ApiUsage } from '../../models/usage-log/log-api-usage.js';
 import type { SendRequest } from '../../system/http/safe-fetch/request-once.js';
 import { createSafeFetch } from '../../system/http/safe-fetch.js';

@@ -1,6 +1,6 @@
-import { type Clock, systemClock } from '../../../../src/backend/base/clock/clock.js';
-import { ARTICLE_KEY_MISSING } from '../../../../src/shared/news.js';
-import { errorMessage } from '../../../../src/shared/unknown-values.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import { ARTICLE_KEY_MISSING } from '#shared/news.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { toUsableKey } from '../../models/providers/provider-keys.js';
 import { logApiUsage } from '../../models/usage-log/log-api-usage.js';

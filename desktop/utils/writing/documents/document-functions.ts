@@ -1,4 +1,4 @@
-import { createWorkSlices } from '../../../../src/backend/base/processes/work-slices.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
 import { parseHtml } from '../../tools/web-pages/parse-html.js';
 import { toWordBlocks } from '../docx-export/word-blocks.js';
 import type { LoadedExportImage } from '../export-images/sanitize-raster.js';

@@ -1,4 +1,4 @@
-import { answerCalls } from '../../../../src/backend/base/processes/worker-calls.js';
+import { answerCalls } from '#base/processes/worker-calls.js';
 import { createDocumentFunctions } from './document-functions.js';
 
 answerCalls(createDocumentFunctions());

@@ -1,5 +1,5 @@
-import { getScriptPath } from '../../../../src/backend/base/processes/script-path.js';
-import { openWorkerCalls } from '../../../../src/backend/base/processes/worker-calls.js';
+import { getScriptPath } from '#base/processes/script-path.js';
+import { openWorkerCalls } from '#base/processes/worker-calls.js';
 import { loadBoundedExportImages } from '../export-images/export-images.js';
 import type { DocxImageLoader } from '../export-images/image-loader.js';
 import { parseInternalImageSource } from '../export-images/internal-source.js';

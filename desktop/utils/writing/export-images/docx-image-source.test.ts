@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { afterAll, expect, test, vi } from 'vitest';
-import { resolveWithinRoot } from '../../../../src/backend/base/paths/path-policy.js';
+import { resolveWithinRoot } from '#base/paths/path-policy.js';
 import type { SafeFetch } from '../../system/http/safe-fetch.js';
 import { buildTestBmp } from '../../system/images/build-test-bmp.js';
 import { createInternalImageReader } from '../../system/storage/internal-images.js';

@@ -1,5 +1,5 @@
 import { extname } from 'node:path';
-import { validatePathId, validatePathSegment } from '../../../../src/backend/base/paths/path-policy.js';
+import { validatePathId, validatePathSegment } from '#base/paths/path-policy.js';
 
 /** An image in the profile's own storage. */
 export type InternalImageRef = { filePath: string; projectId: string };

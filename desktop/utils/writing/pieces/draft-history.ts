@@ -1,7 +1,7 @@
-import { findHeadline } from '../../../../src/shared/draft-title.js';
-import { listOf, textOf } from '../../../../src/shared/unknown-values.js';
-import type { WritingPiece } from '../../../../src/shared/writing.js';
-import type { RefinerHistoryEntry } from '../../../../src/shared/writing-steps.js';
+import { findHeadline } from '#shared/draft-title.js';
+import { listOf, textOf } from '#shared/unknown-values.js';
+import type { WritingPiece } from '#shared/writing.js';
+import type { RefinerHistoryEntry } from '#shared/writing-steps.js';
 import { isKeptWhenReplaced } from '../../system/texts/replace-text.js';
 
 type HistoryOwner = Pick<WritingPiece, 'draft' | 'refinerHistory'>;

@@ -1,8 +1,8 @@
-import { findHeadline } from '../../../../src/shared/draft-title.js';
-import { isRecord, type JsonRecord, recordOf } from '../../../../src/shared/unknown-values.js';
-import type { PressProfile, WritingPiece } from '../../../../src/shared/writing.js';
-import { stripAtomicBlockLabels } from '../../../../src/shared/writing-labels.js';
-import { defaultPiece } from '../../../../src/shared/writing-piece.js';
+import { findHeadline } from '#shared/draft-title.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import type { PressProfile, WritingPiece } from '#shared/writing.js';
+import { stripAtomicBlockLabels } from '#shared/writing-labels.js';
+import { defaultPiece } from '#shared/writing-piece.js';
 
 const LISTS = ['relatedKeywords', 'refinerHistory', 'sitemapPages', 'quotationsList'] as const;
 

@@ -1,20 +1,14 @@
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isMissing } from '../../../../src/backend/base/files/json-file.js';
-import { compareTexts } from '../../../../src/backend/base/text/compare-texts.js';
-import { parseRecord } from '../../../../src/backend/common/parse-record.js';
-import { countWords } from '../../../../src/shared/count-words.js';
-import { shortenText } from '../../../../src/shared/cut-text.js';
-import { findHeadline } from '../../../../src/shared/draft-title.js';
-import { measureShared, readSentences } from '../../../../src/shared/shared-sentences.js';
-import {
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../src/shared/unknown-values.js';
-import type { PieceSummary } from '../../../../src/shared/writing-requests.js';
+import { isMissing } from '#base/files/json-file.js';
+import { compareTexts } from '#base/text/compare-texts.js';
+import { countWords } from '#shared/count-words.js';
+import { shortenText } from '#shared/cut-text.js';
+import { findHeadline } from '#shared/draft-title.js';
+import { measureShared, readSentences } from '#shared/shared-sentences.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { PieceSummary } from '#shared/writing-requests.js';
+import { parseRecord } from '#store/parse-record.js';
 import { openPieceFile } from './writing-files.js';
 
 /** Fills a few lines of a list. */

@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, readdir, readFile, rm, symlink, utimes, writeFile } fro
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { fillDisk } from '../../../../desktop/testing/fill-disk.js';
+import { fillDisk } from '#desktop/testing/fill-disk.js';
 import { createJsonFile } from './json-file.js';
 import { createJsonFileSync } from './json-file-sync.js';
 import { appendJsonLine, parseJsonLines } from './json-lines.js';

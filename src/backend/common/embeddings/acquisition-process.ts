@@ -1,7 +1,7 @@
 import { ChildProcess, type SpawnOptions, spawn } from 'node:child_process';
 import { resolve } from 'node:path';
-import { getScriptPath } from '../../base/processes/script-path.js';
-import { classifyManagedProcess } from '../../base/processes/terminate-process.js';
+import { getScriptPath } from '#base/processes/script-path.js';
+import { classifyManagedProcess } from '#base/processes/terminate-process.js';
 import {
   ACQUISITION_CONFIG_ARGUMENT,
   findAcquisitionProgress,

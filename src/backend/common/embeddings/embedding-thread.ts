@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { Worker } from 'node:worker_threads';
-import { getScriptPath } from '../../base/processes/script-path.js';
+import { getScriptPath } from '#base/processes/script-path.js';
 import {
   type FeatureExtractor,
   loadInferenceLibrary,

@@ -1,4 +1,4 @@
-import type { Clock } from '../../base/clock/clock.js';
+import type { Clock } from '#base/clock/clock.js';
 import { isArchived, newestFirst, type StoredEntry } from '../memory-entry.js';
 import type { MemoryManager } from '../memory-manager.js';
 import { getCrossSectionalMemories } from './candidate-pool.js';

@@ -1,4 +1,4 @@
-import { cutText } from '../../../shared/cut-text.js';
+import { cutText } from '#shared/cut-text.js';
 import { type StoredEntry, timeOf } from '../memory-entry.js';
 import type { ProjectSummary, SurfaceContext } from './surface-context.js';
 

@@ -1,4 +1,4 @@
-import { DAY_MS } from '../../base/clock/clock.js';
+import { DAY_MS } from '#base/clock/clock.js';
 import { type StoredEntry, tagValue, timeOf } from '../memory-entry.js';
 
 export function ageInDays(entry: StoredEntry, nowMs: number): number {

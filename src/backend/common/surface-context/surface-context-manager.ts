@@ -1,10 +1,10 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
-import { isRecord } from '../../../shared/unknown-values.js';
-import { type Clock, systemClock } from '../../base/clock/clock.js';
-import { isMissing } from '../../base/files/json-file.js';
-import { createWorkQueue, fileQueue } from '../../base/files/work-queue.js';
-import { writeFileAtomic } from '../../base/files/write-atomic.js';
+import { type Clock, systemClock } from '#base/clock/clock.js';
+import { isMissing } from '#base/files/json-file.js';
+import { createWorkQueue, fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { isRecord } from '#shared/unknown-values.js';
 import { createSurfaceContextBuilder, type SurfaceMemory } from './build-surface-context.js';
 import { type ContextTextOptions, getMemoryAge, renderContext } from './context-text.js';
 import { isSurfaceContext, type SurfaceContext, type SurfaceContextOptions } from './surface-context.js';

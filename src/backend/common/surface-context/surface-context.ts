@@ -1,4 +1,4 @@
-import { isRecord } from '../../../shared/unknown-values.js';
+import { isRecord } from '#shared/unknown-values.js';
 import type { StoredEntry } from '../memory-entry.js';
 
 /** A compact picture of the user, drawn from the memory store. */

@@ -1,4 +1,4 @@
-import { largestKey, orderByKeys } from '../../base/order-by-keys.js';
+import { largestKey, orderByKeys } from '#base/order-by-keys.js';
 
 /** Nothing, ten digits, the letters from a to z, and all others. */
 const SIGNS = 38;

@@ -2,8 +2,8 @@ import { mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } 
 import { dirname, join } from 'node:path';
 import { deserialize, serialize } from 'node:v8';
 import { crc32 } from 'node:zlib';
-import { isRecord } from '../../../shared/unknown-values.js';
-import { temporaryName } from '../../base/files/write-atomic.js';
+import { temporaryName } from '#base/files/write-atomic.js';
+import { isRecord } from '#shared/unknown-values.js';
 import type { ReadShards } from './store-jobs.js';
 
 type Snapshot = {

@@ -1,9 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { z } from 'zod';
-import { isMissing } from '../../base/files/json-file.js';
-import { resolveWithinRoot } from '../../base/paths/path-policy.js';
-import { readAudienceFilter } from '../../common/audience.js';
+import { isMissing } from '#base/files/json-file.js';
+import { resolveWithinRoot } from '#base/paths/path-policy.js';
+import { readAudienceFilter } from '#store/audience.js';
 
 const text = z.string().catch('');
 const texts = z.array(z.string()).catch([]);

@@ -1,6 +1,6 @@
 import { appendFileSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import type { DebugLog } from '../../base/debug-log.js';
+import type { DebugLog } from '#base/debug-log.js';
 
 /** Tells when something happened, never what: agents ask about the most private things. */
 export function createEventLog({ logsDir, isEnabled }: { logsDir: string; isEnabled: boolean }): DebugLog {

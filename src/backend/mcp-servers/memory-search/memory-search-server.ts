@@ -1,10 +1,10 @@
 import { dirname, join } from 'node:path';
 import type { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
-import { isWithinRoot } from '../../base/paths/canonical-path.js';
-import { resolveDataRoot } from '../../base/paths/data-root.js';
-import { MemoryManager } from '../../common/memory-manager.js';
-import { readPrivacyMarks } from '../../common/privacy-marks.js';
-import { defaultMemoryRoot } from '../../common/shard-path.js';
+import { isWithinRoot } from '#base/paths/canonical-path.js';
+import { resolveDataRoot } from '#base/paths/data-root.js';
+import { MemoryManager } from '#store/memory-manager.js';
+import { readPrivacyMarks } from '#store/privacy-marks.js';
+import { defaultMemoryRoot } from '#store/shard-path.js';
 import { addDocumentTools } from './document-tools.js';
 import { createEventLog } from './event-log.js';
 import { addMemoryInfoTool } from './memory-info-tool.js';

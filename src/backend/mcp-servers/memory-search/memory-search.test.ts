@@ -6,7 +6,7 @@ import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
 import { build } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { createTestStore, toLines } from '../../common/test-store.js';
+import { createTestStore, toLines } from '#store/test-store.js';
 
 const said = (content: string, ...tags: string[]) => ({
   id: content,

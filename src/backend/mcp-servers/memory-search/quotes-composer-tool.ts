@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { isImportedTalk } from '../../common/imported.js';
-import { type StoredEntry, tagValue } from '../../common/memory-entry.js';
+import { isImportedTalk } from '#store/imported.js';
+import { type StoredEntry, tagValue } from '#store/memory-entry.js';
 import type { AddTool, ReadMemories } from './tool-registrar.js';
 
 const texts = z.array(z.string());

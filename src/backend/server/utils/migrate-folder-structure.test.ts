@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createTestStore } from '../../common/test-store.js';
+import { createTestStore } from '#store/test-store.js';
 import { migrateFolderStructure } from './migrate-folder-structure.js';
 
 const stores = createTestStore();

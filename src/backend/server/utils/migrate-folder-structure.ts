@@ -1,10 +1,10 @@
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
-import { errorMessage } from '../../../shared/unknown-values.js';
-import { moveFile } from '../../base/files/move-file.js';
-import { fileQueue } from '../../base/files/work-queue.js';
-import { defaultMemoryRoot } from '../../common/shard-path.js';
+import { moveFile } from '#base/files/move-file.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { errorMessage } from '#shared/unknown-values.js';
+import { defaultMemoryRoot } from '#store/shard-path.js';
 
 export type MigrationReport = {
   success: boolean;

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { startTestServer } from '../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../desktop/testing/browser.js';
-import { createProfileRegistry } from '../../../../desktop/utils/system/profiles/profile-registry.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
+import { createProfileRegistry } from '#desktop/utils/system/profiles/profile-registry.js';
 
 const server = await startTestServer();
 const asAgent = (actor: string, path: string) =>

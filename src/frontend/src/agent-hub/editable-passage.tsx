@@ -1,9 +1,9 @@
 import { Pencil } from 'lucide-react';
 import { useState } from 'react';
-import { useEditor } from '../lib/forms/begun-forms.js';
-import { MarkdownLite } from '../lib/markdown/markdown-lite.js';
-import { IconButton } from '../lib/ui/button.js';
-import { PassageField } from '../lib/ui/passage-field.js';
+import { useEditor } from '#lib/forms/begun-forms.js';
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { IconButton } from '#lib/ui/button.js';
+import { PassageField } from '#lib/ui/passage-field.js';
 
 type EditablePassageProps = {
   /** As of every form. */

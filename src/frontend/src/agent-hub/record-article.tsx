@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { type RowAction, RowActions } from '../lib/ui/list/row-actions.js';
+import { type RowAction, RowActions } from '#lib/ui/list/row-actions.js';
 
 type RecordArticleProps = {
   title: string;

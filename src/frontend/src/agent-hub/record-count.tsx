@@ -1,4 +1,4 @@
-import { RefreshButton } from '../lib/ui/refresh-button.js';
+import { RefreshButton } from '#lib/ui/refresh-button.js';
 
 type RecordCountProps = { text: string; isLoading: boolean; onRefresh: () => Promise<unknown> };
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
-import { ItemList } from '../lib/ui/list/item-list.js';
-import type { RowContent } from '../lib/ui/list/item-row.js';
-import { ListDetail } from '../lib/ui/list/list-detail.js';
+import { ItemList } from '#lib/ui/list/item-list.js';
+import type { RowContent } from '#lib/ui/list/item-row.js';
+import { ListDetail } from '#lib/ui/list/list-detail.js';
 
 type RecordReaderProps<Item> = {
   /** Under this name the width of the list is remembered. */

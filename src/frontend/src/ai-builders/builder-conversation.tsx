@@ -1,8 +1,8 @@
 import { Square } from 'lucide-react';
 import { useLayoutEffect } from 'react';
-import { Button } from '../lib/ui/button.js';
-import { ErrorState, LoadingState } from '../lib/ui/states.js';
-import { useStickToEnd } from '../lib/ui/use-stick-to-end.js';
+import { Button } from '#lib/ui/button.js';
+import { ErrorState, LoadingState } from '#lib/ui/states.js';
+import { useStickToEnd } from '#lib/ui/use-stick-to-end.js';
 import type { BuilderKind } from './builder-kind.js';
 import { BuilderTurnBubble } from './builder-turn.js';
 import { MessageBox } from './message-box.js';

@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { startTestServer } from '../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../desktop/testing/browser.js';
-import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
+import { startFakeProvider } from '#desktop/testing/fake-provider.js';
 
 const provider = await startFakeProvider();
 Object.assign(process.env, provider.env);

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useRef } from 'react';
-import { useKeptText } from '../lib/forms/use-form.js';
-import { Button } from '../lib/ui/button.js';
+import { useKeptText } from '#lib/forms/use-form.js';
+import { Button } from '#lib/ui/button.js';
 
 type MessageBoxProps = {
   /** Of the form that keeps what is being written. */

@@ -1,6 +1,6 @@
-import type { BuilderEvent } from '../../../shared/ai-builders.js';
-import { readNdjson } from '../../../shared/ndjson.js';
-import { explainSilence, readRefusal, sendJson } from '../lib/api.js';
+import { explainSilence, readRefusal, sendJson } from '#lib/api.js';
+import type { BuilderEvent } from '#shared/ai-builders.js';
+import { readNdjson } from '#shared/ndjson.js';
 import type { BuilderKind, ShownTurn } from './builder-kind.js';
 
 type TurnOptions = {

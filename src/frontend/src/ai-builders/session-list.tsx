@@ -1,11 +1,11 @@
 import { Plus, Trash2 } from 'lucide-react';
-import type { BuilderListAnswer, BuilderSession } from '../../../shared/ai-builders.js';
-import { sendJson } from '../lib/api.js';
-import { confirm } from '../lib/confirm.js';
-import { formatDay } from '../lib/format-times.js';
-import { Button } from '../lib/ui/button.js';
-import { ItemList } from '../lib/ui/list/item-list.js';
-import { useAnswer } from '../lib/use-answer.js';
+import { sendJson } from '#lib/api.js';
+import { confirm } from '#lib/confirm.js';
+import { formatDay } from '#lib/format-times.js';
+import { Button } from '#lib/ui/button.js';
+import { ItemList } from '#lib/ui/list/item-list.js';
+import { useAnswer } from '#lib/use-answer.js';
+import type { BuilderListAnswer, BuilderSession } from '#shared/ai-builders.js';
 import type { BuilderKind } from './builder-kind.js';
 
 type SessionListProps = {

@@ -1,4 +1,4 @@
-import { LumoraSunCanvas } from '../lib/sun/lumora-sun-canvas.js';
+import { LumoraSunCanvas } from '#lib/sun/lumora-sun-canvas.js';
 
 /** Covers the window while a project opens. Most open faster than it appears. */
 export function OpeningScreen() {

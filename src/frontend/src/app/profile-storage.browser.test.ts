@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { startTestServer } from '../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../desktop/testing/browser.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
 
 const server = await startTestServer();
 const open = async () => {

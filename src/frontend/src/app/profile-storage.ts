@@ -1,8 +1,8 @@
-import type { InterfaceStorage, InterfaceStorageChange } from '../../../shared/interface-storage.js';
-import { PAGE_KEY } from '../../../shared/page-key.js';
-import type { ActiveProfile } from '../../../shared/user-profile.js';
-import { getJson, sendJson } from '../lib/api.js';
-import { followStorage, forget, readStored, STORAGE_KEYS, store, storedKeys } from '../lib/storage.js';
+import { getJson, sendJson } from '#lib/api.js';
+import { followStorage, forget, readStored, STORAGE_KEYS, store, storedKeys } from '#lib/storage.js';
+import type { InterfaceStorage, InterfaceStorageChange } from '#shared/interface-storage.js';
+import { PAGE_KEY } from '#shared/page-key.js';
+import type { ActiveProfile } from '#shared/user-profile.js';
 
 const PATH = '/api/interface-storage';
 /** The keys whose newest values the server lacks; there once everything else has reached it. */

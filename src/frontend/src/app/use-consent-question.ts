@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import type { ConsentAnswer, OpenConsentQuestion } from '../../../shared/consent.js';
-import { sendJson } from '../lib/api.js';
-import type { OpenQuestion } from '../lib/confirm.js';
-import { attempt } from '../lib/use-attempts.js';
-import { useTopic } from '../lib/window-topics.js';
+import { sendJson } from '#lib/api.js';
+import type { OpenQuestion } from '#lib/confirm.js';
+import { attempt } from '#lib/use-attempts.js';
+import { useTopic } from '#lib/window-topics.js';
+import type { ConsentAnswer, OpenConsentQuestion } from '#shared/consent.js';
 
 /** What a model may do only with the user's yes. It stands in every window until one of them answers. */
 export function useConsentQuestion(): OpenQuestion | null {

@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
-import type { SettingsAnswer } from '../../../shared/settings.js';
-import type { ActiveProfile } from '../../../shared/user-profile.js';
+import { getDesktopBridge } from '#lib/desktop-bridge.js';
+import { syncDevLogsFromSettings } from '#lib/developer-logs.js';
+import { readStored, STORAGE_KEYS, store } from '#lib/storage.js';
+import { showToast } from '#lib/toast.js';
+import { loadAnswer, reloadAnswers } from '#lib/use-answer.js';
+import { raise } from '#lib/window-events.js';
+import type { SettingsAnswer } from '#shared/settings.js';
+import type { ActiveProfile } from '#shared/user-profile.js';
 import { clearGraphCache } from '../canvas/graph/graph-cache.js';
-import { getDesktopBridge } from '../lib/desktop-bridge.js';
-import { syncDevLogsFromSettings } from '../lib/developer-logs.js';
-import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
-import { showToast } from '../lib/toast.js';
-import { loadAnswer, reloadAnswers } from '../lib/use-answer.js';
-import { raise } from '../lib/window-events.js';
 import { fetchAndSetProjects, setIsLoading } from '../projects/current-project.js';
 import { resumeDocuments } from './resume-documents.js';
 

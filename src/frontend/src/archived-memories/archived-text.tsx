@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import type { ArchivedMemory, WholeArchivedMemory } from '../../../shared/archived-memories.js';
+import { classNames } from '#lib/class-names.js';
+import { formatMoment } from '#lib/format-times.js';
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { ErrorState, LoadingState } from '#lib/ui/states.js';
+import { useAnswer } from '#lib/use-answer.js';
+import type { ArchivedMemory, WholeArchivedMemory } from '#shared/archived-memories.js';
 import { tagValue } from '../explorer/records/memory-record.js';
-import { classNames } from '../lib/class-names.js';
-import { formatMoment } from '../lib/format-times.js';
-import { MarkdownLite } from '../lib/markdown/markdown-lite.js';
-import { ErrorState, LoadingState } from '../lib/ui/states.js';
-import { useAnswer } from '../lib/use-answer.js';
 import { ARCHIVE_PATH } from './change-archive.js';
 import { readEntryText } from './entry-text.js';
 

@@ -1,8 +1,8 @@
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
-import { startTestServer } from '../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../desktop/testing/browser.js';
-import * as store from '../../../../desktop/utils/knowledge/book-club/book-club-store.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
+import * as store from '#desktop/utils/knowledge/book-club/book-club-store.js';
 
 const server = await startTestServer();
 const root = server.profileDir;

@@ -1,8 +1,8 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
-import type { ListedPage } from '../../../shared/book-club.js';
-import { textOf } from '../../../shared/unknown-values.js';
-import { EmptyState } from '../lib/ui/states.js';
+import { EmptyState } from '#lib/ui/states.js';
+import type { ListedPage } from '#shared/book-club.js';
+import { textOf } from '#shared/unknown-values.js';
 import { linesOf } from './book-texts.js';
 import { PageReflection } from './page-reflection.js';
 

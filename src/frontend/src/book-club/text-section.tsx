@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { formatInlineMarkdown } from '../lib/markdown/inline-markdown.js';
+import { formatInlineMarkdown } from '#lib/markdown/inline-markdown.js';
 
 /** A part of what Lumora has written, with its heading. */
 export function TextSection({ title, children }: { title: string; children: ReactNode }) {

@@ -1,4 +1,4 @@
-import { SunLoadingOverlay } from '../lib/sun/sun-loading-overlay.js';
+import { SunLoadingOverlay } from '#lib/sun/sun-loading-overlay.js';
 import { CanvasArrivals } from './arrivals/canvas-arrivals.js';
 import { CanvasTools } from './chrome/canvas-tools.js';
 import { useCanvasState } from './controller/canvas-context.js';

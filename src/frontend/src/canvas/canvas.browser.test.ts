@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
-import { openCanvas } from '../../../../desktop/testing/open-canvas.js';
-import { showCanvas } from '../../../../desktop/testing/show-canvas.js';
-import type { CanvasNode, NodeData, SavedGraph } from '../../../shared/graph/graph-records.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
+import { showCanvas } from '#desktop/testing/show-canvas.js';
+import type { CanvasNode, NodeData, SavedGraph } from '#shared/graph/graph-records.js';
 import type { GraphController } from './controller/graph-controller.js';
 import { CLAUDE_PREFERRED } from './testing/provider-answers.js';
 

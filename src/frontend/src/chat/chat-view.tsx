@@ -1,6 +1,7 @@
 import { MessagesSquare } from 'lucide-react';
 import { useRef } from 'react';
-import type { CanvasNode } from '../../../shared/graph/graph-records.js';
+import { EmptyState } from '#lib/ui/states.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { useCanvas, useCanvasState } from '../canvas/controller/canvas-context.js';
 import { GraphScope } from '../canvas/controller/graph-scope.js';
 import { readTextBox } from '../canvas/graph/kept-drafts.js';
@@ -8,7 +9,6 @@ import { textIn } from '../canvas/graph/node-fields.js';
 import { GraphLoading } from '../canvas/surface/graph-loading.js';
 import { LoadFailure } from '../canvas/surface/load-failure.js';
 import { SaveProblem } from '../canvas/surface/save-problem.js';
-import { EmptyState } from '../lib/ui/states.js';
 import { ChatHeader } from './chat-header.js';
 import { ChatComposer } from './composer/chat-composer.js';
 import { ForkSwitch } from './messages/fork-switch.js';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CanvasNode } from '../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { findConversationChains } from '../canvas/transcripts/conversation-chains.js';
 import { readConversation } from './conversation.js';
 

@@ -1,10 +1,10 @@
-import type { CanvasEdge, CanvasNode } from '../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import {
   CHAT_INPUT_TYPES,
   CHAT_RESPONSE_TYPES,
   CONTEXT_NODE_TYPES,
   IMAGE_NODE_TYPES,
-} from '../../../shared/graph/node-families.js';
+} from '#shared/graph/node-families.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../canvas/actions/submitters.js';
 import { findChainTail } from '../canvas/graph/graph-queries.js';
 import { findNeighbours, reach } from '../canvas/graph/neighbours.js';

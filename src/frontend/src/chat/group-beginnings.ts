@@ -1,4 +1,4 @@
-import type { CanvasNode } from '../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { textIn } from '../canvas/graph/node-fields.js';
 import type { ConversationChain } from '../canvas/transcripts/conversation-chains.js';
 import type { Fork } from './conversation.js';

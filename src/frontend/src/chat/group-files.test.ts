@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { CanvasNode } from '../../../shared/graph/graph-records.js';
-import { noteMissingPictures } from '../lib/readable-memory.js';
+import { noteMissingPictures } from '#lib/readable-memory.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { groupFiles } from './group-files.js';
 
 test('all pictures of an imported message stand at it, also those that are a chain', () => {

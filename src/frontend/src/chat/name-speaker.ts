@@ -1,6 +1,6 @@
-import type { ChatProvider } from '../../../shared/graph/node-families.js';
+import { isModelKnown, nameModel } from '#lib/model-names.js';
+import type { ChatProvider } from '#shared/graph/node-families.js';
 import { PROVIDER_LOOK } from '../canvas/nodes/kit/provider-look.js';
-import { isModelKnown, nameModel } from '../lib/model-names.js';
 
 /** Who answers, by the name of the model as far as it is known. Lumora stays herself with any model. */
 export function nameSpeaker(provider: ChatProvider, model: string | undefined): string {

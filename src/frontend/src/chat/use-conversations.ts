@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react';
-import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '../../../shared/graph/node-families.js';
+import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
 import { useCanvas } from '../canvas/controller/canvas-context.js';
 import { readTextBox } from '../canvas/graph/kept-drafts.js';
 import { findConversationChains } from '../canvas/transcripts/conversation-chains.js';

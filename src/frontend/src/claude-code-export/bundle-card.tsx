@@ -1,8 +1,8 @@
-import type { ExportBundle, ExportBundleRequest } from '../../../shared/claude-code-export.js';
-import { sendJson } from '../lib/api.js';
-import { getDesktopBridge } from '../lib/desktop-bridge.js';
-import { Button } from '../lib/ui/button.js';
-import { Card } from '../lib/ui/card.js';
+import { sendJson } from '#lib/api.js';
+import { getDesktopBridge } from '#lib/desktop-bridge.js';
+import { Button } from '#lib/ui/button.js';
+import { Card } from '#lib/ui/card.js';
+import type { ExportBundle, ExportBundleRequest } from '#shared/claude-code-export.js';
 import { ActionStatusLine } from './action-status-line.js';
 import { ExportFacts } from './export-facts.js';
 import { useActionStatus } from './use-action-status.js';

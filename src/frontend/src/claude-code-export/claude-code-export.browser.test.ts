@@ -2,11 +2,11 @@ import { appendFile, mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
-import { startTestServer } from '../../../../desktop/server/test-server.js';
-import { openPage } from '../../../../desktop/testing/browser.js';
-import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
-import { servePage } from '../../../../desktop/testing/serve-page.js';
-import { writeIndexAtomic } from '../../../../desktop/utils/knowledge/keystones/keystone-index.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openPage } from '#desktop/testing/browser.js';
+import { startFakeProvider } from '#desktop/testing/fake-provider.js';
+import { servePage } from '#desktop/testing/serve-page.js';
+import { writeIndexAtomic } from '#desktop/utils/knowledge/keystones/keystone-index.js';
 
 const home = await mkdtemp(join(tmpdir(), 'home-'));
 afterAll(() => rm(home, { recursive: true }));

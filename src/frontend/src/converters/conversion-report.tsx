@@ -1,5 +1,5 @@
-import { JobProgress } from '../lib/ui/job-progress.js';
-import { Notice } from '../lib/ui/notice.js';
+import { JobProgress } from '#lib/ui/job-progress.js';
+import { Notice } from '#lib/ui/notice.js';
 import { conversions } from './conversions.js';
 
 /** How far the conversion is, and which conversations it could not take. */

@@ -1,14 +1,14 @@
-import type { ConversionResult, ConvertedFile, ConverterConversation } from '../../../shared/converter.js';
-import type { ProjectChange } from '../../../shared/projects.js';
+import { sendJson } from '#lib/api.js';
+import { openFlowsSubView, openView, useNavigation } from '#lib/navigation.js';
+import { showToast } from '#lib/toast.js';
+import { reloadAnswers } from '#lib/use-answer.js';
+import { attempt } from '#lib/use-attempts.js';
+import { raise } from '#lib/window-events.js';
+import { createWorkList } from '#lib/work-list.js';
+import type { ConversionResult, ConvertedFile, ConverterConversation } from '#shared/converter.js';
+import type { ProjectChange } from '#shared/projects.js';
 import { invalidateGraphCache } from '../canvas/graph/graph-cache.js';
 import { nameConversation } from '../explorer/conversations/conversation-names.js';
-import { sendJson } from '../lib/api.js';
-import { openFlowsSubView, openView, useNavigation } from '../lib/navigation.js';
-import { showToast } from '../lib/toast.js';
-import { reloadAnswers } from '../lib/use-answer.js';
-import { attempt } from '../lib/use-attempts.js';
-import { raise } from '../lib/window-events.js';
-import { createWorkList } from '../lib/work-list.js';
 import { loadProjects } from '../projects/project-list.js';
 
 /** With the service from which it comes, such as "ChatGPT". */

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
-import type { MemorySearchAnswer } from '../../../shared/memory-search.js';
+import { useAnswer } from '#lib/use-answer.js';
+import { useSettled } from '#lib/use-settled.js';
+import type { MemorySearchAnswer } from '#shared/memory-search.js';
 import { tagValue } from '../explorer/records/memory-record.js';
-import { useAnswer } from '../lib/use-answer.js';
-import { useSettled } from '../lib/use-settled.js';
 import type { ImportedChat } from './conversions.js';
 
 const SHORTEST = 3;

@@ -1,12 +1,12 @@
 import { Trash2 } from 'lucide-react';
-import type { CustomNodeDefinition } from '../../../shared/custom-nodes.js';
-import { sendJson } from '../lib/api.js';
-import { confirm } from '../lib/confirm.js';
-import { failWith } from '../lib/explain-failure.js';
-import { Button } from '../lib/ui/button.js';
-import { Code } from '../lib/ui/code.js';
-import { Folded } from '../lib/ui/folded.js';
-import { reloadAnswers } from '../lib/use-answer.js';
+import { sendJson } from '#lib/api.js';
+import { confirm } from '#lib/confirm.js';
+import { failWith } from '#lib/explain-failure.js';
+import { Button } from '#lib/ui/button.js';
+import { Code } from '#lib/ui/code.js';
+import { Folded } from '#lib/ui/folded.js';
+import { reloadAnswers } from '#lib/use-answer.js';
+import type { CustomNodeDefinition } from '#shared/custom-nodes.js';
 import { NodePicture } from './node-picture.js';
 import { putOnCanvas } from './put-on-canvas.js';
 

@@ -1,9 +1,9 @@
 import { type CSSProperties, useMemo, useState } from 'react';
+import { useWindowEvent } from '#lib/window-events.js';
 import { NODE_KIND_THEME } from '../canvas/graph/node-themes.js';
 import { CustomNodeRuntime, type RuntimeData } from '../canvas/nodes/custom/custom-node-runtime.js';
 import type { CustomNode } from '../canvas/nodes/custom/read-custom-node.js';
 import { readableOn } from '../canvas/nodes/kit/readable-on.js';
-import { useWindowEvent } from '../lib/window-events.js';
 import { createSampleData } from './sample-data.js';
 
 const { accent } = NODE_KIND_THEME.tool;

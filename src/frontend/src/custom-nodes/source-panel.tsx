@@ -1,15 +1,15 @@
 import { X } from 'lucide-react';
 import { useEffect, useMemo } from 'react';
-import { toCustomNodeId } from '../../../shared/custom-nodes.js';
-import { shortenText } from '../../../shared/cut-text.js';
+import { Button, IconButton } from '#lib/ui/button.js';
+import { Card } from '#lib/ui/card.js';
+import { Code } from '#lib/ui/code.js';
+import { EmptyState } from '#lib/ui/states.js';
+import { reloadAnswers } from '#lib/use-answer.js';
+import { toCustomNodeId } from '#shared/custom-nodes.js';
+import { shortenText } from '#shared/cut-text.js';
 import type { ShownTurn } from '../ai-builders/builder-kind.js';
 import { type CustomNode, readCustomNode } from '../canvas/nodes/custom/read-custom-node.js';
 import { useCustomNode } from '../canvas/nodes/custom/use-custom-node.js';
-import { Button, IconButton } from '../lib/ui/button.js';
-import { Card } from '../lib/ui/card.js';
-import { Code } from '../lib/ui/code.js';
-import { EmptyState } from '../lib/ui/states.js';
-import { reloadAnswers } from '../lib/use-answer.js';
 import { NodePreview } from './node-preview.js';
 import { putOnCanvas } from './put-on-canvas.js';
 

@@ -1,10 +1,10 @@
 import { Check, Download } from 'lucide-react';
 import { useState } from 'react';
-import type { AutoBackupStatus, DataCategory } from '../../../shared/data-management.js';
-import { formatByteSize } from '../../../shared/format-byte-size.js';
-import { Button } from '../lib/ui/button.js';
-import { Card } from '../lib/ui/card.js';
-import { Notice } from '../lib/ui/notice.js';
+import { Button } from '#lib/ui/button.js';
+import { Card } from '#lib/ui/card.js';
+import { Notice } from '#lib/ui/notice.js';
+import type { AutoBackupStatus, DataCategory } from '#shared/data-management.js';
+import { formatByteSize } from '#shared/format-byte-size.js';
 import { CategoryRow } from './category-row.js';
 import { isRestorable } from './is-restorable.js';
 import { useExport } from './use-export.js';

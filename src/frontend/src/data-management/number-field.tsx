@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { TextField } from '../lib/ui/field.js';
+import { TextField } from '#lib/ui/field.js';
 
 type NumberFieldProps = { label: string; value: number; max: number; onChange: (value: number) => void };
 

@@ -1,18 +1,15 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import type { SettingsValues } from '../../../../desktop/settings/settings-values.js';
-import { openPage } from '../../../../desktop/testing/browser.js';
-import { servePage } from '../../../../desktop/testing/serve-page.js';
+import type { SettingsValues } from '#desktop/settings/settings-values.js';
+import { openPage } from '#desktop/testing/browser.js';
+import { servePage } from '#desktop/testing/serve-page.js';
 import {
   applyMode,
   clearChoice,
   rememberChoice,
-} from '../../../../desktop/utils/models/model-policy/processing-dial.js';
-import {
-  describeRouting,
-  selectableModels,
-} from '../../../../desktop/utils/models/model-policy/routing-report.js';
-import type { TodaysInsight } from '../../../shared/daily-insight.js';
+} from '#desktop/utils/models/model-policy/processing-dial.js';
+import { describeRouting, selectableModels } from '#desktop/utils/models/model-policy/routing-report.js';
+import type { TodaysInsight } from '#shared/daily-insight.js';
 
 const address = await servePage('src/frontend/src/home/testing/cards-page.tsx');
 

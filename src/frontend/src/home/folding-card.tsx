@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { Badge } from '../lib/ui/badge.js';
-import { ProgressBar } from '../lib/ui/progress-bar.js';
+import { Badge } from '#lib/ui/badge.js';
+import { ProgressBar } from '#lib/ui/progress-bar.js';
 
 type FoldingCardProps = {
   title: string;

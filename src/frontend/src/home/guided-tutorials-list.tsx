@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react';
-import { Button } from '../lib/ui/button.js';
+import { Button } from '#lib/ui/button.js';
 import { startTutorial, useRunningTutorial } from '../tutorials/running-tutorial.js';
 import { TUTORIALS } from '../tutorials/tutorials.js';
 import { FoldingCard } from './folding-card.js';

@@ -1,16 +1,16 @@
 import { Lightbulb } from 'lucide-react';
 import { useState } from 'react';
-import type { IdeaList, IdeaSource, IdeaStats, IdeaStatus } from '../../../shared/ideas.js';
-import { AddField } from '../lib/ui/add-field.js';
-import { Choice, type ChoiceOption } from '../lib/ui/choice.js';
-import { FilterBar } from '../lib/ui/filter-bar.js';
-import { RowList } from '../lib/ui/list/row-list.js';
-import { RefreshButton } from '../lib/ui/refresh-button.js';
-import { RetryNotice } from '../lib/ui/retry-notice.js';
-import { Screen } from '../lib/ui/screen.js';
-import { ShowMore } from '../lib/ui/show-more.js';
-import { EmptyState, LoadingState } from '../lib/ui/states.js';
-import { useProfileList, withCounts } from '../lib/use-profile-list.js';
+import { AddField } from '#lib/ui/add-field.js';
+import { Choice, type ChoiceOption } from '#lib/ui/choice.js';
+import { FilterBar } from '#lib/ui/filter-bar.js';
+import { RowList } from '#lib/ui/list/row-list.js';
+import { RefreshButton } from '#lib/ui/refresh-button.js';
+import { RetryNotice } from '#lib/ui/retry-notice.js';
+import { Screen } from '#lib/ui/screen.js';
+import { ShowMore } from '#lib/ui/show-more.js';
+import { EmptyState, LoadingState } from '#lib/ui/states.js';
+import { useProfileList, withCounts } from '#lib/use-profile-list.js';
+import type { IdeaList, IdeaSource, IdeaStats, IdeaStatus } from '#shared/ideas.js';
 import { IdeaRow } from './idea-row.js';
 import { Proposals } from './proposals/proposals.js';
 

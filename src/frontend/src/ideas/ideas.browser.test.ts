@@ -1,8 +1,8 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { startTestServer } from '../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../desktop/testing/browser.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
 
 const server = await startTestServer();
 const proposal = (id: string, summary: string) => ({

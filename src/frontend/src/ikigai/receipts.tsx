@@ -1,9 +1,9 @@
-import { type IkigaiEvidence, LONGEST_LABEL } from '../../../shared/ikigai.js';
-import { ownValue } from '../../../shared/unknown-values.js';
-import { classNames } from '../lib/class-names.js';
-import { openView } from '../lib/navigation.js';
-import { Tooltip } from '../lib/ui/tooltip.js';
-import { raise } from '../lib/window-events.js';
+import { classNames } from '#lib/class-names.js';
+import { openView } from '#lib/navigation.js';
+import { Tooltip } from '#lib/ui/tooltip.js';
+import { raise } from '#lib/window-events.js';
+import { type IkigaiEvidence, LONGEST_LABEL } from '#shared/ikigai.js';
+import { ownValue } from '#shared/unknown-values.js';
 
 type Kind = { name: string; open: (evidence: IkigaiEvidence) => void };
 

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import type { IkigaiAnswer, IkigaiEdit } from '../../../shared/ikigai.js';
-import { sendJson } from '../lib/api.js';
-import { showToast, TAKE_BACK_MS } from '../lib/toast.js';
-import { setAnswer, useAnswer } from '../lib/use-answer.js';
-import { useAttempts } from '../lib/use-attempts.js';
-import { useErrand } from '../lib/use-errand.js';
+import { sendJson } from '#lib/api.js';
+import { showToast, TAKE_BACK_MS } from '#lib/toast.js';
+import { setAnswer, useAnswer } from '#lib/use-answer.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import { useErrand } from '#lib/use-errand.js';
+import type { IkigaiAnswer, IkigaiEdit } from '#shared/ikigai.js';
 
 const PATH = '/api/ikigai';
 

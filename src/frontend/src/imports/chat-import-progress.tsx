@@ -1,4 +1,4 @@
-import { JobProgress } from '../lib/ui/job-progress.js';
+import { JobProgress } from '#lib/ui/job-progress.js';
 import type { ChatService } from './chat-services.js';
 import { useChatImport } from './use-chat-import.js';
 

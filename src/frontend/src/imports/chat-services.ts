@@ -1,5 +1,5 @@
+import { createWorkList, type WorkList } from '#lib/work-list.js';
 import { CHAT_EXPORTS, type ChecklistSubtask } from '../home/onboarding/chat-exports.js';
-import { createWorkList, type WorkList } from '../lib/work-list.js';
 import type { ChatAnswer } from './outcome.js';
 
 /** One request to a route of the importers: a form with files, by the names of their fields. */

@@ -2,8 +2,8 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
-import { startTestServer } from '../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../desktop/testing/browser.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
 
 const home = await mkdtemp(join(tmpdir(), 'coding-tools-'));
 vi.stubEnv('HOME', home);

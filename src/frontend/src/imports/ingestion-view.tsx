@@ -1,6 +1,6 @@
-import { JobProgress } from '../lib/ui/job-progress.js';
-import { Screen } from '../lib/ui/screen.js';
-import { Tabs } from '../lib/ui/tabs.js';
+import { JobProgress } from '#lib/ui/job-progress.js';
+import { Screen } from '#lib/ui/screen.js';
+import { Tabs } from '#lib/ui/tabs.js';
 import { ChatImport } from './chat-import.js';
 import { ChatImportProgress } from './chat-import-progress.js';
 import { CHAT_SERVICES } from './chat-services.js';

@@ -1,6 +1,6 @@
 import { CircleAlert, CircleCheck } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { Button } from '../lib/ui/button.js';
+import { Button } from '#lib/ui/button.js';
 import type { Outcome } from './outcome.js';
 
 const SHOWN_PROBLEMS = 5;

@@ -1,7 +1,7 @@
-import type { MemoryRecord } from '../../../shared/memory-search.js';
+import { toPlainText } from '#lib/markdown/plain-text.js';
+import { readableText } from '#lib/readable-memory.js';
+import type { MemoryRecord } from '#shared/memory-search.js';
 import { rankResults } from '../explorer/search/rank-results.js';
-import { toPlainText } from '../lib/markdown/plain-text.js';
-import { readableText } from '../lib/readable-memory.js';
 
 /** Something that was said, with the sentence in it that is about the topic. */
 export type TalkOn = { passage: string; record: MemoryRecord };

@@ -1,10 +1,10 @@
 import { type FormEvent, type KeyboardEvent, useEffect, useRef } from 'react';
-import { useEditor } from '../lib/forms/begun-forms.js';
-import { submitByKey } from '../lib/forms/submit-by-key.js';
-import { useForm } from '../lib/forms/use-form.js';
-import { Button } from '../lib/ui/button.js';
-import { Card } from '../lib/ui/card.js';
-import { TextArea, TextField } from '../lib/ui/field.js';
+import { useEditor } from '#lib/forms/begun-forms.js';
+import { submitByKey } from '#lib/forms/submit-by-key.js';
+import { useForm } from '#lib/forms/use-form.js';
+import { Button } from '#lib/ui/button.js';
+import { Card } from '#lib/ui/card.js';
+import { TextArea, TextField } from '#lib/ui/field.js';
 import type { InterestTexts } from './use-interests.js';
 
 type InterestFormProps = {

@@ -1,6 +1,6 @@
-import type { InterestItem } from '../../../shared/interests.js';
-import { ownValue } from '../../../shared/unknown-values.js';
-import { TintedBadge } from '../lib/ui/tinted-badge.js';
+import { TintedBadge } from '#lib/ui/tinted-badge.js';
+import type { InterestItem } from '#shared/interests.js';
+import { ownValue } from '#shared/unknown-values.js';
 
 type Origin = { source: string; minedFrom?: string };
 

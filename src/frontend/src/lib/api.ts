@@ -1,4 +1,4 @@
-import { type JsonRecord, recordOf, textOf } from '../../../shared/unknown-values.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
 
 /** A request that the server answered with a failure, told in its own words where it gave any. */
 export class ApiError extends Error {

@@ -1,4 +1,4 @@
-import type { CanvasChangeOutcome } from '../../../shared/lumora-tool-events.js';
+import type { CanvasChangeOutcome } from '#shared/lumora-tool-events.js';
 
 /** Of each change that the assistant asks for. */
 type AssistantRequest = {

@@ -1,4 +1,4 @@
-import { cutText } from '../../../shared/cut-text.js';
+import { cutText } from '#shared/cut-text.js';
 
 /** So much stands before the first word that was looked for. */
 const LEAD_LENGTH = 50;

@@ -1,6 +1,6 @@
-import type { ErrandState, StartedErrand } from '../../../shared/errands.js';
-import { STARTER_HEADER } from '../../../shared/models/usage.js';
-import { isRecord } from '../../../shared/unknown-values.js';
+import type { ErrandState, StartedErrand } from '#shared/errands.js';
+import { STARTER_HEADER } from '#shared/models/usage.js';
+import { isRecord } from '#shared/unknown-values.js';
 import { type ApiError, getJson, sendJson, toApiError } from './api.js';
 import { followTopic } from './window-topics.js';
 

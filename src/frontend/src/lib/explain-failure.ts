@@ -1,4 +1,4 @@
-import { errorMessage, textOf } from '../../../shared/unknown-values.js';
+import { errorMessage, textOf } from '#shared/unknown-values.js';
 import { ApiError } from './api.js';
 
 /**

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { formatByteSize } from '../../../shared/format-byte-size.js';
+import { formatByteSize } from '#shared/format-byte-size.js';
 import {
   formatAge,
   formatAgo,

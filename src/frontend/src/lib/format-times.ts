@@ -1,4 +1,4 @@
-import { localDay } from '../../../shared/local-day.js';
+import { localDay } from '#shared/local-day.js';
 
 const MINUTE_MS = 60_000;
 const DAY_MS = 24 * 60 * MINUTE_MS;

@@ -1,5 +1,5 @@
-import type { IdeaSource } from '../../../shared/ideas.js';
-import type { TodoSource } from '../../../shared/todos.js';
+import type { IdeaSource } from '#shared/ideas.js';
+import type { TodoSource } from '#shared/todos.js';
 import { Badge, type BadgeTone } from './ui/badge.js';
 
 type Source = IdeaSource | TodoSource;

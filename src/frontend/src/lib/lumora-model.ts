@@ -1,4 +1,4 @@
-import type { ModelInfo } from '../../../shared/models/model-info.js';
+import type { ModelInfo } from '#shared/models/model-info.js';
 
 /** The model that speaks as Lumora. */
 export function currentLumoraModel({ selectedModels, model }: ModelInfo): string {

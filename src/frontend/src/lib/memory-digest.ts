@@ -1,4 +1,4 @@
-import type { QueuedGroups } from '../../../shared/consolidation.js';
+import type { QueuedGroups } from '#shared/consolidation.js';
 import { sendJson } from './api.js';
 
 type DigestOptions = {

@@ -1,4 +1,4 @@
-import { CLOUD_PROVIDERS, type CloudProvider } from '../../../shared/models/catalog.js';
+import { CLOUD_PROVIDERS, type CloudProvider } from '#shared/models/catalog.js';
 
 /** How the ids of a provider's models are told to the user. The first that fits counts. */
 const MODEL_NAMES: Record<CloudProvider, [pattern: RegExp, label: string][]> = {

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import type { Memo } from '../../../shared/memos.js';
+import type { Memo } from '#shared/memos.js';
 import { readStored, STORAGE_KEYS } from './storage.js';
 
 type Navigation = {

@@ -1,4 +1,4 @@
-import { shortenText } from '../../../shared/cut-text.js';
+import { shortenText } from '#shared/cut-text.js';
 import { showToast, TAKE_BACK_MS } from './toast.js';
 import { attempt } from './use-attempts.js';
 

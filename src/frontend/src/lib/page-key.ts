@@ -1,4 +1,4 @@
-import { PAGE_KEY } from '../../../shared/page-key.js';
+import { PAGE_KEY } from '#shared/page-key.js';
 import { readStored } from './storage.js';
 
 const KEY_IN_ADDRESS = new RegExp(`[?&]${PAGE_KEY}=[\\w-]*`);

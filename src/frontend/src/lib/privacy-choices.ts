@@ -1,4 +1,4 @@
-import { type JsonRecord, recordOf } from '../../../shared/unknown-values.js';
+import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
 import { readStored, store } from './storage.js';
 
 /**

@@ -1,4 +1,4 @@
-import type { SettingsAnswer, SettingsChange } from '../../../shared/settings.js';
+import type { SettingsAnswer, SettingsChange } from '#shared/settings.js';
 import { sendJson } from './api.js';
 import { knownAnswer, reloadAnswers, setAnswer, useAnswer } from './use-answer.js';
 

@@ -1,4 +1,4 @@
-import { ownValue } from '../../../shared/unknown-values.js';
+import { ownValue } from '#shared/unknown-values.js';
 
 /** Where memories come from, by what their tags and folders say. */
 export const SOURCE_DISPLAY_NAMES: Record<string, string> = {

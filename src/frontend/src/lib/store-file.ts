@@ -1,5 +1,5 @@
-import type { StoredFile } from '../../../shared/files.js';
-import { errorMessage } from '../../../shared/unknown-values.js';
+import type { StoredFile } from '#shared/files.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import { sendJson } from './api.js';
 
 /** Puts a file of the user into the project's workspace; gives the path under which the server has kept it. */

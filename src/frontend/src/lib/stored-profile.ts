@@ -1,6 +1,6 @@
-import type { ProfileDocument } from '../../../shared/profile.js';
-import { fieldOf, withField } from '../../../shared/profile-portrait.js';
-import { isRecord, type JsonRecord } from '../../../shared/unknown-values.js';
+import type { ProfileDocument } from '#shared/profile.js';
+import { fieldOf, withField } from '#shared/profile-portrait.js';
+import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
 import { ApiError, getJson, sendJson } from './api.js';
 import { mergeValues } from './forms/merge-values.js';
 import { reloadAnswers } from './use-answer.js';

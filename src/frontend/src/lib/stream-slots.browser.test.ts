@@ -1,7 +1,7 @@
 import type { Route } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
-import { openPage } from '../../../../desktop/testing/browser.js';
-import { showCanvas } from '../../../../desktop/testing/show-canvas.js';
+import { openPage } from '#desktop/testing/browser.js';
+import { showCanvas } from '#desktop/testing/show-canvas.js';
 
 const CHAT = '/api/claude-chat/stream';
 const input = (index: number) => ({

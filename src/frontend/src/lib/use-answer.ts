@@ -1,6 +1,6 @@
 import { type Query, QueryClient, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { errorMessage } from '../../../shared/unknown-values.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import { ApiError, getJson } from './api.js';
 import { explainFailure, type Failure, REASON_ALONE } from './explain-failure.js';
 import { followTopic } from './window-topics.js';

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import type { ErrandState } from '../../../shared/errands.js';
+import type { ErrandState } from '#shared/errands.js';
 import { awaitErrand, errandError, isUnderWay, markErrandSeen, startErrand, stopErrand } from './errands.js';
 import { explainFailure, type Failure } from './explain-failure.js';
 import { reloadAnswers } from './use-answer.js';

@@ -1,4 +1,4 @@
-import type { LocalModelList } from '../../../shared/models/local-models.js';
+import type { LocalModelList } from '#shared/models/local-models.js';
 import { useAnswer } from './use-answer.js';
 
 /** The names of the model files on this computer; null until it is known whether there are any. */

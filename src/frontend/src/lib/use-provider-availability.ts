@@ -1,6 +1,6 @@
-import { CLOUD_PROVIDERS, type CloudProvider } from '../../../shared/models/catalog.js';
-import type { ModelInfo } from '../../../shared/models/model-info.js';
-import type { ProvidersAnswer } from '../../../shared/models/provider-health.js';
+import { CLOUD_PROVIDERS, type CloudProvider } from '#shared/models/catalog.js';
+import type { ModelInfo } from '#shared/models/model-info.js';
+import type { ProvidersAnswer } from '#shared/models/provider-health.js';
 import { currentLumoraModel, isLocalModel } from './lumora-model.js';
 import { useAnswer } from './use-answer.js';
 import { useLocalModelFiles } from './use-local-model-files.js';

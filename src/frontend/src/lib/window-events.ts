@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import type { Memo } from '../../../shared/memos.js';
+import type { Memo } from '#shared/memos.js';
 import type { CanvasEvents } from './canvas-events.js';
 
 /** The events through which screens that do not know each other steer the interface. */

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import type { Topic, TopicEvents } from '../../../shared/window-topics.js';
+import type { Topic, TopicEvents } from '#shared/window-topics.js';
 
 type Follower<Event> = {
   /** What was told before counts no more: how things stand is told anew, as after a break. */

@@ -1,4 +1,4 @@
-import { isRecord } from '../../../shared/unknown-values.js';
+import { isRecord } from '#shared/unknown-values.js';
 import { readStored, STORAGE_KEYS } from './storage.js';
 
 const CHAT_ROUTE = /\/api\/(chat|claude-chat|gpt-chat|gemini-chat|grok-chat|local-chat)/;

@@ -1,4 +1,4 @@
-import type { LocalModelStatus } from '../../../shared/models/local-models.js';
+import type { LocalModelStatus } from '#shared/models/local-models.js';
 import { countPages, needsContextWarning } from './local-model-facts.js';
 
 /** How much text the loaded model can take in at once. */

@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react';
-import { Button } from '../lib/ui/button.js';
-import { TextField } from '../lib/ui/field.js';
+import { Button } from '#lib/ui/button.js';
+import { TextField } from '#lib/ui/field.js';
 import { DownloadState } from './download-state.js';
 import { OptionRow } from './option-row.js';
 import type { useDownload } from './use-download.js';

@@ -1,6 +1,6 @@
 import { LoaderCircle, X } from 'lucide-react';
-import { IconButton } from '../lib/ui/button.js';
-import { ProgressBar } from '../lib/ui/progress-bar.js';
+import { IconButton } from '#lib/ui/button.js';
+import { ProgressBar } from '#lib/ui/progress-bar.js';
 import type { useDownload } from './use-download.js';
 
 /** Of a download that is running. */

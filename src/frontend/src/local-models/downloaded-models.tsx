@@ -1,13 +1,9 @@
 import { LoaderCircle, Trash2 } from 'lucide-react';
-import type {
-  LocalModelInfo,
-  LocalModelStatus,
-  RecommendedModel,
-} from '../../../shared/models/local-models.js';
-import { Badge } from '../lib/ui/badge.js';
-import { Button, IconButton } from '../lib/ui/button.js';
-import { Card } from '../lib/ui/card.js';
-import { StarButton } from '../lib/ui/star-button.js';
+import { Badge } from '#lib/ui/badge.js';
+import { Button, IconButton } from '#lib/ui/button.js';
+import { Card } from '#lib/ui/card.js';
+import { StarButton } from '#lib/ui/star-button.js';
+import type { LocalModelInfo, LocalModelStatus, RecommendedModel } from '#shared/models/local-models.js';
 import { ContextWindow } from './context-window.js';
 import { formatModelSize, nameLocalModel } from './local-model-facts.js';
 import { UNLOADING, type useModelCommands } from './use-model-commands.js';

@@ -1,5 +1,5 @@
-import type { LocalModelStatus } from '../../../shared/models/local-models.js';
-import { KeyValues } from '../lib/ui/key-values.js';
+import { KeyValues } from '#lib/ui/key-values.js';
+import type { LocalModelStatus } from '#shared/models/local-models.js';
 import { formatModelSize } from './local-model-facts.js';
 import { OptionRow } from './option-row.js';
 

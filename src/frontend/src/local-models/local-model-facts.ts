@@ -1,9 +1,5 @@
-import type {
-  LocalModelInfo,
-  LocalModelStatus,
-  RecommendedModel,
-} from '../../../shared/models/local-models.js';
-import { shortLocalModelName } from '../lib/model-names.js';
+import { shortLocalModelName } from '#lib/model-names.js';
+import type { LocalModelInfo, LocalModelStatus, RecommendedModel } from '#shared/models/local-models.js';
 
 const COMFORTABLE_CONTEXT = 8192;
 /** Four words of English take about five tokens or a little more, and a page holds some 400 words. */

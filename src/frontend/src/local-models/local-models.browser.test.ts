@@ -1,10 +1,10 @@
 import { mkdir, readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { startTestServer } from '../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../desktop/testing/browser.js';
-import { hasSmallModel, linkSmallModel, startOnOneThread } from '../../../../desktop/testing/small-model.js';
-import { createLocalInference } from '../../../../desktop/utils/models/local-models/local-inference.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
+import { hasSmallModel, linkSmallModel, startOnOneThread } from '#desktop/testing/small-model.js';
+import { createLocalInference } from '#desktop/utils/models/local-models/local-inference.js';
 
 const server = await startTestServer({
   serviceLoaders: {

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { FoldingRow } from '../lib/ui/list/folding-row.js';
+import { FoldingRow } from '#lib/ui/list/folding-row.js';
 
 type OptionRowProps = {
   title: string;

@@ -1,12 +1,12 @@
-import type { LocalModelTools } from '../../../shared/models/local-models.js';
-import { sendJson } from '../lib/api.js';
-import { classNames } from '../lib/class-names.js';
-import { nameTool } from '../lib/name-tool.js';
-import { showToast } from '../lib/toast.js';
-import { Button } from '../lib/ui/button.js';
-import { Checkbox } from '../lib/ui/checkbox.js';
-import { setAnswer } from '../lib/use-answer.js';
-import { useAttempts } from '../lib/use-attempts.js';
+import { sendJson } from '#lib/api.js';
+import { classNames } from '#lib/class-names.js';
+import { nameTool } from '#lib/name-tool.js';
+import { showToast } from '#lib/toast.js';
+import { Button } from '#lib/ui/button.js';
+import { Checkbox } from '#lib/ui/checkbox.js';
+import { setAnswer } from '#lib/use-answer.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import type { LocalModelTools } from '#shared/models/local-models.js';
 import { OptionRow } from './option-row.js';
 import { TOOLS_PATH } from './use-local-models.js';
 

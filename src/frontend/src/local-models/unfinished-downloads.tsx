@@ -1,7 +1,7 @@
 import { Trash2 } from 'lucide-react';
-import type { RecommendedModel, UnfinishedDownload } from '../../../shared/models/local-models.js';
-import { Button, IconButton } from '../lib/ui/button.js';
-import { Card } from '../lib/ui/card.js';
+import { Button, IconButton } from '#lib/ui/button.js';
+import { Card } from '#lib/ui/card.js';
+import type { RecommendedModel, UnfinishedDownload } from '#shared/models/local-models.js';
 import { DownloadState } from './download-state.js';
 import { formatModelSize, nameLocalModel } from './local-model-facts.js';
 import type { useDownload } from './use-download.js';

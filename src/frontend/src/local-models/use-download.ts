@@ -1,5 +1,5 @@
-import type { DownloadStreamEvent } from '../../../shared/models/local-models.js';
-import { useErrand } from '../lib/use-errand.js';
+import { useErrand } from '#lib/use-errand.js';
+import type { DownloadStreamEvent } from '#shared/models/local-models.js';
 import { CHANGED_BY_MODELS } from './use-local-models.js';
 
 type DownloadDone = Extract<DownloadStreamEvent, { type: 'done' }>;

@@ -1,3 +1,4 @@
+import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
 import type {
   LocalModelList,
   LocalModelStatus,
@@ -5,9 +6,8 @@ import type {
   RecommendedModelList,
   UnfinishedDownloadList,
   VisionRuntimeStatus,
-} from '../../../shared/models/local-models.js';
-import type { ModelInfo } from '../../../shared/models/model-info.js';
-import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
+} from '#shared/models/local-models.js';
+import type { ModelInfo } from '#shared/models/model-info.js';
 
 export const STATUS_PATH = '/api/local-models/status';
 export const TOOLS_PATH = '/api/local-models/tools';

@@ -1,11 +1,11 @@
-import type { ModelInfo } from '../../../shared/models/model-info.js';
-import { sendJson } from '../lib/api.js';
-import type { Failure } from '../lib/explain-failure.js';
-import { showToast } from '../lib/toast.js';
-import { knownAnswer } from '../lib/use-answer.js';
-import { useAttempts } from '../lib/use-attempts.js';
-import { useErrand } from '../lib/use-errand.js';
-import { raise } from '../lib/window-events.js';
+import { sendJson } from '#lib/api.js';
+import type { Failure } from '#lib/explain-failure.js';
+import { showToast } from '#lib/toast.js';
+import { knownAnswer } from '#lib/use-answer.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import { useErrand } from '#lib/use-errand.js';
+import { raise } from '#lib/window-events.js';
+import type { ModelInfo } from '#shared/models/model-info.js';
 import { changeModels } from '../providers/change-models.js';
 import { CHANGED_BY_MODELS, reloadLocalModels } from './use-local-models.js';
 

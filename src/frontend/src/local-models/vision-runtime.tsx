@@ -1,9 +1,9 @@
 import { Check, X } from 'lucide-react';
-import type { VisionRuntimeStatus } from '../../../shared/models/local-models.js';
-import { showToast } from '../lib/toast.js';
-import { Button, IconButton } from '../lib/ui/button.js';
-import { Card } from '../lib/ui/card.js';
-import { ProgressBar } from '../lib/ui/progress-bar.js';
+import { showToast } from '#lib/toast.js';
+import { Button, IconButton } from '#lib/ui/button.js';
+import { Card } from '#lib/ui/card.js';
+import { ProgressBar } from '#lib/ui/progress-bar.js';
+import type { VisionRuntimeStatus } from '#shared/models/local-models.js';
 import { useDownload } from './use-download.js';
 
 export function VisionRuntime({ status }: { status: VisionRuntimeStatus | null }) {

@@ -1,6 +1,6 @@
-import { sendJson } from '../lib/api.js';
-import { useForm } from '../lib/forms/use-form.js';
-import { FormDialog } from '../lib/ui/form-dialog.js';
+import { sendJson } from '#lib/api.js';
+import { useForm } from '#lib/forms/use-form.js';
+import { FormDialog } from '#lib/ui/form-dialog.js';
 import { CommandFields } from './command-fields.js';
 import { focusFirstField } from './focus-first-field.js';
 import {

@@ -1,7 +1,7 @@
 import { Check, X } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
-import { IconButton } from '../lib/ui/button.js';
-import { TextField } from '../lib/ui/field.js';
+import { IconButton } from '#lib/ui/button.js';
+import { TextField } from '#lib/ui/field.js';
 import { focusFirstField } from './focus-first-field.js';
 
 export function AddVariable({ onAdd, onClose }: { onAdd: (name: string) => void; onClose: () => void }) {

@@ -1,4 +1,4 @@
-import { TextArea, TextField } from '../lib/ui/field.js';
+import { TextArea, TextField } from '#lib/ui/field.js';
 import type { NewCommandServer } from './new-server.js';
 import { NewVariables } from './new-variables.js';
 import { takeCommandApart } from './read-instructions.js';

@@ -1,5 +1,5 @@
-import { Button } from '../lib/ui/button.js';
-import { Code } from '../lib/ui/code.js';
+import { Button } from '#lib/ui/button.js';
+import { Code } from '#lib/ui/code.js';
 import type { UserServer } from './use-mcp-servers.js';
 import { useServerCommands } from './use-server-commands.js';
 

@@ -1,8 +1,8 @@
-import { type ServerListAnswer, toMcpServerId } from '../../../shared/mcp-servers.js';
-import { isRecord, textOf } from '../../../shared/unknown-values.js';
+import { loadAnswer } from '#lib/use-answer.js';
+import { type ServerListAnswer, toMcpServerId } from '#shared/mcp-servers.js';
+import { isRecord, textOf } from '#shared/unknown-values.js';
 import type { BuilderKind } from '../ai-builders/builder-kind.js';
 import { BuilderScreen } from '../ai-builders/builder-screen.js';
-import { loadAnswer } from '../lib/use-answer.js';
 import { USER_SERVERS } from './use-mcp-servers.js';
 
 const MCP_SERVERS: BuilderKind = {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { TextField } from '../lib/ui/field.js';
+import { TextField } from '#lib/ui/field.js';
 import { type GivenServer, readInstructions } from './read-instructions.js';
 
 /** Saves taking a command apart: the fields below are filled from what was pasted. */

@@ -1,4 +1,4 @@
-import { TextField } from '../lib/ui/field.js';
+import { TextField } from '#lib/ui/field.js';
 import type { NewRemoteServer } from './new-server.js';
 
 type RemoteFieldsProps = { server: NewRemoteServer; onChange: (server: NewRemoteServer) => void };

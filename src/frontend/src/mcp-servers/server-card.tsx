@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { Disclosure } from '../lib/ui/disclosure.js';
+import { Disclosure } from '#lib/ui/disclosure.js';
 
 type ServerCardProps = {
   mark: ReactNode;

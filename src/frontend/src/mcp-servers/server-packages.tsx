@@ -1,5 +1,5 @@
-import { Button } from '../lib/ui/button.js';
-import { LogLines } from '../lib/ui/log-lines.js';
+import { Button } from '#lib/ui/button.js';
+import { LogLines } from '#lib/ui/log-lines.js';
 import { ServerSection } from './server-section.js';
 import type { UserServer } from './use-mcp-servers.js';
 import { usePackageInstallation } from './use-package-installation.js';

@@ -1,13 +1,13 @@
 import { useState } from 'react';
-import type { ServerInstructions } from '../../../shared/mcp-servers.js';
-import { sendJson } from '../lib/api.js';
-import { useEditor } from '../lib/forms/begun-forms.js';
-import { useForm } from '../lib/forms/use-form.js';
-import { Button } from '../lib/ui/button.js';
-import { TextArea } from '../lib/ui/field.js';
-import { ErrorState, LoadingState } from '../lib/ui/states.js';
-import { useAnswer } from '../lib/use-answer.js';
-import { useAttempts } from '../lib/use-attempts.js';
+import { sendJson } from '#lib/api.js';
+import { useEditor } from '#lib/forms/begun-forms.js';
+import { useForm } from '#lib/forms/use-form.js';
+import { Button } from '#lib/ui/button.js';
+import { TextArea } from '#lib/ui/field.js';
+import { ErrorState, LoadingState } from '#lib/ui/states.js';
+import { useAnswer } from '#lib/use-answer.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import type { ServerInstructions } from '#shared/mcp-servers.js';
 import { ServerSection } from './server-section.js';
 
 const TITLE = 'Stored LLM Instructions (Inactive)';

@@ -1,7 +1,7 @@
-import type { InstallationLog } from '../../../shared/mcp-servers.js';
-import { confirm } from '../lib/confirm.js';
-import { useAnswer } from '../lib/use-answer.js';
-import { useErrand } from '../lib/use-errand.js';
+import { confirm } from '#lib/confirm.js';
+import { useAnswer } from '#lib/use-answer.js';
+import { useErrand } from '#lib/use-errand.js';
+import type { InstallationLog } from '#shared/mcp-servers.js';
 import type { UserServer } from './use-mcp-servers.js';
 import { useServerCommands } from './use-server-commands.js';
 

@@ -1,6 +1,6 @@
-import type { MediaLibraryImage } from '../../../shared/media-library.js';
-import type { ImageRef } from '../lib/images/image-file.js';
-import { withPageKey } from '../lib/page-key.js';
+import type { ImageRef } from '#lib/images/image-file.js';
+import { withPageKey } from '#lib/page-key.js';
+import type { MediaLibraryImage } from '#shared/media-library.js';
 
 export type MediaFilter = { search: string; type: string; projectId: string; projectName?: string };
 

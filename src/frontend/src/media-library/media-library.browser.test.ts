@@ -1,9 +1,9 @@
 import type { Route } from 'playwright-core';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
-import { openPage } from '../../../../desktop/testing/browser.js';
-import { servePage } from '../../../../desktop/testing/serve-page.js';
-import type { MediaLibraryImage } from '../../../shared/media-library.js';
+import { openPage } from '#desktop/testing/browser.js';
+import { servePage } from '#desktop/testing/serve-page.js';
+import type { MediaLibraryImage } from '#shared/media-library.js';
 
 const address = await servePage('src/frontend/src/media-library/testing/media-library-page.tsx');
 const PNG = await sharp({ create: { width: 60, height: 40, channels: 3, background: 'red' } })

@@ -1,6 +1,6 @@
 import { useId } from 'react';
-import { classNames } from '../lib/class-names.js';
-import { CopyButton } from '../lib/ui/copy-button.js';
+import { classNames } from '#lib/class-names.js';
+import { CopyButton } from '#lib/ui/copy-button.js';
 
 /** A value that has to be typed into the phone letter by letter. */
 export function CopyField({ label, value, mono }: { label: string; value: string; mono?: boolean }) {

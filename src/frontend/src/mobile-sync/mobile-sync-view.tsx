@@ -1,7 +1,7 @@
-import { Button } from '../lib/ui/button.js';
-import { Notice } from '../lib/ui/notice.js';
-import { Screen } from '../lib/ui/screen.js';
-import { LoadingState } from '../lib/ui/states.js';
+import { Button } from '#lib/ui/button.js';
+import { Notice } from '#lib/ui/notice.js';
+import { Screen } from '#lib/ui/screen.js';
+import { LoadingState } from '#lib/ui/states.js';
 import { PairedDevices } from './paired-devices.js';
 import { PairingCard } from './pairing-card.js';
 import { PHONE_APP } from './phone-app.js';

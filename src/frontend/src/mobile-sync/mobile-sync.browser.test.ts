@@ -2,8 +2,8 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { pairPhone, startSyncServer } from '../../../../desktop/routes/sync/test-phone.js';
-import { openInterface } from '../../../../desktop/testing/browser.js';
+import { pairPhone, startSyncServer } from '#desktop/routes/sync/test-phone.js';
+import { openInterface } from '#desktop/testing/browser.js';
 
 const server = await startSyncServer();
 const page = await openInterface({ shell: server.host.shell, url: server.url });

@@ -1,10 +1,10 @@
 import { Sun } from 'lucide-react';
-import { ownValue } from '../../../shared/unknown-values.js';
-import type { ActiveProfile } from '../../../shared/user-profile.js';
+import { openView, reopenView, useNavigation } from '#lib/navigation.js';
+import { useAnswer } from '#lib/use-answer.js';
+import { useProviderAvailability } from '#lib/use-provider-availability.js';
+import { ownValue } from '#shared/unknown-values.js';
+import type { ActiveProfile } from '#shared/user-profile.js';
 import { hasView } from '../app/views.js';
-import { openView, reopenView, useNavigation } from '../lib/navigation.js';
-import { useAnswer } from '../lib/use-answer.js';
-import { useProviderAvailability } from '../lib/use-provider-availability.js';
 import { NavGroupDropdown } from './nav-group-dropdown.js';
 import { HOME_ITEM, LEADING_ITEMS, NAV_GROUPS, SETTINGS_ITEM } from './nav-groups.js';
 import { HoverLabel, NavButton, NavItem } from './nav-item.js';

@@ -1,12 +1,12 @@
 import { Download, Pin } from 'lucide-react';
 import type { ReactNode } from 'react';
-import type { AppNotification } from '../../../shared/notifications.js';
-import { classNames } from '../lib/class-names.js';
-import { getDesktopBridge } from '../lib/desktop-bridge.js';
-import { formatAgo } from '../lib/format-times.js';
-import { nameModelsIn } from '../lib/model-names.js';
-import { Button } from '../lib/ui/button.js';
-import { forgetOutdated } from '../lib/use-answer.js';
+import { classNames } from '#lib/class-names.js';
+import { getDesktopBridge } from '#lib/desktop-bridge.js';
+import { formatAgo } from '#lib/format-times.js';
+import { nameModelsIn } from '#lib/model-names.js';
+import { Button } from '#lib/ui/button.js';
+import { forgetOutdated } from '#lib/use-answer.js';
+import type { AppNotification } from '#shared/notifications.js';
 import { explainTitle, notificationStyle } from './notifications.js';
 
 type NotificationEntryProps = {

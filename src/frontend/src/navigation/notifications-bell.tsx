@@ -1,8 +1,8 @@
 import { Bell, Trash2, X } from 'lucide-react';
 import { Popover } from 'radix-ui';
 import { useState } from 'react';
-import { IconButton } from '../lib/ui/button.js';
-import { EmptyState } from '../lib/ui/states.js';
+import { IconButton } from '#lib/ui/button.js';
+import { EmptyState } from '#lib/ui/states.js';
 import { HoverLabel, NavButton } from './nav-item.js';
 import { NotificationEntry } from './notification-entry.js';
 import { useNotifications } from './use-notifications.js';

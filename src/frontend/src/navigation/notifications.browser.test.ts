@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { startTestServer } from '../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../desktop/testing/browser.js';
-import { notificationStore } from '../../../../desktop/utils/jobs/notifications/notification-store.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
+import { notificationStore } from '#desktop/utils/jobs/notifications/notification-store.js';
 
 const server = await startTestServer();
 notificationStore.addNotification({ title: 'Settings have moved', targetView: 'settings' });

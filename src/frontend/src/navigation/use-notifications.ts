@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
-import { type AppNotification, DAMAGE_NOTICE, type NotificationList } from '../../../shared/notifications.js';
-import { sendJson } from '../lib/api.js';
-import { showToast } from '../lib/toast.js';
-import { loadAnswer, reloadAnswers, setAnswer, useAnswer } from '../lib/use-answer.js';
+import { sendJson } from '#lib/api.js';
+import { showToast } from '#lib/toast.js';
+import { loadAnswer, reloadAnswers, setAnswer, useAnswer } from '#lib/use-answer.js';
+import { type AppNotification, DAMAGE_NOTICE, type NotificationList } from '#shared/notifications.js';
 
 const PATH = '/api/notifications';
 const NOTIFICATION_POLL_MS = 30_000;

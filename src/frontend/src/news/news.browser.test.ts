@@ -1,9 +1,9 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { startTestServer } from '../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../desktop/testing/browser.js';
-import { ARTICLE_KEY_MISSING } from '../../../shared/news.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
+import { ARTICLE_KEY_MISSING } from '#shared/news.js';
 
 const server = await startTestServer();
 const folder = join(server.profileDir, 'news');

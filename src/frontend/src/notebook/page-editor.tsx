@@ -1,8 +1,8 @@
 import type { Editor } from '@tiptap/core';
 import { useCallback, useRef, useState } from 'react';
-import { withoutPageKey } from '../lib/page-key.js';
-import { EditingSign } from '../lib/sun/editing-sign.js';
-import { RichText, type RichTextHandle } from '../lib/ui/rich-text/rich-text.js';
+import { withoutPageKey } from '#lib/page-key.js';
+import { EditingSign } from '#lib/sun/editing-sign.js';
+import { RichText, type RichTextHandle } from '#lib/ui/rich-text/rich-text.js';
 import { ImageHoverBar } from '../media-library/image-hover-bar.js';
 import { mediaImageUrl } from '../media-library/media-image.js';
 import { MediaLibraryPicker } from '../media-library/media-library-picker.js';

@@ -1,6 +1,6 @@
 import { History, PanelLeftClose, PanelLeftOpen, Trash2 } from 'lucide-react';
-import { SavingNote } from '../lib/documents/saving-note.js';
-import { Button } from '../lib/ui/button.js';
+import { SavingNote } from '#lib/documents/saving-note.js';
+import { Button } from '#lib/ui/button.js';
 import type { PageDocument } from './page-document.js';
 
 type PageFooterProps = {

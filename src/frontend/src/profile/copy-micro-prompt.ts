@@ -1,6 +1,6 @@
-import type { MicroRendering } from '../../../shared/profile.js';
-import { ApiError, getJson } from '../lib/api.js';
-import { explainFailure } from '../lib/explain-failure.js';
+import { ApiError, getJson } from '#lib/api.js';
+import { explainFailure } from '#lib/explain-failure.js';
+import type { MicroRendering } from '#shared/profile.js';
 import { copyWithNotice } from './copy-with-notice.js';
 import { showNotice, tellInNotice } from './show-notice.js';
 

@@ -1,10 +1,10 @@
 import { Copy, Pencil } from 'lucide-react';
 import { useState } from 'react';
-import { useEditor } from '../lib/forms/begun-forms.js';
-import { useForm } from '../lib/forms/use-form.js';
-import { MarkdownLite } from '../lib/markdown/markdown-lite.js';
-import { Button } from '../lib/ui/button.js';
-import { RichText } from '../lib/ui/rich-text/rich-text.js';
+import { useEditor } from '#lib/forms/begun-forms.js';
+import { useForm } from '#lib/forms/use-form.js';
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { Button } from '#lib/ui/button.js';
+import { RichText } from '#lib/ui/rich-text/rich-text.js';
 import { copyMicroPrompt } from './copy-micro-prompt.js';
 import { copySummary } from './copy-with-notice.js';
 import { SaveIdentityButton } from './generate/save-identity-button.js';

@@ -1,9 +1,9 @@
 import { text } from 'node:stream/consumers';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { startTestServer } from '../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../desktop/testing/browser.js';
-import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
-import type { JsonRecord } from '../../../shared/unknown-values.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
+import { startFakeProvider } from '#desktop/testing/fake-provider.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
 
 const provider = await startFakeProvider();
 afterAll(provider.stop);

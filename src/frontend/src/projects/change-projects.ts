@@ -1,17 +1,17 @@
+import { sendJson } from '#lib/api.js';
+import { confirm } from '#lib/confirm.js';
+import { openView } from '#lib/navigation.js';
+import { showToast } from '#lib/toast.js';
+import { toastFailure } from '#lib/use-attempts.js';
 import type {
   NewProject,
   ProjectDeleted,
   ProjectEntry,
   ProjectForgotten,
   ProjectToForget,
-} from '../../../shared/projects.js';
+} from '#shared/projects.js';
 import { invalidateGraphCache } from '../canvas/graph/graph-cache.js';
 import { betweenSaves } from '../canvas/graph/graph-saves.js';
-import { sendJson } from '../lib/api.js';
-import { confirm } from '../lib/confirm.js';
-import { openView } from '../lib/navigation.js';
-import { showToast } from '../lib/toast.js';
-import { toastFailure } from '../lib/use-attempts.js';
 import { fetchAndSetProjects, setIsLoading } from './current-project.js';
 import { knownProjects } from './project-list.js';
 

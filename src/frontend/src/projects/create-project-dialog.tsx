@@ -1,11 +1,11 @@
 import { type FormEvent, type RefObject, useEffect, useRef, useState } from 'react';
-import type { ProjectCategory } from '../../../shared/projects.js';
-import { getDesktopBridge } from '../lib/desktop-bridge.js';
-import { Button } from '../lib/ui/button.js';
-import { Dialog } from '../lib/ui/dialog.js';
-import { TextField } from '../lib/ui/field.js';
-import { Select } from '../lib/ui/select.js';
-import { useAnswer } from '../lib/use-answer.js';
+import { getDesktopBridge } from '#lib/desktop-bridge.js';
+import { Button } from '#lib/ui/button.js';
+import { Dialog } from '#lib/ui/dialog.js';
+import { TextField } from '#lib/ui/field.js';
+import { Select } from '#lib/ui/select.js';
+import { useAnswer } from '#lib/use-answer.js';
+import type { ProjectCategory } from '#shared/projects.js';
 
 type CreateProjectModalProps = {
   isOpen: boolean;

@@ -1,7 +1,7 @@
-import type { CloudProvider } from '../../../shared/models/catalog.js';
-import { sendJson } from '../lib/api.js';
-import { saveSettings } from '../lib/settings.js';
-import { raise } from '../lib/window-events.js';
+import { sendJson } from '#lib/api.js';
+import { saveSettings } from '#lib/settings.js';
+import { raise } from '#lib/window-events.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 
 /** Sends one command about models. Every list of models then reads again, so a refused change never looks done. */
 export function changeModels(path: string, body: object): Promise<void> {

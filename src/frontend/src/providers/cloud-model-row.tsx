@@ -1,7 +1,7 @@
-import type { ListedModel } from '../../../shared/models/provider-health.js';
-import { Badge } from '../lib/ui/badge.js';
-import { StarButton } from '../lib/ui/star-button.js';
-import { Switch } from '../lib/ui/switch.js';
+import { Badge } from '#lib/ui/badge.js';
+import { StarButton } from '#lib/ui/star-button.js';
+import { Switch } from '#lib/ui/switch.js';
+import type { ListedModel } from '#shared/models/provider-health.js';
 
 const MODEL_TIER_STYLES = { premium: 'sun', standard: 'info', budget: 'good' } as const;
 

@@ -1,9 +1,9 @@
 import { Check, LoaderCircle, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import type { ConnectionTestAnswer } from '../../../shared/models/provider-health.js';
-import { sendJson } from '../lib/api.js';
-import { Button } from '../lib/ui/button.js';
-import { useAttempts } from '../lib/use-attempts.js';
+import { sendJson } from '#lib/api.js';
+import { Button } from '#lib/ui/button.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import type { ConnectionTestAnswer } from '#shared/models/provider-health.js';
 
 type ConnectionTestProps = {
   provider: string;

@@ -1,6 +1,6 @@
 import { type FormEvent, useEffect, useRef } from 'react';
-import type { Form } from '../lib/forms/use-form.js';
-import { Button } from '../lib/ui/button.js';
+import type { Form } from '#lib/forms/use-form.js';
+import { Button } from '#lib/ui/button.js';
 import { KeyField } from './key-field.js';
 
 type KeyEditorProps = {

@@ -1,8 +1,8 @@
 import { Eye, EyeOff } from 'lucide-react';
 import { type ComponentProps, useState } from 'react';
-import { classNames } from '../lib/class-names.js';
-import { IconButton } from '../lib/ui/button.js';
-import { TextField } from '../lib/ui/field.js';
+import { classNames } from '#lib/class-names.js';
+import { IconButton } from '#lib/ui/button.js';
+import { TextField } from '#lib/ui/field.js';
 
 /**
  * Where the user types a key, out of sight until they want to see it. It is no password field: a browser would offer to

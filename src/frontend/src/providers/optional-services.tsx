@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
-import type { ProvidersAnswer } from '../../../shared/models/provider-health.js';
-import { useNavigation } from '../lib/navigation.js';
-import { Disclosure } from '../lib/ui/disclosure.js';
+import { useNavigation } from '#lib/navigation.js';
+import { Disclosure } from '#lib/ui/disclosure.js';
+import type { ProvidersAnswer } from '#shared/models/provider-health.js';
 import { ServiceKeyRow } from './service-key-row.js';
 
 export const OPTIONAL_SERVICES = 'Optional Services';

@@ -1,8 +1,8 @@
-import { CLOUD_PROVIDERS } from '../../../shared/models/catalog.js';
-import type { ModelsAnswer, ProvidersAnswer } from '../../../shared/models/provider-health.js';
-import { nameModel } from '../lib/model-names.js';
-import { Select, type SelectOption } from '../lib/ui/select.js';
-import { useAttempts } from '../lib/use-attempts.js';
+import { nameModel } from '#lib/model-names.js';
+import { Select, type SelectOption } from '#lib/ui/select.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
+import type { ModelsAnswer, ProvidersAnswer } from '#shared/models/provider-health.js';
 import { nameLocalModelId } from '../local-models/local-model-facts.js';
 import { changeModels } from './change-models.js';
 

@@ -1,4 +1,4 @@
-import type { CloudProvider } from '../../../shared/models/catalog.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 
 /** Where each provider lets its users create a key. */
 export const PROVIDER_KEY_PAGES: Record<CloudProvider, string> = {

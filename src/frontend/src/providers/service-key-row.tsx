@@ -1,6 +1,6 @@
-import type { ServiceStatus } from '../../../shared/models/provider-health.js';
-import { classNames } from '../lib/class-names.js';
-import { Button } from '../lib/ui/button.js';
+import { classNames } from '#lib/class-names.js';
+import { Button } from '#lib/ui/button.js';
+import type { ServiceStatus } from '#shared/models/provider-health.js';
 import { KeyEditor } from './key-editor.js';
 import { StatusDot } from './status-dot.js';
 import { useKey } from './use-key.js';

@@ -1,5 +1,5 @@
-import type { ServiceStatus } from '../../../shared/models/provider-health.js';
-import { classNames } from '../lib/class-names.js';
+import { classNames } from '#lib/class-names.js';
+import type { ServiceStatus } from '#shared/models/provider-health.js';
 
 type StatusDotProps = Pick<ServiceStatus, 'hasKey' | 'isKeyUnreadable'> & { isTested?: boolean };
 

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
-import type { ServiceStatus } from '../../../shared/models/provider-health.js';
-import { useEditor } from '../lib/forms/begun-forms.js';
-import { useForm } from '../lib/forms/use-form.js';
-import { offerTakeBack } from '../lib/offer-take-back.js';
-import { useAttempts } from '../lib/use-attempts.js';
+import { useEditor } from '#lib/forms/begun-forms.js';
+import { useForm } from '#lib/forms/use-form.js';
+import { offerTakeBack } from '#lib/offer-take-back.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import type { ServiceStatus } from '#shared/models/provider-health.js';
 import { restoreKey, saveKey } from './save-key.js';
 
 const SAVED_SHOWN_MS = 2000;

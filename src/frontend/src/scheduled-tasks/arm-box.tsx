@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import type { PublicScheduledTask } from '../../../shared/scheduled-tasks.js';
-import { sendJson } from '../lib/api.js';
-import { classNames } from '../lib/class-names.js';
-import { Checkbox } from '../lib/ui/checkbox.js';
+import { sendJson } from '#lib/api.js';
+import { classNames } from '#lib/class-names.js';
+import { Checkbox } from '#lib/ui/checkbox.js';
+import type { PublicScheduledTask } from '#shared/scheduled-tasks.js';
 import { type TaskChanges, taskPath } from './use-scheduled-tasks.js';
 
 type ArmBoxProps = { task: PublicScheduledTask; isExecutionOn: boolean; changes: TaskChanges };

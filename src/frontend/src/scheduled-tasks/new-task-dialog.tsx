@@ -1,5 +1,5 @@
-import { Button } from '../lib/ui/button.js';
-import { FormDialog } from '../lib/ui/form-dialog.js';
+import { Button } from '#lib/ui/button.js';
+import { FormDialog } from '#lib/ui/form-dialog.js';
 import { TaskWishField, useTaskWish } from './task-wish.js';
 
 type NewTaskDialogProps = { onWriteMyself: () => void; onClose: () => void };

@@ -1,7 +1,7 @@
-import { Button } from '../lib/ui/button.js';
-import { TextField } from '../lib/ui/field.js';
-import { Select } from '../lib/ui/select.js';
-import { TimeOfDay } from '../lib/ui/time-of-day.js';
+import { Button } from '#lib/ui/button.js';
+import { TextField } from '#lib/ui/field.js';
+import { Select } from '#lib/ui/select.js';
+import { TimeOfDay } from '#lib/ui/time-of-day.js';
 import { CRON_PRESETS } from './cron-presets.js';
 import { DAYS, readRhythm, writeRhythm } from './rhythms.js';
 import type { useCronCheck } from './use-cron-check.js';

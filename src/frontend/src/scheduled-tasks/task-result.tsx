@@ -1,4 +1,4 @@
-import { MarkdownLite } from '../lib/markdown/markdown-lite.js';
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 
 /** What a task has written, as a text to read. Data stays as it is. */
 export function TaskResult({ text }: { text: string }) {

@@ -1,6 +1,6 @@
-import { useForm } from '../lib/forms/use-form.js';
-import { Button } from '../lib/ui/button.js';
-import { TextArea } from '../lib/ui/field.js';
+import { useForm } from '#lib/forms/use-form.js';
+import { Button } from '#lib/ui/button.js';
+import { TextArea } from '#lib/ui/field.js';
 import { askLumora, talkToLumora } from '../lumora/chat/ask-lumora.js';
 
 const EXAMPLES = [

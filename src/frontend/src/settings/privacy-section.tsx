@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { Card } from '../lib/ui/card.js';
-import { Code } from '../lib/ui/code.js';
-import { Switch } from '../lib/ui/switch.js';
+import { Card } from '#lib/ui/card.js';
+import { Code } from '#lib/ui/code.js';
+import { Switch } from '#lib/ui/switch.js';
 import { More } from './more.js';
 import { saveSetting } from './save-setting.js';
 import type { ShownSettings } from './settings-state.js';

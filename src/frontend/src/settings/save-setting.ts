@@ -1,7 +1,7 @@
-import type { SettingsChange } from '../../../shared/settings.js';
-import { saveSettings } from '../lib/settings.js';
-import { showToast } from '../lib/toast.js';
-import { attempt } from '../lib/use-attempts.js';
+import { saveSettings } from '#lib/settings.js';
+import { showToast } from '#lib/toast.js';
+import { attempt } from '#lib/use-attempts.js';
+import type { SettingsChange } from '#shared/settings.js';
 
 /** Tells how it ended, and whether the change is stored. */
 export function saveSetting(

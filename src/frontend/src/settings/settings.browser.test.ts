@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
-import { startTestServer } from '../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../desktop/testing/browser.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
 
 const server = await startTestServer();
 const { settings: stored } = server.host;

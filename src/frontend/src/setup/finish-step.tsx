@@ -1,8 +1,8 @@
 import { Cpu, Download, type LucideIcon, Waypoints } from 'lucide-react';
-import { Button } from '../lib/ui/button.js';
-import { Notice } from '../lib/ui/notice.js';
-import type { Wizard } from '../lib/ui/wizard/use-wizard.js';
-import { WizardStep } from '../lib/ui/wizard/wizard-step.js';
+import { Button } from '#lib/ui/button.js';
+import { Notice } from '#lib/ui/notice.js';
+import type { Wizard } from '#lib/ui/wizard/use-wizard.js';
+import { WizardStep } from '#lib/ui/wizard/wizard-step.js';
 import { PrivacyLine } from './privacy-line.js';
 import { SETUP_PROVIDERS } from './setup-providers.js';
 import { findKeyFault, type SetupKeys } from './use-setup-keys.js';

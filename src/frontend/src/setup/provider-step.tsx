@@ -1,6 +1,6 @@
-import type { CloudProvider } from '../../../shared/models/catalog.js';
-import type { Wizard } from '../lib/ui/wizard/use-wizard.js';
-import { WizardStep } from '../lib/ui/wizard/wizard-step.js';
+import type { Wizard } from '#lib/ui/wizard/use-wizard.js';
+import { WizardStep } from '#lib/ui/wizard/wizard-step.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 import { PrivacyLine } from './privacy-line.js';
 import { ProviderKeyRow } from './provider-key-row.js';
 import { SETUP_PROVIDERS } from './setup-providers.js';

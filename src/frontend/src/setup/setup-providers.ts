@@ -1,4 +1,4 @@
-import type { CloudProvider } from '../../../shared/models/catalog.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 
 type SetupProvider = {
   id: CloudProvider;

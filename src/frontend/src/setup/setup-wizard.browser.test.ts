@@ -3,12 +3,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { startApplication } from '../../../../desktop/lifecycle/start-application.js';
-import type { ServerHost } from '../../../../desktop/server/server-host.js';
-import { startEmbeddedServer } from '../../../../desktop/server/start-server.js';
-import { createHeadlessShell } from '../../../../desktop/shell/headless-shell.js';
-import { openInterface } from '../../../../desktop/testing/browser.js';
-import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
+import { startApplication } from '#desktop/lifecycle/start-application.js';
+import type { ServerHost } from '#desktop/server/server-host.js';
+import { startEmbeddedServer } from '#desktop/server/start-server.js';
+import { createHeadlessShell } from '#desktop/shell/headless-shell.js';
+import { openInterface } from '#desktop/testing/browser.js';
+import { startFakeProvider } from '#desktop/testing/fake-provider.js';
 
 const KEY = 'sk-a-very-secret-key';
 

@@ -1,6 +1,6 @@
 import { BrainCircuit, type LucideIcon, MessagesSquare, Waypoints } from 'lucide-react';
-import { LumoraSunIcon } from '../lib/sun/lumora-sun-icon.js';
-import { Button } from '../lib/ui/button.js';
+import { LumoraSunIcon } from '#lib/sun/lumora-sun-icon.js';
+import { Button } from '#lib/ui/button.js';
 import { PrivacyLine } from './privacy-line.js';
 
 const FEATURES: { icon: LucideIcon; label: string; description: string }[] = [

@@ -1,6 +1,6 @@
 import { ChartNoAxesGantt } from 'lucide-react';
-import { Button } from '../lib/ui/button.js';
-import { EmptyState } from '../lib/ui/states.js';
+import { Button } from '#lib/ui/button.js';
+import { EmptyState } from '#lib/ui/states.js';
 
 type EmptyTimelineProps = { isScanning: boolean; onScan: () => void; onAdd: () => void };
 

@@ -7,7 +7,7 @@ import {
   ScanSearch,
   Upload,
 } from 'lucide-react';
-import { Button } from '../lib/ui/button.js';
+import { Button } from '#lib/ui/button.js';
 import { countProposals } from './proposals/count-proposals.js';
 import type { TimelineScan } from './scan/use-timeline-scan.js';
 import type { TimelinePanel } from './use-panels.js';

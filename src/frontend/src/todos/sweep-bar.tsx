@@ -1,4 +1,4 @@
-import { Button } from '../lib/ui/button.js';
+import { Button } from '#lib/ui/button.js';
 import type { Sweep } from './use-sweep.js';
 
 export function SweepBar({ sweep: { ids, dismiss } }: { sweep: Sweep }) {

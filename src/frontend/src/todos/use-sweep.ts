@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import type { TodoItem } from '../../../shared/todos.js';
-import { confirm } from '../lib/confirm.js';
+import { confirm } from '#lib/confirm.js';
+import type { TodoItem } from '#shared/todos.js';
 
 export type Sweep = ReturnType<typeof useSweep>;
 

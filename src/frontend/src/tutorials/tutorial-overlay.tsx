@@ -1,5 +1,5 @@
 import { createPortal } from 'react-dom';
-import { LumoraSunIcon } from '../lib/sun/lumora-sun-icon.js';
+import { LumoraSunIcon } from '#lib/sun/lumora-sun-icon.js';
 import { SpotlightOverlay } from './spotlight-overlay.js';
 import type { TutorialStep } from './tutorial.js';
 import { TutorialCard } from './tutorial-card.js';

@@ -1,5 +1,5 @@
+import { readStored, STORAGE_KEYS, store } from '#lib/storage.js';
 import { markOnboardingFlag } from '../home/onboarding/onboarding-flags.js';
-import { readStored, STORAGE_KEYS, store } from '../lib/storage.js';
 import type { TutorialDefinition } from './tutorial.js';
 
 /** The ids of the tutorials that were followed to their end. */

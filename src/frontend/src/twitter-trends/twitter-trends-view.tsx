@@ -1,29 +1,29 @@
 import { CalendarDays, TrendingUp } from 'lucide-react';
 import { useState } from 'react';
+import { countOf } from '#lib/count-of.js';
+import { DigestFailure } from '#lib/digests/digest-failure.js';
+import { DigestLayout } from '#lib/digests/digest-layout.js';
+import { DigestList, type ListedDigest } from '#lib/digests/digest-list.js';
+import { DirectiveButton } from '#lib/digests/directive-button.js';
+import { FirstScan } from '#lib/digests/first-scan.js';
+import { formatDigestDate } from '#lib/digests/format-digest.js';
+import { useDigestScan } from '#lib/digests/use-digest-scan.js';
+import { formatClock } from '#lib/format-times.js';
+import { openView } from '#lib/navigation.js';
+import { Button } from '#lib/ui/button.js';
+import { JobProgress } from '#lib/ui/job-progress.js';
+import { Notice } from '#lib/ui/notice.js';
+import { Screen } from '#lib/ui/screen.js';
+import { EmptyState, LoadingState } from '#lib/ui/states.js';
+import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
 import type {
   TrendDigestList as StoredDigests,
   TrendDigestAnswer,
   TrendDigestSummary,
   TrendScanResult,
   TwitterTrendsStatus,
-} from '../../../shared/twitter-trends.js';
+} from '#shared/twitter-trends.js';
 import { useChosenTab } from '../imports/chosen-tab.js';
-import { countOf } from '../lib/count-of.js';
-import { DigestFailure } from '../lib/digests/digest-failure.js';
-import { DigestLayout } from '../lib/digests/digest-layout.js';
-import { DigestList, type ListedDigest } from '../lib/digests/digest-list.js';
-import { DirectiveButton } from '../lib/digests/directive-button.js';
-import { FirstScan } from '../lib/digests/first-scan.js';
-import { formatDigestDate } from '../lib/digests/format-digest.js';
-import { useDigestScan } from '../lib/digests/use-digest-scan.js';
-import { formatClock } from '../lib/format-times.js';
-import { openView } from '../lib/navigation.js';
-import { Button } from '../lib/ui/button.js';
-import { JobProgress } from '../lib/ui/job-progress.js';
-import { Notice } from '../lib/ui/notice.js';
-import { Screen } from '../lib/ui/screen.js';
-import { EmptyState, LoadingState } from '../lib/ui/states.js';
-import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
 import { FailedScan } from './failed-scan.js';
 import { TrendSettingsDialog } from './settings/trend-settings-dialog.js';
 import { STATUS_PATH } from './settings/use-scan-extent.js';

@@ -1,5 +1,5 @@
-import type { UsagePeriod, UsageSummary } from '../../../shared/models/usage.js';
-import { Card } from '../lib/ui/card.js';
+import { Card } from '#lib/ui/card.js';
+import type { UsagePeriod, UsageSummary } from '#shared/models/usage.js';
 import { CostChart } from './cost-chart.js';
 import { listCostSteps } from './cost-steps.js';
 import { formatCalls, formatCost } from './usage-formats.js';

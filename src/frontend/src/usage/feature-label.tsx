@@ -1,4 +1,4 @@
-import { Badge } from '../lib/ui/badge.js';
+import { Badge } from '#lib/ui/badge.js';
 import { usageFeatureClass, usageFeatureLabel } from './usage-features.js';
 
 /** What made a call, and whether it ran by itself. */

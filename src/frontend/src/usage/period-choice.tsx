@@ -1,5 +1,5 @@
-import type { UsagePeriod } from '../../../shared/models/usage.js';
-import { Choice, type ChoiceOption } from '../lib/ui/choice.js';
+import { Choice, type ChoiceOption } from '#lib/ui/choice.js';
+import type { UsagePeriod } from '#shared/models/usage.js';
 
 const PERIODS: ChoiceOption<UsagePeriod>[] = [
   { value: 'today', label: 'Today' },

@@ -1,7 +1,7 @@
-import type { UsageEntry } from '../../../shared/models/usage.js';
-import { formatListTime } from '../lib/format-times.js';
-import { Badge } from '../lib/ui/badge.js';
-import { type Column, Table } from '../lib/ui/table.js';
+import { formatListTime } from '#lib/format-times.js';
+import { Badge } from '#lib/ui/badge.js';
+import { type Column, Table } from '#lib/ui/table.js';
+import type { UsageEntry } from '#shared/models/usage.js';
 import { FeatureLabel } from './feature-label.js';
 import {
   formatCost,

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import type { UsageBucket, UsageSummary } from '../../../shared/models/usage.js';
-import { Table } from '../lib/ui/table.js';
+import { Table } from '#lib/ui/table.js';
+import type { UsageBucket, UsageSummary } from '#shared/models/usage.js';
 import { FeatureLabel } from './feature-label.js';
 import {
   formatCost,

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import type { UsagePeriod } from '../../../shared/models/usage.js';
-import { openView } from '../lib/navigation.js';
-import { RefreshButton } from '../lib/ui/refresh-button.js';
-import { Screen } from '../lib/ui/screen.js';
-import { ErrorState, LoadingState } from '../lib/ui/states.js';
+import { openView } from '#lib/navigation.js';
+import { RefreshButton } from '#lib/ui/refresh-button.js';
+import { Screen } from '#lib/ui/screen.js';
+import { ErrorState, LoadingState } from '#lib/ui/states.js';
+import type { UsagePeriod } from '#shared/models/usage.js';
 import { CostSummary } from './cost-summary.js';
 import { LogFooter } from './log-footer.js';
 import { PeriodChoice } from './period-choice.js';

@@ -1,6 +1,6 @@
-import type { UsageSummary } from '../../../shared/models/usage.js';
-import { Notice } from '../lib/ui/notice.js';
-import { Stat } from '../lib/ui/stat.js';
+import { Notice } from '#lib/ui/notice.js';
+import { Stat } from '#lib/ui/stat.js';
+import type { UsageSummary } from '#shared/models/usage.js';
 import { sumUsageClass } from './usage-features.js';
 import { formatCost, formatQuota, formatUsageTokens } from './usage-formats.js';
 

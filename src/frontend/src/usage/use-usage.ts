@@ -1,13 +1,13 @@
 import { useState } from 'react';
+import { sendJson } from '#lib/api.js';
+import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
+import { useAttempts } from '#lib/use-attempts.js';
 import type {
   UsageFilesAnswer,
   UsageListAnswer,
   UsagePeriod,
   UsageSummaryAnswer,
-} from '../../../shared/models/usage.js';
-import { sendJson } from '../lib/api.js';
-import { reloadAnswers, useAnswer } from '../lib/use-answer.js';
-import { useAttempts } from '../lib/use-attempts.js';
+} from '#shared/models/usage.js';
 
 /** The ledger of one time window. */
 export function useUsage(period: UsagePeriod) {

@@ -1,5 +1,5 @@
-import { EditingSign } from '../lib/sun/editing-sign.js';
-import { LoadingState } from '../lib/ui/states.js';
+import { EditingSign } from '#lib/sun/editing-sign.js';
+import { LoadingState } from '#lib/ui/states.js';
 import { usePiece } from './state/use-writing.js';
 
 /** Lies over the draft while Lumora writes in it. */

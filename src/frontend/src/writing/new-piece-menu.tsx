@@ -1,7 +1,7 @@
 import { Layers, MessagesSquare, Plus } from 'lucide-react';
 import { useState } from 'react';
-import { Button } from '../lib/ui/button.js';
-import { Menu } from '../lib/ui/menu.js';
+import { Button } from '#lib/ui/button.js';
+import { Menu } from '#lib/ui/menu.js';
 import { ComposeDialog } from './compose/compose-dialog.js';
 import { InterviewDialog } from './interview/interview-dialog.js';
 import { useWriting, useWritingState } from './state/use-writing.js';

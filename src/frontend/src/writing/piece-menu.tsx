@@ -1,7 +1,7 @@
 import { Bookmark, BookOpenCheck, FileDown, MoreHorizontal, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import { IconButton } from '../lib/ui/button.js';
-import { Menu } from '../lib/ui/menu.js';
+import { IconButton } from '#lib/ui/button.js';
+import { Menu } from '#lib/ui/menu.js';
 import { PieceExportDialog } from './export/piece-export-dialog.js';
 import { usePublish } from './export/use-publish.js';
 import { usePiece } from './state/use-writing.js';

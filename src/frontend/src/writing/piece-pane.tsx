@@ -1,5 +1,5 @@
-import { Folded } from '../lib/ui/folded.js';
-import { Tabs } from '../lib/ui/tabs.js';
+import { Folded } from '#lib/ui/folded.js';
+import { Tabs } from '#lib/ui/tabs.js';
 import { BriefPanel } from './brief/brief-panel.js';
 import { KeywordsPanel } from './keywords/keywords-panel.js';
 import { ResultPanels } from './panels/result-panels.js';

@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { startTestServer } from '../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../desktop/testing/browser.js';
-import { startFakeProvider } from '../../../../desktop/testing/fake-provider.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
+import { startFakeProvider } from '#desktop/testing/fake-provider.js';
 
 const FOR_EVER_MS = 1e9;
 

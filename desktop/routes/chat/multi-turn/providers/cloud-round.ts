@@ -1,7 +1,7 @@
-import type { CloudProvider } from '../../../../../src/shared/models/catalog.js';
-import { parseModelJson } from '../../../../utils/models/model-output/parse-model-json.js';
-import { chooseOutputLimit } from '../../../../utils/models/model-rounds/output-limit.js';
-import { explainEnding, isTextCut } from '../../../../utils/models/model-rounds/read-answer.js';
+import { parseModelJson } from '#desktop/utils/models/model-output/parse-model-json.js';
+import { chooseOutputLimit } from '#desktop/utils/models/model-rounds/output-limit.js';
+import { explainEnding, isTextCut } from '#desktop/utils/models/model-rounds/read-answer.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { placeSystemText } from '../../lumora-round.js';
 import type { ChatRound, ChatRoundResult } from './chat-round.js';

@@ -1,6 +1,6 @@
-import { concatText } from '../../../../utils/models/chat/chat-messages.js';
-import { localModelFilename } from '../../../../utils/models/model-id/model-id.js';
-import { LOCAL_ANY } from '../../../../utils/models/model-policy/resolve-model.js';
+import { concatText } from '#desktop/utils/models/chat/chat-messages.js';
+import { localModelFilename } from '#desktop/utils/models/model-id/model-id.js';
+import { LOCAL_ANY } from '#desktop/utils/models/model-policy/resolve-model.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { NO_LOCAL_MODEL } from '../../local-model.js';
 import type { ChatRound, ChatRoundResult } from './chat-round.js';

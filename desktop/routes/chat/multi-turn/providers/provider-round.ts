@@ -1,5 +1,5 @@
-import type { ModelProvider } from '../../../../../src/shared/models/catalog.js';
-import { resolveModelProvider } from '../../../../utils/models/model-id/model-id.js';
+import { resolveModelProvider } from '#desktop/utils/models/model-id/model-id.js';
+import type { ModelProvider } from '#shared/models/catalog.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import type { ChatRound, ChatRoundResult } from './chat-round.js';
 import { askCloudModel } from './cloud-round.js';

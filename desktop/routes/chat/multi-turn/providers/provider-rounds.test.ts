@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
-import { createTestClock } from '../../../../../src/backend/base/clock/clock.js';
-import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
-import type { LocalInference } from '../../../../utils/models/local-models/local-inference-types.js';
+import { createTestClock } from '#base/clock/clock.js';
+import type { LocalInference } from '#desktop/utils/models/local-models/local-inference-types.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
 import { startChatServer } from '../../chat-test-server.js';
 import type { GenerateWithLocalModel } from '../../local-services.js';
 

@@ -1,12 +1,12 @@
 import {
   resolveAnthropicCall,
   supportsAdaptiveThinking,
-} from '../../../../utils/models/chat/anthropic-helpers.js';
-import { joinSystemTexts, withoutSystemMessages } from '../../../../utils/models/chat/chat-messages.js';
-import { NO_TEXT_NOTICE } from '../../../../utils/models/chat/no-text-notice.js';
-import type { Effort, RoundAnswer, RoundMessage } from '../../../../utils/models/model-rounds/model-round.js';
-import { chooseOutputLimit } from '../../../../utils/models/model-rounds/output-limit.js';
-import { joinTexts } from '../../../../utils/models/model-rounds/read-answer.js';
+} from '#desktop/utils/models/chat/anthropic-helpers.js';
+import { joinSystemTexts, withoutSystemMessages } from '#desktop/utils/models/chat/chat-messages.js';
+import { NO_TEXT_NOTICE } from '#desktop/utils/models/chat/no-text-notice.js';
+import type { Effort, RoundAnswer, RoundMessage } from '#desktop/utils/models/model-rounds/model-round.js';
+import { chooseOutputLimit } from '#desktop/utils/models/model-rounds/output-limit.js';
+import { joinTexts } from '#desktop/utils/models/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import {
   askModel,

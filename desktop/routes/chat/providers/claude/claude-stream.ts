@@ -2,9 +2,9 @@ import {
   joinSystemTexts,
   prependSystemText,
   withoutSystemMessages,
-} from '../../../../utils/models/chat/chat-messages.js';
-import { buildSystemAnchor } from '../../../../utils/models/chat/system-anchor.js';
-import type { RoundMessage } from '../../../../utils/models/model-rounds/model-round.js';
+} from '#desktop/utils/models/chat/chat-messages.js';
+import { buildSystemAnchor } from '#desktop/utils/models/chat/system-anchor.js';
+import type { RoundMessage } from '#desktop/utils/models/model-rounds/model-round.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { createProviderStreamRoute } from '../stream-route.js';
 import { askModel, playStreamedRounds, type StreamTurn, sayAnswer } from '../stream-turn.js';

@@ -1,13 +1,13 @@
-import { buildToolResultContinuation } from '../../../../utils/models/chat/tool-result-continuation.js';
+import { buildToolResultContinuation } from '#desktop/utils/models/chat/tool-result-continuation.js';
 import type {
   PlayedRound,
   ProposedToolCall,
   RoundAnswer,
   ToolResult,
-} from '../../../../utils/models/model-rounds/model-round.js';
-import type { CallOutcome } from '../../../../utils/models/tool-loop/call-runner.js';
-import type { FinishedRound } from '../../../../utils/models/tool-loop/tool-loop.js';
-import { findBuiltInTool } from '../../../../utils/tools/catalogue/built-in-tools.js';
+} from '#desktop/utils/models/model-rounds/model-round.js';
+import type { CallOutcome } from '#desktop/utils/models/tool-loop/call-runner.js';
+import type { FinishedRound } from '#desktop/utils/models/tool-loop/tool-loop.js';
+import { findBuiltInTool } from '#desktop/utils/tools/catalogue/built-in-tools.js';
 import { runStreamedTool, type StreamTurn } from '../stream-turn.js';
 import { parsePseudoCalls } from './pseudo-calls.js';
 import { completeSearch } from './search-query.js';

@@ -1,9 +1,9 @@
-import { readState } from '../../../../utils/models/model-rounds/conversation.js';
+import { readState } from '#desktop/utils/models/model-rounds/conversation.js';
 import type {
   RoundAnswer,
   RoundMessage,
   RoundRequest,
-} from '../../../../utils/models/model-rounds/model-round.js';
+} from '#desktop/utils/models/model-rounds/model-round.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import {
   askModel,

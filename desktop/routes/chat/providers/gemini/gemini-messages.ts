@@ -1,5 +1,5 @@
-import type { ChatMessage } from '../../../../utils/models/chat/chat-messages.js';
-import { listReadableParts } from '../../../../utils/models/chat/image-parts.js';
+import type { ChatMessage } from '#desktop/utils/models/chat/chat-messages.js';
+import { listReadableParts } from '#desktop/utils/models/chat/image-parts.js';
 import type { ProviderRequest } from '../provider-request.js';
 
 /** Texts and pictures. What holds neither is written down. */

@@ -1,6 +1,6 @@
-import { buildSystemAnchor } from '../../../../utils/models/chat/system-anchor.js';
-import type { RoundAnswer, RoundMessage } from '../../../../utils/models/model-rounds/model-round.js';
-import { joinTexts } from '../../../../utils/models/model-rounds/read-answer.js';
+import { buildSystemAnchor } from '#desktop/utils/models/chat/system-anchor.js';
+import type { RoundAnswer, RoundMessage } from '#desktop/utils/models/model-rounds/model-round.js';
+import { joinTexts } from '#desktop/utils/models/model-rounds/read-answer.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import { createProviderStreamRoute } from '../stream-route.js';
 import { askModel, playStreamedRounds, type StreamTurn, sayAnswer } from '../stream-turn.js';

@@ -1,5 +1,5 @@
-import type { ChatMessage } from '../../../../utils/models/chat/chat-messages.js';
-import { listReadableParts } from '../../../../utils/models/chat/image-parts.js';
+import type { ChatMessage } from '#desktop/utils/models/chat/chat-messages.js';
+import { listReadableParts } from '#desktop/utils/models/chat/image-parts.js';
 
 /** Texts and pictures. What holds neither is left as it is, for the provider to judge. */
 export function toReadableMessages(messages: ChatMessage[]): ChatMessage[] {

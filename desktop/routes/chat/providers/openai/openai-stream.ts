@@ -1,10 +1,6 @@
-import {
-  type ChatMessage,
-  joinText,
-  prependSystemText,
-} from '../../../../utils/models/chat/chat-messages.js';
-import { buildSystemAnchor } from '../../../../utils/models/chat/system-anchor.js';
-import type { RoundMessage } from '../../../../utils/models/model-rounds/model-round.js';
+import { type ChatMessage, joinText, prependSystemText } from '#desktop/utils/models/chat/chat-messages.js';
+import { buildSystemAnchor } from '#desktop/utils/models/chat/system-anchor.js';
+import type { RoundMessage } from '#desktop/utils/models/model-rounds/model-round.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import type { ExecuteRequestTool } from '../../local-services.js';
 import { createProviderStreamRoute } from '../stream-route.js';

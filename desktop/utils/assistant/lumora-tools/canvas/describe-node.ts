@@ -1,12 +1,6 @@
-import { cutText, fitText } from '../../../../../src/shared/cut-text.js';
-import { restoreCode } from '../../../../../src/shared/graph/moved-code.js';
-import {
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../../src/shared/unknown-values.js';
+import { cutText, fitText } from '#shared/cut-text.js';
+import { restoreCode } from '#shared/graph/moved-code.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
 import type { GraphNode } from './find-graph.js';
 
 const PREVIEW_LIMIT = 200;

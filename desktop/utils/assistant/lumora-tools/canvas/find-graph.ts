@@ -1,11 +1,5 @@
-import type { MemoryManager } from '../../../../../src/backend/common/memory-manager.js';
-import {
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../../src/shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { ToolTurn } from '../tool-types.js';
 
 /** A graph as it was last saved, as far as the assistant's tools read it. */

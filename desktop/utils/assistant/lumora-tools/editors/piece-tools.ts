@@ -1,12 +1,6 @@
-import { systemClock } from '../../../../../src/backend/base/clock/clock.js';
-import { cutText, shortenText } from '../../../../../src/shared/cut-text.js';
-import {
-  errorMessage,
-  isRecord,
-  type JsonRecord,
-  listOf,
-  textOf,
-} from '../../../../../src/shared/unknown-values.js';
+import { systemClock } from '#base/clock/clock.js';
+import { cutText, shortenText } from '#shared/cut-text.js';
+import { errorMessage, isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
 import { describeParameters, text } from '../../../tools/catalogue/parameters.js';
 import { addHistoryEntry, createCheckpoint, replaceDraft } from '../../../writing/pieces/draft-history.js';
 import { openWritingFiles } from '../../../writing/pieces/writing-files.js';

@@ -1,4 +1,4 @@
-import type { RouteContext } from '../../../../server/route-context.js';
+import type { RouteContext } from '#desktop/server/route-context.js';
 import { describeParameters } from '../../../tools/catalogue/parameters.js';
 import type { ToolFamily } from '../tool-types.js';
 import { describeScan } from './describe-scan.js';

@@ -1,6 +1,6 @@
-import type { MemoryManager } from '../../../../../src/backend/common/memory-manager.js';
-import { keepMarks } from '../../../../../src/backend/common/told-passages.js';
-import { listOf, recordOf, textOf } from '../../../../../src/shared/unknown-values.js';
+import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
+import { keepMarks } from '#store/told-passages.js';
 import { describeParameters, flag, number, text } from '../../../tools/catalogue/parameters.js';
 import type { ConversationStore } from '../../lumora-conversations/conversation-store.js';
 import type { LumoraTool, ToolFamily } from '../tool-types.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { expect, test } from 'vitest';
-import { startTestServer } from '../../../../server/test-server.js';
+import { startTestServer } from '#desktop/server/test-server.js';
 import { createScheduledTaskStore } from '../../../jobs/scheduled-tasks/scheduled-task-store.js';
 import { openLumoraTools } from '../test-lumora-tools.js';
 import { createSelectProjectTool } from './select-project-tool.js';

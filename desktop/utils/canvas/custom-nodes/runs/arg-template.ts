@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, ownValue } from '../../../../../src/shared/unknown-values.js';
+import { isRecord, type JsonRecord, ownValue } from '#shared/unknown-values.js';
 
 const INPUT = 'input.';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { LocalLoadEvent } from '../../../../../src/shared/graph/roundtable-run.js';
+import type { LocalLoadEvent } from '#shared/graph/roundtable-run.js';
 import type { DownloadedModel } from '../../../models/local-models/local-inference-types.js';
 import type { ParticipantKey } from '../participants.js';
 import { createLocalParticipant, type LocalParticipantServices } from './local-participant.js';

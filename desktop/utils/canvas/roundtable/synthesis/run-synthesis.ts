@@ -1,9 +1,5 @@
-import type {
-  RoundtablePlace,
-  RoundtableResult,
-  SynthesisToolCall,
-} from '../../../../../src/shared/graph/roundtable-run.js';
-import type { ModelProvider } from '../../../../../src/shared/models/catalog.js';
+import type { RoundtablePlace, RoundtableResult, SynthesisToolCall } from '#shared/graph/roundtable-run.js';
+import type { ModelProvider } from '#shared/models/catalog.js';
 import { NO_TEXT_NOTICE } from '../../../models/chat/no-text-notice.js';
 import { callDirectProvider, callLumoraStream } from './synthesis-calls.js';
 import { writeNeutralPrompt, writePerspectivePrompt, writeSummaryPrompt } from './synthesis-prompts.js';

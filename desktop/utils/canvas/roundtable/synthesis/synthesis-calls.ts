@@ -1,14 +1,7 @@
-import type { RoundtablePlace, SynthesisToolCall } from '../../../../../src/shared/graph/roundtable-run.js';
-import type { ModelProvider } from '../../../../../src/shared/models/catalog.js';
-import { readNdjson } from '../../../../../src/shared/ndjson.js';
-import {
-  errorMessage,
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../../src/shared/unknown-values.js';
+import type { RoundtablePlace, SynthesisToolCall } from '#shared/graph/roundtable-run.js';
+import type { ModelProvider } from '#shared/models/catalog.js';
+import { readNdjson } from '#shared/ndjson.js';
+import { errorMessage, isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
 import { CHAT_PATHS } from '../../../models/chat/ask-provider.js';
 import { apiFetch } from '../../../system/http/api-fetch.js';
 import type { SynthesisPrompt } from './synthesis-prompts.js';

@@ -1,7 +1,7 @@
-import { DAY_MS } from '../../../../../src/backend/base/clock/clock.js';
-import { cutText } from '../../../../../src/shared/cut-text.js';
-import { localDay } from '../../../../../src/shared/local-day.js';
-import type { NewsInterest } from '../../../../../src/shared/news.js';
+import { DAY_MS } from '#base/clock/clock.js';
+import { cutText } from '#shared/cut-text.js';
+import { localDay } from '#shared/local-day.js';
+import type { NewsInterest } from '#shared/news.js';
 import { listDigestFiles, normalizeUrl, readDigest } from '../digest-store.js';
 import type { NewsServices } from '../news-services.js';
 

@@ -1,5 +1,5 @@
-import { localDay } from '../../../../../src/shared/local-day.js';
-import type { NewsDigest, NewsScanResult } from '../../../../../src/shared/news.js';
+import { localDay } from '#shared/local-day.js';
+import type { NewsDigest, NewsScanResult } from '#shared/news.js';
 import { readActiveInterests } from '../../../profile/interests/interests-file.js';
 import { addToDigest, readDigest } from '../digest-store.js';
 import { chooseNewsModel, type NewsServices } from '../news-services.js';

@@ -1,7 +1,7 @@
-import { cutText } from '../../../../../src/shared/cut-text.js';
-import type { NewsInterest } from '../../../../../src/shared/news.js';
-import { toLine } from '../../../../../src/shared/to-line.js';
-import type { TweetMedia } from '../../../../../src/shared/twitter-trends.js';
+import { cutText } from '#shared/cut-text.js';
+import type { NewsInterest } from '#shared/news.js';
+import { toLine } from '#shared/to-line.js';
+import type { TweetMedia } from '#shared/twitter-trends.js';
 import { describeDirective, describeInterests } from '../../news/prompt-parts.js';
 import type { CollectedTweet } from '../collect/collected-tweet.js';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { CLOUD_PROVIDERS } from '../../../../../src/shared/models/catalog.js';
-import { openCanvas } from '../../../../testing/open-canvas.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
+import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
 import { createEdgesFromNodesEmbedded, createNodesFromMessagesEmbedded } from './conversation-graph.js';
 import type { ParsedMessage } from './parse-conversation.js';
 

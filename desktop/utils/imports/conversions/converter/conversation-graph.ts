@@ -1,7 +1,7 @@
-import { createWorkSlices } from '../../../../../src/backend/base/processes/work-slices.js';
-import type { CanvasEdge, CanvasNode } from '../../../../../src/shared/graph/graph-records.js';
-import { randomId } from '../../../../../src/shared/graph/random-id.js';
-import { createTalkColumn, UNDRAWN_HEIGHT } from '../../../../../src/shared/graph/talk-column.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
+import { randomId } from '#shared/graph/random-id.js';
+import { createTalkColumn, UNDRAWN_HEIGHT } from '#shared/graph/talk-column.js';
 import { resolveImportedProvider } from './imported-provider.js';
 import type { ImageRef, ParsedMessage } from './parse-conversation.js';
 

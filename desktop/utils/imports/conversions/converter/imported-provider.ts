@@ -1,4 +1,4 @@
-import type { ChatProvider } from '../../../../../src/shared/graph/node-families.js';
+import type { ChatProvider } from '#shared/graph/node-families.js';
 
 /** How the nodes of an imported message are typed and labelled. */
 export type ImportedProvider = {

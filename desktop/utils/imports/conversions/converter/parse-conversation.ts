@@ -1,18 +1,11 @@
-import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
-import { createWorkSlices } from '../../../../../src/backend/base/processes/work-slices.js';
-import { tagValue } from '../../../../../src/backend/common/memory-entry.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import { cutText } from '#shared/cut-text.js';
+import { randomId } from '#shared/graph/random-id.js';
+import { arrangeSessions } from '#shared/session-records.js';
+import { errorMessage, isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { tagValue } from '#store/memory-entry.js';
 import { walkMappingTree } from '../../../../../src/backend/server/utils/importers/chatgpt/walk-mapping-tree.js';
-import { cutText } from '../../../../../src/shared/cut-text.js';
-import { randomId } from '../../../../../src/shared/graph/random-id.js';
-import { arrangeSessions } from '../../../../../src/shared/session-records.js';
-import {
-  errorMessage,
-  isRecord,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../../src/shared/unknown-values.js';
 
 export type ParsedConversation = { title: string; messages: ParsedMessage[] };
 

@@ -1,8 +1,8 @@
 import { constants } from 'node:fs';
 import { copyFile, mkdir, readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
-import { createWorkQueue } from '../../../../../src/backend/base/files/work-queue.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
 import { ensureThumbnail } from '../../../system/images/image-thumbnails.js';
 
 type StagedImagesOptions = {

@@ -1,8 +1,8 @@
 import { open, stat } from 'node:fs/promises';
-import { readPieces, splitLines } from '../../../../../src/backend/common/growing-file.js';
-import { parseRecord } from '../../../../../src/backend/common/parse-record.js';
-import type { ConverterConversation } from '../../../../../src/shared/converter.js';
-import { type JsonRecord, textOf } from '../../../../../src/shared/unknown-values.js';
+import type { ConverterConversation } from '#shared/converter.js';
+import { type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { readPieces, splitLines } from '#store/growing-file.js';
+import { parseRecord } from '#store/parse-record.js';
 import { findTitle, toTitle } from './parse-conversation.js';
 
 type Summary = Omit<ConverterConversation, 'filename' | 'isConverted'>;

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { open } from 'node:fs/promises';
-import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
-import { MemoryManager } from '../../../../../src/backend/common/memory-manager.js';
-import type { CursorImportProgress } from '../../../../../src/shared/cursor-import.js';
-import { errorMessage } from '../../../../../src/shared/unknown-values.js';
+import type { DebugLog } from '#base/debug-log.js';
+import type { CursorImportProgress } from '#shared/cursor-import.js';
+import { errorMessage } from '#shared/unknown-values.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import type { ResolvedPaths } from '../../../system/profiles/profile-storage.js';
 import { readLog } from './read-log.js';
 import { readTurn } from './read-turn.js';

@@ -1,8 +1,8 @@
-import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
-import { createWorkSlices } from '../../../../../src/backend/base/processes/work-slices.js';
-import { readPieces } from '../../../../../src/backend/common/growing-file.js';
-import { parseRecord } from '../../../../../src/backend/common/parse-record.js';
-import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
+import { readPieces } from '#store/growing-file.js';
+import { parseRecord } from '#store/parse-record.js';
 
 /** A step through a log: a record, or something between records. The log is done with up to `end`, in bytes. */
 type LogStep = { record?: JsonRecord; end: number };

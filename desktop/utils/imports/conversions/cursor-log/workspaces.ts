@@ -1,9 +1,9 @@
 import { readdir, readFile, stat, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
-import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
-import { isMissing, readIfPresent } from '../../../../../src/backend/base/files/json-file.js';
-import { isRecord, textOf } from '../../../../../src/shared/unknown-values.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { isMissing, readIfPresent } from '#base/files/json-file.js';
+import { isRecord, textOf } from '#shared/unknown-values.js';
 
 /** A workspace of the editor whose log holds something new. */
 export type LoggedWorkspace = {

@@ -1,10 +1,10 @@
 import { join } from 'node:path';
-import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
-import { createJsonFile } from '../../../../../src/backend/base/files/json-file.js';
-import { writeFileAtomic } from '../../../../../src/backend/base/files/write-atomic.js';
-import { generateSafePathId } from '../../../../../src/backend/base/paths/path-policy.js';
-import type { ProjectEntry, ProjectsIndex } from '../../../../../src/shared/projects.js';
-import { isRecord } from '../../../../../src/shared/unknown-values.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { generateSafePathId } from '#base/paths/path-policy.js';
+import type { ProjectEntry, ProjectsIndex } from '#shared/projects.js';
+import { isRecord } from '#shared/unknown-values.js';
 import { ensureUniqueFolderName } from '../../../canvas/projects/folder-names.js';
 import { sanitizeProjectName, toUsableName } from '../project-folder-names.js';
 import { createEdgesFromNodes, createNodesFromMessages } from './lumora-graph.js';

@@ -1,8 +1,8 @@
-import { shortenText } from '../../../../../src/shared/cut-text.js';
-import type { CanvasEdge, CanvasNode } from '../../../../../src/shared/graph/graph-records.js';
-import { randomId } from '../../../../../src/shared/graph/random-id.js';
-import { createTalkColumn, UNDRAWN_HEIGHT } from '../../../../../src/shared/graph/talk-column.js';
-import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import { shortenText } from '#shared/cut-text.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
+import { randomId } from '#shared/graph/random-id.js';
+import { createTalkColumn, UNDRAWN_HEIGHT } from '#shared/graph/talk-column.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
 import type { MemoryLine } from './read-lines.js';
 
 type LumoraNode = CanvasNode<JsonRecord>;

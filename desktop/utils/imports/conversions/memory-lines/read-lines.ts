@@ -1,9 +1,9 @@
-import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
-import { createWorkSlices } from '../../../../../src/backend/base/processes/work-slices.js';
-import { splitLines } from '../../../../../src/backend/common/growing-file.js';
-import { tagValue } from '../../../../../src/backend/common/memory-entry.js';
-import { parseRecord } from '../../../../../src/backend/common/parse-record.js';
-import { listOf, textOf } from '../../../../../src/shared/unknown-values.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import { listOf, textOf } from '#shared/unknown-values.js';
+import { splitLines } from '#store/growing-file.js';
+import { tagValue } from '#store/memory-entry.js';
+import { parseRecord } from '#store/parse-record.js';
 
 /** A message of a conversation, from a line of a memory file. */
 export type MemoryLine = {

@@ -1,9 +1,9 @@
-import { DAY_MS } from '../../../../../src/backend/base/clock/clock.js';
-import { type StoredEntry, timeOf } from '../../../../../src/backend/common/memory-entry.js';
-import { cutText } from '../../../../../src/shared/cut-text.js';
-import type { Keystone } from '../../../../../src/shared/keystones.js';
-import { localDay } from '../../../../../src/shared/local-day.js';
-import { errorMessage } from '../../../../../src/shared/unknown-values.js';
+import { DAY_MS } from '#base/clock/clock.js';
+import { cutText } from '#shared/cut-text.js';
+import type { Keystone } from '#shared/keystones.js';
+import { localDay } from '#shared/local-day.js';
+import { errorMessage } from '#shared/unknown-values.js';
+import { type StoredEntry, timeOf } from '#store/memory-entry.js';
 import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import type { DreamRun, DreamServices } from '../dream-run.js';
 import { type RevisionDesk, readStatement } from './audit-context.js';

@@ -1,7 +1,7 @@
-import type { MemoryEntry } from '../../../../../src/backend/common/memory-entry.js';
-import { fitText } from '../../../../../src/shared/cut-text.js';
-import type { Keystone } from '../../../../../src/shared/keystones.js';
-import { isRecord, listOf, textOf } from '../../../../../src/shared/unknown-values.js';
+import { fitText } from '#shared/cut-text.js';
+import type { Keystone } from '#shared/keystones.js';
+import { isRecord, listOf, textOf } from '#shared/unknown-values.js';
+import type { MemoryEntry } from '#store/memory-entry.js';
 
 /** What the user said lately. */
 export type Statement = Pick<MemoryEntry, 'content' | 'timestamp'>;

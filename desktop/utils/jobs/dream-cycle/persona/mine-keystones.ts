@@ -1,12 +1,8 @@
-import { DAY_MS } from '../../../../../src/backend/base/clock/clock.js';
-import type { MemoryManager } from '../../../../../src/backend/common/memory-manager.js';
-import { cutText } from '../../../../../src/shared/cut-text.js';
-import {
-  LUMORA,
-  type LumoraKeystone,
-  type LumoraKeystones,
-} from '../../../../../src/shared/lumora-identity.js';
-import { errorMessage, isRecord, type JsonRecord, textOf } from '../../../../../src/shared/unknown-values.js';
+import { DAY_MS } from '#base/clock/clock.js';
+import { cutText } from '#shared/cut-text.js';
+import { LUMORA, type LumoraKeystone, type LumoraKeystones } from '#shared/lumora-identity.js';
+import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { readOnlyList } from '../../../assistant/lumora-identity/answer-lists.js';
 import { openAsides } from '../../../assistant/lumora-identity/identity-notes.js';
 import {

@@ -1,9 +1,6 @@
-import {
-  meanVector,
-  toUnitVector as toDirection,
-} from '../../../../../src/backend/common/embeddings/embedding-vector.js';
-import { cutText } from '../../../../../src/shared/cut-text.js';
-import { isRecord, listOf, textOf } from '../../../../../src/shared/unknown-values.js';
+import { cutText } from '#shared/cut-text.js';
+import { isRecord, listOf, textOf } from '#shared/unknown-values.js';
+import { meanVector, toUnitVector as toDirection } from '#store/embeddings/embedding-vector.js';
 
 type Claim = { content: string };
 

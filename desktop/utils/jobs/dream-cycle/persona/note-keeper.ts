@@ -1,6 +1,6 @@
-import type { MemoryManager } from '../../../../../src/backend/common/memory-manager.js';
-import { LUMORA } from '../../../../../src/shared/lumora-identity.js';
-import { listOf } from '../../../../../src/shared/unknown-values.js';
+import { LUMORA } from '#shared/lumora-identity.js';
+import { listOf } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { archiveOverflowNotes } from '../../../assistant/lumora-identity/archive-notes.js';
 import {
   notesOf,

@@ -1,6 +1,6 @@
-import { DAY_MS } from '../../../../../src/backend/base/clock/clock.js';
-import type { NotebookPageMeta } from '../../../../../src/shared/notebook.js';
-import { listOf, recordOf } from '../../../../../src/shared/unknown-values.js';
+import { DAY_MS } from '#base/clock/clock.js';
+import type { NotebookPageMeta } from '#shared/notebook.js';
+import { listOf, recordOf } from '#shared/unknown-values.js';
 import { isReflection, newestPagesFirst } from './journal.js';
 
 export type ReflectionDecision =

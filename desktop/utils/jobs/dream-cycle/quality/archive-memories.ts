@@ -1,7 +1,7 @@
-import { ARCHIVED_TAG } from '../../../../../src/backend/common/memory-entry.js';
-import type { MemoryManager } from '../../../../../src/backend/common/memory-manager.js';
-import { errorMessage } from '../../../../../src/shared/unknown-values.js';
-import { REASON_PREFIX } from '../../../../memory/restore-archived.js';
+import { REASON_PREFIX } from '#desktop/memory/restore-archived.js';
+import { errorMessage } from '#shared/unknown-values.js';
+import { ARCHIVED_TAG } from '#store/memory-entry.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { DreamRun } from '../dream-run.js';
 
 export type Tagger = Pick<MemoryManager, 'addTagsBatch'>;

@@ -1,7 +1,7 @@
-import { filterInSlices } from '../../../../../src/backend/base/processes/work-slices.js';
-import { isArchived, type StoredEntry } from '../../../../../src/backend/common/memory-entry.js';
-import type { MemoryManager } from '../../../../../src/backend/common/memory-manager.js';
-import { errorMessage, recordOf, textOf } from '../../../../../src/shared/unknown-values.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
+import { errorMessage, recordOf, textOf } from '#shared/unknown-values.js';
+import { isArchived, type StoredEntry } from '#store/memory-entry.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { DreamRun } from '../dream-run.js';
 import { archiveTags } from './archive-memories.js';
 

@@ -1,8 +1,8 @@
-import { DAY_MS, HOUR_MS } from '../../../../../src/backend/base/clock/clock.js';
-import type { MemoryManager } from '../../../../../src/backend/common/memory-manager.js';
-import { errorMessage } from '../../../../../src/shared/unknown-values.js';
-import { purgeOldArchived } from '../../../../memory/archived-purge.js';
-import type { Settings } from '../../../../settings/settings.js';
+import { DAY_MS, HOUR_MS } from '#base/clock/clock.js';
+import { purgeOldArchived } from '#desktop/memory/archived-purge.js';
+import type { Settings } from '#desktop/settings/settings.js';
+import { errorMessage } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { DreamRun } from '../dream-run.js';
 import { readPurgeSettings } from '../purge-settings.js';
 import type { RunHistory } from '../run-history.js';

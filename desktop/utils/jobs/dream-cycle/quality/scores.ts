@@ -1,6 +1,6 @@
-import type { StoredEntry } from '../../../../../src/backend/common/memory-entry.js';
-import { cutText } from '../../../../../src/shared/cut-text.js';
-import { isRecord } from '../../../../../src/shared/unknown-values.js';
+import { cutText } from '#shared/cut-text.js';
+import { isRecord } from '#shared/unknown-values.js';
+import type { StoredEntry } from '#store/memory-entry.js';
 
 /** What both judges of memories are told to see in the texts, whatever else they read in them. */
 const FIXED_SCORES = `Always 1:

@@ -1,11 +1,7 @@
-import { segmentWords } from '../../../../../src/backend/base/text/segment-words.js';
-import { isImportedTalk } from '../../../../../src/backend/common/imported.js';
-import {
-  ARCHIVED_TAG,
-  type MemoryEntry,
-  type StoredEntry,
-} from '../../../../../src/backend/common/memory-entry.js';
-import { REVIEWED_TAG } from '../../../../memory/restore-archived.js';
+import { segmentWords } from '#base/text/segment-words.js';
+import { REVIEWED_TAG } from '#desktop/memory/restore-archived.js';
+import { isImportedTalk } from '#store/imported.js';
+import { ARCHIVED_TAG, type MemoryEntry, type StoredEntry } from '#store/memory-entry.js';
 
 export const LOW_QUALITY_TAG = 'dream:reviewed:low';
 

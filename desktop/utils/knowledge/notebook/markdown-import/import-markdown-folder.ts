@@ -1,12 +1,12 @@
 import { dirname, relative, sep } from 'node:path';
-import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
-import { createWorkQueue } from '../../../../../src/backend/base/files/work-queue.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
 import type {
   MarkdownImportError,
   MarkdownImportEvent,
   MarkdownImportSummary,
-} from '../../../../../src/shared/markdown-import.js';
-import { errorMessage } from '../../../../../src/shared/unknown-values.js';
+} from '#shared/markdown-import.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import { mapInGroups } from '../map-in-groups.js';
 import type { NewPage, NotebookManager } from '../notebook-types.js';
 import { completeTitle, splitHeader } from './export-header.js';

@@ -1,7 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { decodeAs } from '../../../../../src/backend/base/text/decode-text.js';
-import { findEncoding } from '../../../../../src/backend/base/text/find-encoding.js';
+import { decodeAs } from '#base/text/decode-text.js';
+import { findEncoding } from '#base/text/find-encoding.js';
 
 const LABELS: Record<string, string> = {
   'utf-8': 'utf8',

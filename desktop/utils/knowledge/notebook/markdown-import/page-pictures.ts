@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
-import { exists } from '../../../../../src/backend/base/files/json-file.js';
-import { writeFileAtomic } from '../../../../../src/backend/base/files/write-atomic.js';
-import { resolveWithinRoot } from '../../../../../src/backend/base/paths/path-policy.js';
-import { escapeHtml } from '../../../../../src/shared/escape-html.js';
+import { exists } from '#base/files/json-file.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { resolveWithinRoot } from '#base/paths/path-policy.js';
+import { escapeHtml } from '#shared/escape-html.js';
 import { nameImage } from './clean-html.js';
 import { markdownToHtml } from './markdown-to-html.js';
 

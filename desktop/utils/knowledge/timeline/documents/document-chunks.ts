@@ -1,4 +1,4 @@
-import { decodeText } from '../../../../../src/backend/base/text/decode-text.js';
+import { decodeText } from '#base/text/decode-text.js';
 import { readDocxText } from '../../../imports/documents/docx-text.js';
 import { extractPdfText } from '../../../imports/documents/pdf-text.js';
 

@@ -1,16 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { systemClock } from '../../../../../src/backend/base/clock/clock.js';
-import { filterInSlices } from '../../../../../src/backend/base/processes/work-slices.js';
-import { listMarks } from '../../../../../src/backend/common/marked-record.js';
-import type { StoredEntry } from '../../../../../src/backend/common/memory-entry.js';
-import { cutText } from '../../../../../src/shared/cut-text.js';
-import type {
-  TimelineProposal,
-  TimelineScanMode,
-  TimelineScanStatus,
-} from '../../../../../src/shared/timeline.js';
-import { errorMessage } from '../../../../../src/shared/unknown-values.js';
-import type { RouteContext } from '../../../../server/route-context.js';
+import { systemClock } from '#base/clock/clock.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
+import type { RouteContext } from '#desktop/server/route-context.js';
+import { cutText } from '#shared/cut-text.js';
+import type { TimelineProposal, TimelineScanMode, TimelineScanStatus } from '#shared/timeline.js';
+import { errorMessage } from '#shared/unknown-values.js';
+import { listMarks } from '#store/marked-record.js';
+import type { StoredEntry } from '#store/memory-entry.js';
 import type { ErrandRun } from '../../../jobs/errands/errands.js';
 import { isLocalModelId } from '../../../models/model-id/model-id.js';
 import { isLastingFailure } from '../../../models/model-policy/no-text-error.js';

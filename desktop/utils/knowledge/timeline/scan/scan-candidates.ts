@@ -1,7 +1,7 @@
-import { filterInSlices } from '../../../../../src/backend/base/processes/work-slices.js';
-import { isArchived, type StoredEntry } from '../../../../../src/backend/common/memory-entry.js';
-import { pickRandom } from '../../../../../src/shared/pick-random.js';
-import type { RouteContext } from '../../../../server/route-context.js';
+import { filterInSlices } from '#base/processes/work-slices.js';
+import type { RouteContext } from '#desktop/server/route-context.js';
+import { pickRandom } from '#shared/pick-random.js';
+import { isArchived, type StoredEntry } from '#store/memory-entry.js';
 import { isTimelineEvent } from '../event-memory.js';
 
 /** Each memory is read once. */

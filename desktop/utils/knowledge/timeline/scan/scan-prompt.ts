@@ -1,6 +1,6 @@
-import type { StoredEntry } from '../../../../../src/backend/common/memory-entry.js';
-import { cutText } from '../../../../../src/shared/cut-text.js';
-import { localDay } from '../../../../../src/shared/local-day.js';
+import { cutText } from '#shared/cut-text.js';
+import { localDay } from '#shared/local-day.js';
+import type { StoredEntry } from '#store/memory-entry.js';
 import { FOUND_EVENTS_FORM } from '../found-events.js';
 
 const MAX_MEMORY_LENGTH = 800;

@@ -1,4 +1,4 @@
-import type { LocalModelStatus } from '../../../../../src/shared/models/local-models.js';
+import type { LocalModelStatus } from '#shared/models/local-models.js';
 
 export type LocalModelIdentity = NonNullable<LocalModelStatus['modelIdentity']>;
 

@@ -1,9 +1,9 @@
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
-import { createWorkQueue } from '../../../../../src/backend/base/files/work-queue.js';
-import { errorMessage, type JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { createWorkQueue } from '#base/files/work-queue.js';
+import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
 import { createHeaderReader } from '../files/model-header.js';
 import { toFileName } from '../files/model-names.js';
 import type { LoadedModel } from '../local-inference-types.js';

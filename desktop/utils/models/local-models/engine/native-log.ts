@@ -1,5 +1,5 @@
-import { systemClock } from '../../../../../src/backend/base/clock/clock.js';
-import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
+import { systemClock } from '#base/clock/clock.js';
+import type { DebugLog } from '#base/debug-log.js';
 
 const NATIVE_LOG_KEEP = 40;
 

@@ -1,5 +1,5 @@
 import { type FileHandle, open, rm } from 'node:fs/promises';
-import { runInWorker } from '../../../../../src/backend/base/processes/run-in-worker.js';
+import { runInWorker } from '#base/processes/run-in-worker.js';
 import type { HubFile } from './model-hub.js';
 import { receiveFrom } from './receive-file.js';
 import hashSource from './sha256-worker.cjs?raw';

@@ -1,8 +1,8 @@
 import { mkdir, rename, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
-import { requireRoom } from '../../../../../src/backend/base/files/require-room.js';
-import { recordOf } from '../../../../../src/shared/unknown-values.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { requireRoom } from '#base/files/require-room.js';
+import { recordOf } from '#shared/unknown-values.js';
 import type { OnProgress } from '../local-inference-types.js';
 import { downloadFile } from './download-file.js';
 import { describeFile, findModelFiles, type HubFile } from './model-hub.js';

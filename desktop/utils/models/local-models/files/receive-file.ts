@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { systemClock } from '../../../../../src/backend/base/clock/clock.js';
+import { systemClock } from '#base/clock/clock.js';
 import { fetchFromHub, type HubFile } from './model-hub.js';
 
 const MAX_SILENCE_MS = 60_000;

@@ -2,7 +2,7 @@ import { execFile } from 'node:child_process';
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { dirname, isAbsolute, join, resolve } from 'node:path';
 import { promisify } from 'node:util';
-import { isWithinRoot } from '../../../../../src/backend/base/paths/canonical-path.js';
+import { isWithinRoot } from '#base/paths/canonical-path.js';
 import { openZip } from '../../../system/zip/zip-reader.js';
 
 const run = promisify(execFile);

@@ -1,9 +1,9 @@
 import { mkdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { DebugLog } from '../../../../../src/backend/base/debug-log.js';
-import { ownValue } from '../../../../../src/shared/unknown-values.js';
-import { disabledExecutionResult, isV1CapabilityEnabled } from '../../../../config/v1-execution-policy.js';
-import { RUNTIME_RELEASE, type RuntimeRelease } from '../../../../config/vision-runtime-release.js';
+import type { DebugLog } from '#base/debug-log.js';
+import { disabledExecutionResult, isV1CapabilityEnabled } from '#desktop/config/v1-execution-policy.js';
+import { RUNTIME_RELEASE, type RuntimeRelease } from '#desktop/config/vision-runtime-release.js';
+import { ownValue } from '#shared/unknown-values.js';
 import type {
   RuntimeDownloadProgress,
   RuntimeInstallResult,

@@ -1,4 +1,4 @@
-import { createWorkSlices } from '../../../../../src/backend/base/processes/work-slices.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
 import { buildBootstrapPayload, buildDownIndex } from '../../../knowledge/book-club/book-club-store.js';
 import { createPayloads } from './payloads.js';
 

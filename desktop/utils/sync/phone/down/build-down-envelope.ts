@@ -1,5 +1,5 @@
-import { createWorkSlices } from '../../../../../src/backend/base/processes/work-slices.js';
-import type { SyncDevice } from '../../../../settings/settings-values.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import type { SyncDevice } from '#desktop/settings/settings-values.js';
 import type { AppliedRecords, openAppliedRecords } from '../applied-records.js';
 import type { DeviceRegistry } from '../device-registry.js';
 import { hashNote } from '../note-versions.js';

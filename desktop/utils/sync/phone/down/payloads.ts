@@ -1,4 +1,4 @@
-import { createWorkSlices } from '../../../../../src/backend/base/processes/work-slices.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
 import { sha256 } from '../sync-envelope.js';
 
 /** Enough for the phone to see whether it has the same. */

@@ -1,10 +1,10 @@
 import { readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isMissing } from '../../../../../src/backend/base/files/json-file.js';
-import { parseJsonLines } from '../../../../../src/backend/base/files/json-lines.js';
-import { createWorkSlices } from '../../../../../src/backend/base/processes/work-slices.js';
-import { tagValue } from '../../../../../src/backend/common/memory-entry.js';
-import { isRecord, type JsonRecord, listOf } from '../../../../../src/shared/unknown-values.js';
+import { isMissing } from '#base/files/json-file.js';
+import { parseJsonLines } from '#base/files/json-lines.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import { isRecord, type JsonRecord, listOf } from '#shared/unknown-values.js';
+import { tagValue } from '#store/memory-entry.js';
 import { isPhoneChats, phoneChatsFolder, titleOfPhoneChats } from '../phone-chats-folder.js';
 import { createPayloads, shortHash } from './payloads.js';
 

@@ -1,4 +1,4 @@
-import { createWorkSlices } from '../../../../../src/backend/base/processes/work-slices.js';
+import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
 import { createPayloads, shortHash } from './payloads.js';
 

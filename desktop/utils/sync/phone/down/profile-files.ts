@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { isMissing, readIfPresent } from '../../../../../src/backend/base/files/json-file.js';
+import { isMissing, readIfPresent } from '#base/files/json-file.js';
 import { readPhoneStores } from '../phone-stores.js';
 import { createPayloads, shortHash } from './payloads.js';
 

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { appendJsonLines } from '../../../../../src/backend/base/files/json-lines.js';
-import type { MemoryManager } from '../../../../../src/backend/common/memory-manager.js';
-import { cutText } from '../../../../../src/shared/cut-text.js';
-import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import { appendJsonLines } from '#base/files/json-lines.js';
+import { cutText } from '#shared/cut-text.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { phoneChatsFolder, phoneChatsName } from '../phone-chats-folder.js';
 import {
   type Applier,

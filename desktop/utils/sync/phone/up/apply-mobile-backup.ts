@@ -1,4 +1,4 @@
-import { isReservedDeviceName } from '../../../../../src/backend/base/paths/path-names.js';
+import { isReservedDeviceName } from '#base/paths/path-names.js';
 import { writePhoneStore } from '../phone-stores.js';
 import { type Applier, applyEach, RecordConflict, readText, requireShortId } from './apply-each.js';
 

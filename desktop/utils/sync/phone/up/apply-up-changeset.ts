@@ -1,4 +1,4 @@
-import type { SyncDevice } from '../../../../settings/settings-values.js';
+import type { SyncDevice } from '#desktop/settings/settings-values.js';
 import type { openAppliedRecords } from '../applied-records.js';
 import { openEnvelope } from '../sync-envelope.js';
 import { SyncError } from '../sync-error.js';

@@ -1,7 +1,7 @@
 import { mkdir, readdir, readFile, rename, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { fileQueue } from '../../../../../src/backend/base/files/work-queue.js';
+import { fileQueue } from '#base/files/work-queue.js';
 import { buildTestPdf } from '../../../imports/documents/build-test-pdf.js';
 import { buildZip } from '../../../system/zip/build-test-zip.js';
 import { openTools } from '../test-tools.js';

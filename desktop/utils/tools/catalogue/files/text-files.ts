@@ -1,10 +1,10 @@
 import { isAscii, isUtf8 } from 'node:buffer';
 import { createReadStream } from 'node:fs';
 import { open, readFile, stat } from 'node:fs/promises';
-import { writeFileAtomic } from '../../../../../src/backend/base/files/write-atomic.js';
-import type { PathProof } from '../../../../../src/backend/base/paths/path-policy.js';
-import { decodeAs, decodeText } from '../../../../../src/backend/base/text/decode-text.js';
-import { findEncoding, TELLING_BYTES } from '../../../../../src/backend/base/text/find-encoding.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import type { PathProof } from '#base/paths/path-policy.js';
+import { decodeAs, decodeText } from '#base/text/decode-text.js';
+import { findEncoding, TELLING_BYTES } from '#base/text/find-encoding.js';
 import { changeStorage, pathNow } from '../../../system/storage/change-file.js';
 import { keepReplacedFile } from '../../../system/storage/file-versions.js';
 

@@ -1,8 +1,8 @@
 import { readdir, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
-import { isMissing } from '../../../../../src/backend/base/files/json-file.js';
-import { type PathProof, resolveWithinRoot } from '../../../../../src/backend/base/paths/path-policy.js';
-import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
+import { isMissing } from '#base/files/json-file.js';
+import { type PathProof, resolveWithinRoot } from '#base/paths/path-policy.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
 import { requireSafe } from '../../../system/http/refusal.js';
 import { ensureFolder } from '../../../system/storage/ensure-folder.js';
 import { readText } from '../arguments.js';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { topicVector } from '../../../../../src/backend/common/test-embedder.js';
-import { toLines } from '../../../../../src/backend/common/test-store.js';
+import { topicVector } from '#store/test-embedder.js';
+import { toLines } from '#store/test-store.js';
 import { openTools } from '../test-tools.js';
 
 const turn = (id: string, minute: number, fields: object = {}) => ({

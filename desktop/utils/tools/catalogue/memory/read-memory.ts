@@ -1,7 +1,7 @@
-import { type StoredEntry, tagValue, timeOf } from '../../../../../src/backend/common/memory-entry.js';
-import { keepMarks } from '../../../../../src/backend/common/told-passages.js';
-import type { JsonRecord } from '../../../../../src/shared/unknown-values.js';
-import { createTurnFinder } from '../../../../memory/recall/whole-turns.js';
+import { createTurnFinder } from '#desktop/memory/recall/whole-turns.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
+import { type StoredEntry, tagValue, timeOf } from '#store/memory-entry.js';
+import { keepMarks } from '#store/told-passages.js';
 import { SUMMARY_TYPES } from '../../../knowledge/semantic-types/user-voice.js';
 import { readCount, readFlag, requireText } from '../arguments.js';
 import type { ToolCall } from '../built-in-tool.js';

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import type { SourceFile } from '../../../base/archives/file-source.js';
-import { resolveWithinRoot } from '../../../base/paths/containment.js';
+import type { SourceFile } from '#base/archives/file-source.js';
+import { resolveWithinRoot } from '#base/paths/containment.js';
 import { copyOnce } from './chatgpt/image-files.js';
 import type { ImportSource } from './importer-contract.js';
 

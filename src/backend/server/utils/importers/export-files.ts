@@ -1,5 +1,5 @@
-import type { FileSource, SourceFile } from '../../../base/archives/file-source.js';
-import { readJsonItems } from '../../../base/files/read-json-items.js';
+import type { FileSource, SourceFile } from '#base/archives/file-source.js';
+import { readJsonItems } from '#base/files/read-json-items.js';
 
 /** The files of an export that an importer reads. A single one may have any name: uploads have names of their own. */
 export function pickFiles({ kind, files }: FileSource, wanted: RegExp): SourceFile[] {

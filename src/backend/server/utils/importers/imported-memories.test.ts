@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createTestStore, toLines } from '../../../common/test-store.js';
+import { createTestStore, toLines } from '#store/test-store.js';
 import { openImportedMemories } from './imported-memories.js';
 import type { ImportedMessageMemory } from './importer-contract.js';
 import { openImportStore } from './run-importer.js';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import type { StoredEntry } from '../../../common/memory-entry.js';
-import { getMemoryFilePath } from '../../../common/shard-path.js';
+import type { StoredEntry } from '#store/memory-entry.js';
+import { getMemoryFilePath } from '#store/shard-path.js';
 import { findConversationFile } from './conversation-files.js';
 import type { ImportedMessageMemory, ImporterOptions, ImportSource } from './importer-contract.js';
 import { readKnownMessages } from './known-messages.js';

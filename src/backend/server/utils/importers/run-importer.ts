@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs';
 import { Worker } from 'node:worker_threads';
-import { explainDiskFailure } from '../../../../shared/disk-failure.js';
-import { errorMessage, listOf, recordOf, textOf } from '../../../../shared/unknown-values.js';
-import { getScriptPath } from '../../../base/processes/script-path.js';
-import { openStoreCore } from '../../../common/store-core.js';
+import { getScriptPath } from '#base/processes/script-path.js';
+import { explainDiskFailure } from '#shared/disk-failure.js';
+import { errorMessage, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { openStoreCore } from '#store/store-core.js';
 import type { ImportRequest, MessageFromWorker, MessageToWorker } from './import-worker.js';
 import type { ImporterOptions, ImportStore } from './importer-contract.js';
 import { IMPORTERS, type Importers } from './importers.js';

@@ -1,9 +1,9 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import type { ProjectEntry, ProjectsIndex } from '../../../../shared/projects.js';
-import { isRecord } from '../../../../shared/unknown-values.js';
-import { createJsonFile } from '../../../base/files/json-file.js';
-import { validatePathId } from '../../../base/paths/path-policy.js';
+import { createJsonFile } from '#base/files/json-file.js';
+import { validatePathId } from '#base/paths/path-policy.js';
+import type { ProjectEntry, ProjectsIndex } from '#shared/projects.js';
+import { isRecord } from '#shared/unknown-values.js';
 
 const MAX_NAME_LENGTH = 50;
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { Badge } from '../../lib/ui/badge.js';
-import { Button } from '../../lib/ui/button.js';
-import { RelativeTime } from '../../lib/ui/relative-time.js';
+import { Badge } from '#lib/ui/badge.js';
+import { Button } from '#lib/ui/button.js';
+import { RelativeTime } from '#lib/ui/relative-time.js';
 import { formatRelative } from '../format-relative.js';
 import { ForgetButton } from './forget-button.js';
 import type { ShownObservation } from './read-profile.js';

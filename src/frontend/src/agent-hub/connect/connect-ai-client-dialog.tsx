@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { Button } from '../../lib/ui/button.js';
-import { ChoiceCards } from '../../lib/ui/choice-cards.js';
-import { Dialog } from '../../lib/ui/dialog.js';
-import { TextField } from '../../lib/ui/field.js';
-import { ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { Button } from '#lib/ui/button.js';
+import { ChoiceCards } from '#lib/ui/choice-cards.js';
+import { Dialog } from '#lib/ui/dialog.js';
+import { TextField } from '#lib/ui/field.js';
+import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { AI_CLIENTS, type AiClient } from './ai-clients.js';
 import { ClientSetup } from './client-setup.js';
 import type { SnippetMode } from './config-snippet.js';

@@ -1,6 +1,6 @@
 import { BookOpen } from 'lucide-react';
-import { RelativeTime } from '../../lib/ui/relative-time.js';
-import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { RelativeTime } from '#lib/ui/relative-time.js';
+import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { formatRelative } from '../format-relative.js';
 import { listPageActions } from '../page-actions.js';
 import { RecordReader } from '../record-reader.js';

@@ -1,9 +1,9 @@
 import { StrictMode, Suspense } from 'react';
 import { createRoot } from 'react-dom/client';
 import '../../theme.css';
-import { ConfirmDialog } from '../../lib/ui/confirm-dialog.js';
-import { ToastList } from '../../lib/ui/toast-list.js';
-import { TooltipArea } from '../../lib/ui/tooltip.js';
+import { ConfirmDialog } from '#lib/ui/confirm-dialog.js';
+import { ToastList } from '#lib/ui/toast-list.js';
+import { TooltipArea } from '#lib/ui/tooltip.js';
 import { resumeDocuments } from '../resume-documents.js';
 import { renderView } from '../views.js';
 

@@ -1,10 +1,10 @@
+import { useErrand } from '#lib/use-errand.js';
 import {
   type ArchiveReview,
   type EmptyReview,
   RESTORED_FROM,
   type RestoreCandidate,
-} from '../../../../shared/dream-cycle.js';
-import { useErrand } from '../../lib/use-errand.js';
+} from '#shared/dream-cycle.js';
 import { ARCHIVE_PATH } from '../change-archive.js';
 
 type Answer = ArchiveReview | EmptyReview;

@@ -1,4 +1,4 @@
-import { LogLines } from '../../lib/ui/log-lines.js';
+import { LogLines } from '#lib/ui/log-lines.js';
 import type { JobLine } from './job-lines.js';
 import { toLogLine } from './to-log-line.js';
 

@@ -1,4 +1,4 @@
-import { Badge } from '../../lib/ui/badge.js';
+import { Badge } from '#lib/ui/badge.js';
 import { describeStatus } from './job-names.js';
 
 export function JobStatusBadge({ status }: { status: string }) {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { RowList } from '../../lib/ui/list/row-list.js';
+import { RowList } from '#lib/ui/list/row-list.js';
 import { RunningJob } from './running-job.js';
 import type { Jobs } from './use-jobs.js';
 

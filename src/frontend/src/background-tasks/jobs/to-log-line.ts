@@ -1,4 +1,4 @@
-import type { LogLine } from '../../lib/ui/log-lines.js';
+import type { LogLine } from '#lib/ui/log-lines.js';
 import type { JobLine } from './job-lines.js';
 
 export function toLogLine({ message, isStatus, isFailure }: JobLine): LogLine {

@@ -1,10 +1,10 @@
-import type { LastConsolidation } from '../../../../shared/consolidation.js';
-import type { Memo, MemoList } from '../../../../shared/memos.js';
-import { listOf, recordOf, textOf } from '../../../../shared/unknown-values.js';
+import { formatPeriod } from '#lib/format-times.js';
+import { useAnswer } from '#lib/use-answer.js';
+import { raise } from '#lib/window-events.js';
+import type { LastConsolidation } from '#shared/consolidation.js';
+import type { Memo, MemoList } from '#shared/memos.js';
+import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
 import { describeMemo } from '../../explorer/memos/describe-memo.js';
-import { formatPeriod } from '../../lib/format-times.js';
-import { useAnswer } from '../../lib/use-answer.js';
-import { raise } from '../../lib/window-events.js';
 
 export const LAST_DIGEST_PATH = '/api/jobs/consolidation/last-run';
 

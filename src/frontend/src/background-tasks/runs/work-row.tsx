@@ -1,6 +1,6 @@
 import { Play, SlidersHorizontal } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { Button, IconButton } from '../../lib/ui/button.js';
+import { Button, IconButton } from '#lib/ui/button.js';
 
 type WorkRowProps = {
   title: string;

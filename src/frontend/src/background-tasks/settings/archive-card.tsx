@@ -1,15 +1,15 @@
 import { useState } from 'react';
-import type { ArchivePurge } from '../../../../shared/archived-memories.js';
-import type { PurgeSettings } from '../../../../shared/dream-cycle.js';
-import { sendJson } from '../../lib/api.js';
-import { openView } from '../../lib/navigation.js';
-import { Button } from '../../lib/ui/button.js';
-import { Card } from '../../lib/ui/card.js';
-import { Notice } from '../../lib/ui/notice.js';
-import { NumberField } from '../../lib/ui/number-field.js';
-import { LoadingState } from '../../lib/ui/states.js';
-import { Switch } from '../../lib/ui/switch.js';
-import { useAttempts } from '../../lib/use-attempts.js';
+import { sendJson } from '#lib/api.js';
+import { openView } from '#lib/navigation.js';
+import { Button } from '#lib/ui/button.js';
+import { Card } from '#lib/ui/card.js';
+import { Notice } from '#lib/ui/notice.js';
+import { NumberField } from '#lib/ui/number-field.js';
+import { LoadingState } from '#lib/ui/states.js';
+import { Switch } from '#lib/ui/switch.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import type { ArchivePurge } from '#shared/archived-memories.js';
+import type { PurgeSettings } from '#shared/dream-cycle.js';
 import { pluralOf } from '../runs/counts.js';
 import { usePostedSettings } from './use-posted-settings.js';
 

@@ -1,8 +1,8 @@
-import type { PresetId } from '../../../../shared/models/catalog.js';
-import type { ProcessingModelAnswer } from '../../../../shared/models/provider-health.js';
-import type { CloudConsent } from '../../../../shared/nightly.js';
+import { reloadAnswers } from '#lib/use-answer.js';
+import type { PresetId } from '#shared/models/catalog.js';
+import type { ProcessingModelAnswer } from '#shared/models/provider-health.js';
+import type { CloudConsent } from '#shared/nightly.js';
 import { markOnboardingFlag, ONBOARDING_KEYS } from '../../home/onboarding/onboarding-flags.js';
-import { reloadAnswers } from '../../lib/use-answer.js';
 import { post, usePostedSettings } from './use-posted-settings.js';
 
 const MODEL_PATH = '/api/health/processing-model';

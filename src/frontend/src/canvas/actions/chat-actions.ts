@@ -1,5 +1,5 @@
 import { createContext, use } from 'react';
-import type { RoundtableConfig } from '../../../../shared/graph/roundtable-config.js';
+import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
 
 /** Sends a message from an input node, as Enter in that node does. Nobody waits for it, and it never throws. */
 type Submit = (message: string, inputNodeId: string) => void;

@@ -1,8 +1,8 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { startTestServer } from '../../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../../desktop/testing/browser.js';
-import { ask, nodeWith } from '../../../../../desktop/testing/end-to-end/canvas-user.js';
-import { startFakeProvider } from '../../../../../desktop/testing/fake-provider.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
+import { ask, nodeWith } from '#desktop/testing/end-to-end/canvas-user.js';
+import { startFakeProvider } from '#desktop/testing/fake-provider.js';
 
 const STORY = 'There was once a kingfisher who lived at the bay.';
 

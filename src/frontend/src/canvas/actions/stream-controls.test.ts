@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { createTestCanvas } from '../controller/test-canvas.js';
 import { findAuthor, noteForwarded } from '../streams/message-author.js';
 import { _rtAbortMap } from './abort-map.js';

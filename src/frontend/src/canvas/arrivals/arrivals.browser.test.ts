@@ -1,9 +1,9 @@
 import type { Page, Route } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
-import { openPage } from '../../../../../desktop/testing/browser.js';
-import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
-import { showCanvas } from '../../../../../desktop/testing/show-canvas.js';
-import type { CanvasNode, NodeData, SavedGraph } from '../../../../shared/graph/graph-records.js';
+import { openPage } from '#desktop/testing/browser.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
+import { showCanvas } from '#desktop/testing/show-canvas.js';
+import type { CanvasNode, NodeData, SavedGraph } from '#shared/graph/graph-records.js';
 
 const node = (id: string, type: string, x: number, y: number, data: NodeData = {}): CanvasNode => ({
   id,

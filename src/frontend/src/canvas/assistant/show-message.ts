@@ -1,4 +1,4 @@
-import type { NodeData } from '../../../../shared/graph/graph-records.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { withTalkWidth } from '../layout/node-size.js';
 

@@ -1,8 +1,8 @@
 import { text as readText } from 'node:stream/consumers';
 import type { Page, Route } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
-import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
-import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
+import type { SavedGraph } from '#shared/graph/graph-records.js';
 import { CLAUDE_PREFERRED, keysOf } from '../testing/provider-answers.js';
 
 const PROJECTS = [{ id: 'test-project', name: 'Spring  trip', createdAt: '2026-01-01' }];

@@ -1,11 +1,11 @@
-import type { CustomNodeDefinition } from '../../../../shared/custom-nodes.js';
+import type { CustomNodeDefinition } from '#shared/custom-nodes.js';
 import type {
   CanvasEdge,
   CanvasNode,
   GraphViewport,
   NodeData,
   NodeSize,
-} from '../../../../shared/graph/graph-records.js';
+} from '#shared/graph/graph-records.js';
 
 /**
  * How submitters, arrivals and chrome change a graph. It works for as long as a turn runs, also when the user has left

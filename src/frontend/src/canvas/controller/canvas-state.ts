@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { CustomNodeDefinition } from '../../../../shared/custom-nodes.js';
-import type { CanvasEdge, CanvasNode, GraphViewport } from '../../../../shared/graph/graph-records.js';
+import type { CustomNodeDefinition } from '#shared/custom-nodes.js';
+import type { CanvasEdge, CanvasNode, GraphViewport } from '#shared/graph/graph-records.js';
 
 export type CanvasState = {
   phase: 'loading' | 'ready' | 'failed';

@@ -1,4 +1,4 @@
-import type { GraphViewport } from '../../../../shared/graph/graph-records.js';
+import type { GraphViewport } from '#shared/graph/graph-records.js';
 import type { Point } from './canvas-ops.js';
 
 /** What only a canvas on the screen can do. The component that shows the graph lends it to the controller. */

@@ -1,4 +1,4 @@
-import type { GraphViewport } from '../../../../shared/graph/graph-records.js';
+import type { GraphViewport } from '#shared/graph/graph-records.js';
 import { findViewOnReturn } from '../surface/show-new-node.js';
 import type { CanvasOps, Point } from './canvas-ops.js';
 import type { CanvasStore } from './canvas-state.js';

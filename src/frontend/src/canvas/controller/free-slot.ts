@@ -1,4 +1,4 @@
-import type { CanvasNode, NodeSize } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode, NodeSize } from '#shared/graph/graph-records.js';
 import { shownSize } from '../layout/node-size.js';
 
 /** The first y from `preferredY` downwards, in steps of the box, at which the box covers no node. */

@@ -1,6 +1,6 @@
-import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
-import { showToast } from '../../lib/toast.js';
+import { showToast } from '#lib/toast.js';
+import type { CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import { createChatActions } from '../actions/create-chat-actions.js';
 import { fetchLostAnswers, hasLostAnswers } from '../actions/lost-answers.js';
 import { isOpenMessage } from '../files/join-file.js';

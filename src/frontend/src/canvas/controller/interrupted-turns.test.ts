@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { NodeData } from '../../../../shared/graph/graph-records.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import { endInterruptedTurn } from './interrupted-turns.js';
 
 const REASON = 'Kestrelbay closed before this answer was complete.';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { CloudProvider } from '../../../../shared/models/catalog.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
 import { isColumn } from '../streams/test-conversation.js';
 import { keysOf } from '../testing/provider-answers.js';
 import { buildDefaultGraph } from './starting-graph.js';

@@ -1,5 +1,5 @@
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
-import { useToasts } from '../../lib/toast.js';
+import { useToasts } from '#lib/toast.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from './canvas-ops.js';
 import { createCanvasStore } from './canvas-state.js';
 import { createCanvasOps } from './create-canvas-ops.js';

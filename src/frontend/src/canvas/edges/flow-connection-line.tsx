@@ -1,5 +1,5 @@
 import { type ConnectionLineComponentProps, getBezierPath } from '@xyflow/react';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 
 const COLOURS = { valid: '#10b981', invalid: '#ef4444' };
 

@@ -1,6 +1,6 @@
-import type { NodeData } from '../../../../shared/graph/graph-records.js';
-import { explainFailure } from '../../lib/explain-failure.js';
-import { storeBytes } from '../../lib/store-file.js';
+import { explainFailure } from '#lib/explain-failure.js';
+import { storeBytes } from '#lib/store-file.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { textIn } from '../graph/node-fields.js';
 import { findFreeFilePath } from './free-file-path.js';

@@ -1,6 +1,6 @@
-import type { FolderListing } from '../../../../shared/files.js';
-import { randomId } from '../../../../shared/graph/random-id.js';
-import { ApiError, getJson } from '../../lib/api.js';
+import { ApiError, getJson } from '#lib/api.js';
+import type { FolderListing } from '#shared/files.js';
+import { randomId } from '#shared/graph/random-id.js';
 
 /** Paths that were given out here, though their files may not be written yet. */
 const givenPaths = new Set<string>();

@@ -1,5 +1,5 @@
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
-import { CHAT_INPUT_TYPES } from '../../../../shared/graph/node-families.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
 import { textIn } from '../graph/node-fields.js';
 import { boxOf } from '../surface/near-view.js';

@@ -1,5 +1,5 @@
-import type { FileContent } from '../../../../shared/files.js';
-import { sendJson } from '../../lib/api.js';
+import { sendJson } from '#lib/api.js';
+import type { FileContent } from '#shared/files.js';
 
 /** The content of a file in a project's workspace. */
 export async function readWorkspaceFile(

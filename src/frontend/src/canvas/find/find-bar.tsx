@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight, X } from 'lucide-react';
 import type { KeyboardEvent, Ref } from 'react';
-import { IconButton } from '../../lib/ui/button.js';
+import { IconButton } from '#lib/ui/button.js';
 
 type FindBarProps = {
   field: Ref<HTMLInputElement>;

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
 import type { GraphController } from '../controller/graph-controller.js';
 
 declare const window: { openGraph(): GraphController };

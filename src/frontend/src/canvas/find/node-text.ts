@@ -1,4 +1,4 @@
-import type { NodeData } from '../../../../shared/graph/graph-records.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 
 /** The fields in which the various nodes keep what the user reads, the most telling first. */
 const TEXT_FIELDS = [

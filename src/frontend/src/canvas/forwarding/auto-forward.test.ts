@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { CanvasEdge, CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import type { ChatActions } from '../actions/chat-actions.js';
 import { createTestCanvas } from '../controller/test-canvas.js';
 import { startAutoForward } from './auto-forward.js';

@@ -1,5 +1,5 @@
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
-import { CHAT_RESPONSE_TYPES } from '../../../../shared/graph/node-families.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
+import { CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../actions/submitters.js';
 
 /** The input nodes from which and to which answers travel. Roundtables need a configuration with their message. */

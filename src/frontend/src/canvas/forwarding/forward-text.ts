@@ -1,5 +1,5 @@
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
-import { restoreCode } from '../../../../shared/graph/moved-code.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { restoreCode } from '#shared/graph/moved-code.js';
 import { listIn, recordIn, textIn } from '../graph/node-fields.js';
 import { readToolArgs } from '../nodes/tools/write-tools.js';
 

@@ -1,8 +1,8 @@
 import type { Page, Route } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
-import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
-import { showCanvas } from '../../../../../desktop/testing/show-canvas.js';
-import type { CanvasNode, SavedGraph } from '../../../../shared/graph/graph-records.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
+import { showCanvas } from '#desktop/testing/show-canvas.js';
+import type { CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
 
 const input = (id: string, type: string, y: number, x = 900): CanvasNode => ({
   id,

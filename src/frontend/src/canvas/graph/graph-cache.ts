@@ -1,5 +1,5 @@
-import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
-import { storedKeys } from '../../lib/storage.js';
+import { storedKeys } from '#lib/storage.js';
+import type { SavedGraph } from '#shared/graph/graph-records.js';
 import { forgetDrafts } from './kept-drafts.js';
 
 /**

@@ -1,4 +1,4 @@
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 
 /** The last node of a conversation: of the given nodes, the rightmost that leads to none of the others. */
 export function findChainTail(nodes: CanvasNode[], edges: CanvasEdge[], ids: string[]): CanvasNode | null {

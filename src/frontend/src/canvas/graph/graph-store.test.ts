@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
+import type { SavedGraph } from '#shared/graph/graph-records.js';
 import { clearGraphCache, invalidateGraphCache } from './graph-cache.js';
 import { betweenSaves, saveProblems } from './graph-saves.js';
 import { loadGraph, saveGraph } from './graph-store.js';

@@ -1,6 +1,6 @@
-import type { GraphAnswer } from '../../../../shared/graph/graph-answer.js';
-import type { SavedGraph } from '../../../../shared/graph/graph-records.js';
-import { ApiError, getJson } from '../../lib/api.js';
+import { ApiError, getJson } from '#lib/api.js';
+import type { GraphAnswer } from '#shared/graph/graph-answer.js';
+import type { SavedGraph } from '#shared/graph/graph-records.js';
 import {
   dropOutdatedCopy,
   isCopyLeftOver,

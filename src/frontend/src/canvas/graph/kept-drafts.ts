@@ -1,5 +1,5 @@
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
-import { forget, readStored, STORAGE_KEYS, store, storedKeys } from '../../lib/storage.js';
+import { forget, readStored, STORAGE_KEYS, store, storedKeys } from '#lib/storage.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { textIn } from './node-fields.js';
 
 /** What was typed but not sent, for when the user comes back to the canvas. Local storage, which may be full, has it too. */

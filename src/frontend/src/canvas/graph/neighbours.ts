@@ -1,4 +1,4 @@
-import type { CanvasEdge } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge } from '#shared/graph/graph-records.js';
 
 /** The nodes to which each node is joined, all by their ids. */
 export type Neighbours = ReadonlyMap<string, string[]>;

@@ -1,4 +1,4 @@
-import type { NodeData } from '../../../../shared/graph/graph-records.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import { readFileText } from '../files/workspace-files.js';
 import { textIn } from '../graph/node-fields.js';
 import { NO_TEXT, shortenLongText } from './context-file.js';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { CanvasEdge, CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { createTestCanvas } from '../controller/test-canvas.js';
 import { ALL_TRACKS } from '../runs/branches/managed-branches.js';
 import { buildChatHistory } from './build-chat-history.js';

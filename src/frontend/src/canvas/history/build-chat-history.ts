@@ -1,4 +1,4 @@
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { isFileGone } from '../files/file-status.js';
 import { buildAttachmentMessages } from './attachments.js';

@@ -1,4 +1,4 @@
-import type { CanvasEdge } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 
 export const ATTACHMENT_TYPES: ReadonlySet<string> = new Set(['file', 'imageContext', 'imageGen']);

@@ -1,6 +1,6 @@
-import { cutText, cutTextStart } from '../../../../shared/cut-text.js';
-import type { NodeData } from '../../../../shared/graph/graph-records.js';
-import { ApiError } from '../../lib/api.js';
+import { ApiError } from '#lib/api.js';
+import { cutText, cutTextStart } from '#shared/cut-text.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import { readFileText } from '../files/workspace-files.js';
 import { textIn } from '../graph/node-fields.js';
 import { fileNameOf } from './file-facts.js';

@@ -1,5 +1,5 @@
-import type { NodeData } from '../../../../shared/graph/graph-records.js';
-import { formatBytes } from '../../lib/format-bytes.js';
+import { formatBytes } from '#lib/format-bytes.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import { textIn } from '../graph/node-fields.js';
 
 export function fileNameOf({ fileName, filePath }: NodeData): string {

@@ -1,7 +1,7 @@
 import type { Route } from 'playwright-core';
 import sharp from 'sharp';
 import { expect, test, vi } from 'vitest';
-import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
 import type { GraphController } from '../controller/graph-controller.js';
 
 declare const window: { openGraph(): GraphController };

@@ -1,4 +1,4 @@
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 
 type Options = {
   /** Nodes that may join others into one chain, though they are not in the list themselves. */

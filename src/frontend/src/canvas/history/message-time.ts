@@ -1,4 +1,4 @@
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 
 /** To the minute, in UTC; empty for what is no time. The assistant's submitter recognises prefixes by this form. */
 export function formatTimePrefix(time: string): string {

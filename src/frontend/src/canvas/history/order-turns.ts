@@ -1,4 +1,4 @@
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { listIn } from '../graph/node-fields.js';
 import { findSources } from './connected-nodes.js';
 import { interleaveConnectedChains } from './interleave-chains.js';

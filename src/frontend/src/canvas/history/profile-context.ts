@@ -1,4 +1,4 @@
-import type { NodeData } from '../../../../shared/graph/graph-records.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import { listIn, recordIn, textIn } from '../graph/node-fields.js';
 import type { HistoryOptions } from './history-options.js';
 import { factLine } from './markdown.js';

@@ -1,4 +1,4 @@
-import type { CanvasEdge, CanvasNode, NodeSize } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode, NodeSize } from '#shared/graph/graph-records.js';
 import { nodeLayoutSize } from './node-size.js';
 
 export const LAYOUT_MARGIN = 40;

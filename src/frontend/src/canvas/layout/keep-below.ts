@@ -1,4 +1,4 @@
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { findNeighbours, reach } from '../graph/neighbours.js';
 import { shownSize } from './node-size.js';
 

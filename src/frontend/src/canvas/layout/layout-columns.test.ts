@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { findMoves, moveDown } from './keep-below.js';
 import { layoutColumns } from './layout-columns.js';
 import { orderOldTalk } from './order-old-talk.js';

@@ -1,4 +1,4 @@
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import type { Point } from '../controller/canvas-ops.js';
 import { findNeighbours } from '../graph/neighbours.js';
 import { type Box, boxOf } from '../surface/near-view.js';

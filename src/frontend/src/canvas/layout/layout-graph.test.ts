@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { type LayoutOptions, layoutGraph } from './layout-graph.js';
 
 const SIZE = { width: 350, height: 200 };

@@ -1,5 +1,5 @@
 import { graphlib, layout } from '@dagrejs/dagre';
-import type { CanvasEdge, CanvasNode, NodeSize } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode, NodeSize } from '#shared/graph/graph-records.js';
 import { LAYOUT_MARGIN, layoutOrder, placeOnGrid } from './grid-layout.js';
 import { nodeLayoutSize } from './node-size.js';
 

@@ -1,6 +1,6 @@
-import type { CanvasNode, NodeSize } from '../../../../shared/graph/graph-records.js';
-import { CUSTOM_NODE_PREFIX } from '../../../../shared/graph/node-families.js';
-import { TALK_WIDTH, UNDRAWN_HEIGHT } from '../../../../shared/graph/talk-column.js';
+import type { CanvasNode, NodeSize } from '#shared/graph/graph-records.js';
+import { CUSTOM_NODE_PREFIX } from '#shared/graph/node-families.js';
+import { TALK_WIDTH, UNDRAWN_HEIGHT } from '#shared/graph/talk-column.js';
 
 /** With which a new input node begins. */
 export const INPUT_NODE_SIZE: NodeSize = { width: TALK_WIDTH, height: 200 };

@@ -1,4 +1,4 @@
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { boxOf, overlap } from '../surface/near-view.js';
 import { isTalk } from '../surface/questions.js';
 import { layoutColumns } from './layout-columns.js';

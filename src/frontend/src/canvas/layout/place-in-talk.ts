@@ -1,5 +1,5 @@
-import type { CanvasNode, NodeSize } from '../../../../shared/graph/graph-records.js';
-import { GAP_BELOW } from '../../../../shared/graph/talk-column.js';
+import type { CanvasNode, NodeSize } from '#shared/graph/graph-records.js';
+import { GAP_BELOW } from '#shared/graph/talk-column.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
 import { type Box, boxOf, overlap } from '../surface/near-view.js';
 

@@ -1,4 +1,4 @@
-import type { NodeSize } from '../../../../shared/graph/graph-records.js';
+import type { NodeSize } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { offerWayBack, restorePlaces } from '../controller/way-back.js';
 import { layoutColumns } from './layout-columns.js';

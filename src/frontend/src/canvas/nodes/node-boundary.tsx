@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Boundary } from '../../lib/ui/boundary.js';
+import { Boundary } from '#lib/ui/boundary.js';
 import { NodeCard } from './node-card.js';
 
 /** A node whose data cannot be drawn says so in its own place, and the rest of the canvas goes on. */

@@ -1,7 +1,7 @@
 import type { NodeProps, NodeTypes } from '@xyflow/react';
 import { memo } from 'react';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
-import { CUSTOM_NODE_PREFIX } from '../../../../shared/graph/node-families.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { CUSTOM_NODE_PREFIX } from '#shared/graph/node-families.js';
 import { useCanvas, useCanvasState } from '../controller/canvas-context.js';
 import { NodeBoundary } from './node-boundary.js';
 import type { NodeFamily } from './node-component.js';

@@ -1,9 +1,9 @@
-import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
-import { CUSTOM_NODE_PREFIX } from '../../../../shared/graph/node-families.js';
-import { newThreadId, randomId } from '../../../../shared/graph/random-id.js';
-import { TALK_WIDTH } from '../../../../shared/graph/talk-column.js';
-import { STORAGE_KEYS, store } from '../../lib/storage.js';
-import { showToast } from '../../lib/toast.js';
+import { STORAGE_KEYS, store } from '#lib/storage.js';
+import { showToast } from '#lib/toast.js';
+import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
+import { CUSTOM_NODE_PREFIX } from '#shared/graph/node-families.js';
+import { newThreadId, randomId } from '#shared/graph/random-id.js';
+import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { readContextProfile } from '../controller/context-profile.js';
 import { INPUT_NODE_SIZE, shownSize } from '../layout/node-size.js';

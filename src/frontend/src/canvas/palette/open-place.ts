@@ -1,4 +1,4 @@
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
 import { type Box, boxOf, overlap, surround } from '../surface/near-view.js';
 import { isTalk } from '../surface/questions.js';

@@ -1,4 +1,4 @@
-import type { CanvasEdge } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge } from '#shared/graph/graph-records.js';
 
 /** Joins two nodes of a conversation in the colour of whoever made the second. */
 export function createChainEdge(source: string, target: string, stroke: string): CanvasEdge {

@@ -1,6 +1,6 @@
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
-import { randomId } from '../../../../shared/graph/random-id.js';
-import { sendJson } from '../../lib/api.js';
+import { sendJson } from '#lib/api.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { randomId } from '#shared/graph/random-id.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { findFreeFilePath } from '../files/free-file-path.js';
 import { NODE_KIND_THEME } from '../graph/node-themes.js';

@@ -1,4 +1,4 @@
-import type { MovedCode } from '../../../../shared/graph/moved-code.js';
+import type { MovedCode } from '#shared/graph/moved-code.js';
 import { extractedFileName } from './code-file-name.js';
 import { findFencedBlocks } from './fenced-blocks.js';
 

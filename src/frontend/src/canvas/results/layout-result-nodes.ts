@@ -1,4 +1,4 @@
-import type { CanvasNode, NodeSize } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode, NodeSize } from '#shared/graph/graph-records.js';
 import { analyzeContent, type ContentAnalysis } from './analyze-content.js';
 
 type ResultPlacement = NodeSize & { position: { x: number; y: number } };

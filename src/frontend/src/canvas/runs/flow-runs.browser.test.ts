@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
-import type { BranchConfig, SavedGraph } from '../../../../shared/graph/graph-records.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
+import type { BranchConfig, SavedGraph } from '#shared/graph/graph-records.js';
 
 const node = (id: string, type: string, x: number) => ({
   id,

@@ -1,5 +1,5 @@
-import { randomId } from '../../../../shared/graph/random-id.js';
-import { readStoredNumber, STORAGE_KEYS } from '../../lib/storage.js';
+import { readStoredNumber, STORAGE_KEYS } from '#lib/storage.js';
+import { randomId } from '#shared/graph/random-id.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 
 const LONGEST_ID = 60;

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
-import type { NodeData } from '../../../../shared/graph/graph-records.js';
-import { TALK_WIDTH } from '../../../../shared/graph/talk-column.js';
+import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
+import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import { _rtAbortMap } from '../actions/abort-map.js';
 import { type Answer, json, stream, write } from './test-chat-server.js';
 import {

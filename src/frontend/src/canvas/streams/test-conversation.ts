@@ -1,6 +1,6 @@
 import { beforeEach, vi } from 'vitest';
-import type { ChatStreamEvent } from '../../../../shared/chat-events.js';
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { createTestCanvas } from '../controller/test-canvas.js';
 import { shownSize } from '../layout/node-size.js';
 import { createStreamSubmitters } from './stream-submitters.js';

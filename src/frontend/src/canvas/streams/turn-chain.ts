@@ -1,4 +1,4 @@
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { shownSize } from '../layout/node-size.js';
 import { placeBelow } from '../layout/place-in-talk.js';

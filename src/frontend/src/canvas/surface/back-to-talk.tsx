@@ -1,7 +1,7 @@
 import { useReactFlow, useViewport } from '@xyflow/react';
 import { ArrowDown } from 'lucide-react';
 import { useMemo } from 'react';
-import { Button } from '../../lib/ui/button.js';
+import { Button } from '#lib/ui/button.js';
 import { useCanvasState, useController } from '../controller/canvas-context.js';
 import { MOVE } from './centre-on.js';
 import { findEndOfTalk, findEndsOfTalk, showsEndOfTalk } from './start-viewport.js';

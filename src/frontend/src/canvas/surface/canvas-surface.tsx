@@ -1,6 +1,6 @@
 import { Background, ReactFlow, useReactFlow } from '@xyflow/react';
 import { useEffect, useMemo, useState } from 'react';
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import { AnimatedEdge } from '../edges/animated-edge.js';
 import { FlowConnectionLine } from '../edges/flow-connection-line.js';

@@ -1,6 +1,6 @@
 import { addEdge, type Connection } from '@xyflow/react';
-import type { CanvasEdge } from '../../../../shared/graph/graph-records.js';
-import { showToast } from '../../lib/toast.js';
+import { showToast } from '#lib/toast.js';
+import type { CanvasEdge } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { BRANCH_EDGE_COLOUR } from '../graph/node-themes.js';
 import { ALL_TRACKS } from '../runs/branches/managed-branches.js';

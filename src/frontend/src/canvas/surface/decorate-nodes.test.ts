@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { decorateNodes } from './decorate-nodes.js';
 
 const node = (id: string, data: NodeData = {}, type = 'memo'): CanvasNode => ({

@@ -1,4 +1,4 @@
-import { Menu } from '../../lib/ui/menu.js';
+import { Menu } from '#lib/ui/menu.js';
 import { useCanvas, useCanvasState } from '../controller/canvas-context.js';
 
 export type EdgeMenuRequest = { edgeId: string; x: number; y: number };

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
 
 test('a large graph opens with all that is far away out of the layout, and brings it back in time', async () => {
   const nodes = Array.from({ length: 150 }, (_, index) => ({

@@ -1,4 +1,4 @@
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasState } from '../controller/canvas-state.js';
 import { type Box, boxOf, overlap, surround } from './near-view.js';
 

@@ -1,6 +1,6 @@
 import { useReactFlow, useViewportStore, ViewportPortal } from '@xyflow/react';
 import { useCallback } from 'react';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import { useGraphSummary } from '../nodes/kit/context/use-graph-summary.js';
 import { centreOn } from './centre-on.js';

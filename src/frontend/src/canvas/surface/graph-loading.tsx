@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { LumoraSunCanvas } from '../../lib/sun/lumora-sun-canvas.js';
+import { LumoraSunCanvas } from '#lib/sun/lumora-sun-canvas.js';
 
 /** Most graphs open sooner than the sun could rise. */
 const PATIENCE_MS = 400;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 
 const input = (id: string, x: number): CanvasNode => ({
   id,

@@ -1,5 +1,5 @@
 import type { OnNodeDrag } from '@xyflow/react';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
 import { keepWayBack, restorePlaces } from '../controller/way-back.js';
 

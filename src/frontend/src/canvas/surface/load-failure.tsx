@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
-import { getJson } from '../../lib/api.js';
-import { Button } from '../../lib/ui/button.js';
-import { ErrorState } from '../../lib/ui/states.js';
+import { getJson } from '#lib/api.js';
+import { Button } from '#lib/ui/button.js';
+import { ErrorState } from '#lib/ui/states.js';
 import { useCanvasState, useController } from '../controller/canvas-context.js';
 import { readCopyText } from '../graph/graph-cache.js';
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
-import { createTalkColumn, UNDRAWN_HEIGHT } from '../../../../shared/graph/talk-column.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
+import { createTalkColumn, UNDRAWN_HEIGHT } from '#shared/graph/talk-column.js';
 
 /** As an import leaves it: nobody has seen how tall its nodes are. */
 function tellLongTalk(): { nodes: CanvasNode[]; edges: CanvasEdge[] } {

@@ -1,4 +1,4 @@
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { GraphController } from '../controller/graph-controller.js';
 import { findMoves, moveDown } from '../layout/keep-below.js';
 import { ROOM_OF_BARS } from './view-frame.js';

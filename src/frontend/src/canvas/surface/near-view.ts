@@ -1,4 +1,4 @@
-import type { CanvasNode, GraphViewport } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode, GraphViewport } from '#shared/graph/graph-records.js';
 import { shownSize } from '../layout/node-size.js';
 
 /** How far around the visible part the graph is ready, in parts of its size. */

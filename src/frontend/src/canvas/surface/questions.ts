@@ -1,5 +1,5 @@
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
-import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '../../../../shared/graph/node-families.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
 import { textIn } from '../graph/node-fields.js';
 import { nameQuestion } from '../transcripts/name-question.js';
 

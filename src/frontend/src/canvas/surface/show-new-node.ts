@@ -1,5 +1,5 @@
-import type { CanvasNode, GraphViewport } from '../../../../shared/graph/graph-records.js';
-import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '../../../../shared/graph/node-families.js';
+import type { CanvasNode, GraphViewport } from '#shared/graph/graph-records.js';
+import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { isOpenMessage } from '../files/join-file.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { openCanvas } from '../../../../../desktop/testing/open-canvas.js';
-import type { CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
+import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 
 const node = (id: string, type: string, x: number, data: NodeData = {}): CanvasNode => ({
   id,

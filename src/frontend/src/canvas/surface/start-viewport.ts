@@ -1,5 +1,5 @@
 import { getViewportForBounds } from '@xyflow/react';
-import type { CanvasNode, GraphViewport } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode, GraphViewport } from '#shared/graph/graph-records.js';
 import type { CanvasState } from '../controller/canvas-state.js';
 import { isOpenMessage } from '../files/join-file.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';

@@ -1,6 +1,6 @@
 import { useOnViewportChange } from '@xyflow/react';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import type { CanvasNode, GraphViewport } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode, GraphViewport } from '#shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import { createFarHiding } from './far-hiding.js';
 import { boxOf, nearView, overlap } from './near-view.js';

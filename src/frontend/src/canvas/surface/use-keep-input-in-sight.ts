@@ -1,6 +1,6 @@
 import { useReactFlow } from '@xyflow/react';
 import { useEffect, useRef } from 'react';
-import { CHAT_INPUT_TYPES } from '../../../../shared/graph/node-families.js';
+import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
 import { useController } from '../controller/canvas-context.js';
 import { type Box, boxOf } from './near-view.js';
 import { moveToShow } from './show-new-node.js';

@@ -1,6 +1,6 @@
 import { useReactFlow } from '@xyflow/react';
 import { useEffect, useLayoutEffect, useState } from 'react';
-import type { GraphViewport } from '../../../../shared/graph/graph-records.js';
+import type { GraphViewport } from '#shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import type { CanvasState } from '../controller/canvas-state.js';
 import { findEndsOfTalk, findStart, fitToWidth, showsEndOfTalk } from './start-viewport.js';

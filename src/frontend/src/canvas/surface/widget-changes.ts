@@ -1,5 +1,5 @@
 import type { EdgeChangeset, NodeChangeset, OnMoveEnd } from '@xyflow/react';
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import type { GraphController } from '../controller/graph-controller.js';
 
 /** What the widget tells of itself: a graph that was only looked at needs no save. */

@@ -1,11 +1,11 @@
 import { StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
+import { refuseDroppedFiles } from '#lib/refuse-dropped-files.js';
+import { keepToastsFor } from '#lib/toast.js';
+import { ConfirmDialog } from '#lib/ui/confirm-dialog.js';
+import { ToastList } from '#lib/ui/toast-list.js';
+import { TooltipArea } from '#lib/ui/tooltip.js';
 import { ChatView } from '../../chat/chat-view.js';
-import { refuseDroppedFiles } from '../../lib/refuse-dropped-files.js';
-import { keepToastsFor } from '../../lib/toast.js';
-import { ConfirmDialog } from '../../lib/ui/confirm-dialog.js';
-import { ToastList } from '../../lib/ui/toast-list.js';
-import { TooltipArea } from '../../lib/ui/tooltip.js';
 import { openGraph } from '../controller/open-graphs.js';
 import { NodeCanvas } from '../node-canvas.js';
 import '../../theme.css';

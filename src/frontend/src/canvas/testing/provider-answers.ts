@@ -1,5 +1,5 @@
-import { CLOUD_PROVIDERS, type CloudProvider } from '../../../../shared/models/catalog.js';
-import type { ModelInfo } from '../../../../shared/models/model-info.js';
+import { CLOUD_PROVIDERS, type CloudProvider } from '#shared/models/catalog.js';
+import type { ModelInfo } from '#shared/models/model-info.js';
 
 // What tests have the server answer.
 

@@ -1,11 +1,11 @@
-import { fitText } from '../../../../shared/cut-text.js';
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { fitText } from '#shared/cut-text.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import {
   CHAT_INPUT_TYPES,
   CHAT_RESPONSE_TYPES,
   CONTEXT_NODE_TYPES,
   TOOL_NODE_TYPES,
-} from '../../../../shared/graph/node-families.js';
+} from '#shared/graph/node-families.js';
 import { textIn } from '../graph/node-fields.js';
 import { nameQuestion } from './name-question.js';
 

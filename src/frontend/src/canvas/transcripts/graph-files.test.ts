@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { CanvasNode, NodeData, SavedGraph } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode, NodeData, SavedGraph } from '#shared/graph/graph-records.js';
 import { saveGraph, unsavedGraph } from '../graph/graph-saves.js';
 import { importGraphFile } from './import-graph.js';
 import { takeImportNote } from './import-note.js';

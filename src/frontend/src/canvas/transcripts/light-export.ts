@@ -1,4 +1,4 @@
-import type { CanvasNode, NodeData, SavedGraph } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode, NodeData, SavedGraph } from '#shared/graph/graph-records.js';
 import { omitToolResults } from './omitted-results.js';
 
 export type LightExportOptions = { includeToolResults: boolean; includeUserContextPayloads: boolean };

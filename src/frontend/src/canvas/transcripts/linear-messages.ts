@@ -1,11 +1,6 @@
-import { isContinuation, readableMessage } from '../../../../shared/continuation.js';
-import type {
-  CanvasEdge,
-  CanvasNode,
-  NodeData,
-  StreamStatus,
-} from '../../../../shared/graph/graph-records.js';
-import { restoreCode } from '../../../../shared/graph/moved-code.js';
+import { isContinuation, readableMessage } from '#shared/continuation.js';
+import type { CanvasEdge, CanvasNode, NodeData, StreamStatus } from '#shared/graph/graph-records.js';
+import { restoreCode } from '#shared/graph/moved-code.js';
 import {
   CHAT_INPUT_TYPES,
   CHAT_RESPONSE_TYPES,
@@ -13,8 +8,8 @@ import {
   CONTEXT_NODE_TYPES,
   IMAGE_NODE_TYPES,
   NODE_TYPE_PROVIDER,
-} from '../../../../shared/graph/node-families.js';
-import { type JsonRecord, ownValue } from '../../../../shared/unknown-values.js';
+} from '#shared/graph/node-families.js';
+import { type JsonRecord, ownValue } from '#shared/unknown-values.js';
 import { listIn, recordIn, textIn } from '../graph/node-fields.js';
 import type { ChatSegment } from '../nodes/kit/node-data.js';
 import { orderChain } from './order-chain.js';

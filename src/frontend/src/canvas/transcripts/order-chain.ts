@@ -1,4 +1,4 @@
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 
 /**
  * The nodes of one conversation in reading order: nobody before those that lead to them and, where that leaves a choice,

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import type { CanvasEdge, CanvasNode, NodeData } from '../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { findConversationChains } from './conversation-chains.js';
 import { exportGraphAsMarkdown } from './markdown-transcript.js';
 import { orderChain } from './order-chain.js';

@@ -1,6 +1,6 @@
 import { Paperclip } from 'lucide-react';
 import { useRef } from 'react';
-import { IconButton } from '../../lib/ui/button.js';
+import { IconButton } from '#lib/ui/button.js';
 
 export function AttachFilesButton({ onAttach }: { onAttach: (files: File[]) => void }) {
   const picker = useRef<HTMLInputElement>(null);

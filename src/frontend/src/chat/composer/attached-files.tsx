@@ -1,8 +1,8 @@
 import { Paperclip, X } from 'lucide-react';
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { IconButton } from '#lib/ui/button.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { useCanvas } from '../../canvas/controller/canvas-context.js';
 import { fileNameOf } from '../../canvas/history/file-facts.js';
-import { IconButton } from '../../lib/ui/button.js';
 import { groupFiles } from '../group-files.js';
 
 type AttachedFilesProps = {

@@ -1,7 +1,8 @@
 import { SendHorizontal, Square } from 'lucide-react';
 import { type CSSProperties, useEffect, useMemo, useRef } from 'react';
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
-import type { ChatProvider } from '../../../../shared/graph/node-families.js';
+import { IconButton } from '#lib/ui/button.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
+import type { ChatProvider } from '#shared/graph/node-families.js';
 import { useChatActions } from '../../canvas/actions/chat-actions.js';
 import { useCanvas } from '../../canvas/controller/canvas-context.js';
 import { textIn } from '../../canvas/graph/node-fields.js';
@@ -10,7 +11,6 @@ import { FailureLine } from '../../canvas/nodes/chat/input/failure-line.js';
 import { useLocalModelChoice } from '../../canvas/nodes/chat/input/use-local-model-choice.js';
 import { PromptBox } from '../../canvas/nodes/kit/prompt/prompt-box.js';
 import { PROVIDER_LOOK } from '../../canvas/nodes/kit/provider-look.js';
-import { IconButton } from '../../lib/ui/button.js';
 import { type Conversation, findChoices } from '../conversation.js';
 import { changeProvider, sendMessage } from '../next-message.js';
 import { AttachFilesButton } from './attach-files-button.js';

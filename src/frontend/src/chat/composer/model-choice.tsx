@@ -1,6 +1,6 @@
-import type { ChatProvider } from '../../../../shared/graph/node-families.js';
+import { Select } from '#lib/ui/select.js';
+import type { ChatProvider } from '#shared/graph/node-families.js';
 import type { useLocalModelChoice } from '../../canvas/nodes/chat/input/use-local-model-choice.js';
-import { Select } from '../../lib/ui/select.js';
 import { useModelOptions } from './use-model-options.js';
 
 type ModelChoiceProps = {

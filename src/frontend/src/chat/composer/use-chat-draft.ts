@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { useCanvas } from '../../canvas/controller/canvas-context.js';
 import { keepDraft, readDraft, readGivenText, readTextBox } from '../../canvas/graph/kept-drafts.js';
 

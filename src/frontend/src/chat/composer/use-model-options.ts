@@ -1,10 +1,10 @@
-import type { ChatProvider } from '../../../../shared/graph/node-families.js';
-import type { ModelInfo } from '../../../../shared/models/model-info.js';
+import type { SelectOption } from '#lib/ui/select.js';
+import { useAnswer } from '#lib/use-answer.js';
+import type { ChatProvider } from '#shared/graph/node-families.js';
+import type { ModelInfo } from '#shared/models/model-info.js';
 import { saveModelChoice } from '../../canvas/chrome/model-bar/save-model-choice.js';
 import { PROVIDER_LOOK } from '../../canvas/nodes/kit/provider-look.js';
 import { CLOUD_PROVIDER_OF } from '../../canvas/nodes/kit/provider-needs.js';
-import type { SelectOption } from '../../lib/ui/select.js';
-import { useAnswer } from '../../lib/use-answer.js';
 import { nameSpeaker } from '../name-speaker.js';
 
 type Answerer = { provider: ChatProvider; model?: string };

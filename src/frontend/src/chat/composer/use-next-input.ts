@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import type { ChatProvider } from '../../../../shared/graph/node-families.js';
+import type { ChatProvider } from '#shared/graph/node-families.js';
 import { useCanvas } from '../../canvas/controller/canvas-context.js';
 import { textIn } from '../../canvas/graph/node-fields.js';
 import type { Conversation } from '../conversation.js';

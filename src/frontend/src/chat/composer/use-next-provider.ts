@@ -1,7 +1,7 @@
-import { type ChatProvider, NODE_TYPE_PROVIDER } from '../../../../shared/graph/node-families.js';
-import { ownValue } from '../../../../shared/unknown-values.js';
+import { useProviderAvailability } from '#lib/use-provider-availability.js';
+import { type ChatProvider, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
+import { ownValue } from '#shared/unknown-values.js';
 import { PROVIDER_NEEDS } from '../../canvas/nodes/kit/provider-needs.js';
-import { useProviderAvailability } from '../../lib/use-provider-availability.js';
 import type { Conversation } from '../conversation.js';
 
 const PROVIDERS: ChatProvider[] = ['claude', 'gpt', 'gemini', 'grok', 'local', 'lumora'];

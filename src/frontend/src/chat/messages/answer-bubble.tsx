@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
-import type { RoundtableResult } from '../../../../shared/graph/roundtable-run.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import type { RoundtableResult } from '#shared/graph/roundtable-run.js';
 import { textIn } from '../../canvas/graph/node-fields.js';
 import { CopyButton } from '../../canvas/nodes/kit/copy-button.js';
 import { NodeTime } from '../../canvas/nodes/kit/node-time.js';

@@ -1,11 +1,11 @@
 import { Brain } from 'lucide-react';
+import { noteMissingPictures, readableLinks } from '#lib/readable-memory.js';
 import { LocalAnswer } from '../../canvas/nodes/chat/response/local-answer.js';
 import { ThoughtProcessBlock } from '../../canvas/nodes/chat/response/thought-process-block.js';
 import { stripSpeakerPrefix } from '../../canvas/nodes/kit/answer/strip-speaker-prefix.js';
 import { TypewriterText } from '../../canvas/nodes/kit/answer/typewriter-text.js';
 import { useTypewriterEnabled } from '../../canvas/nodes/kit/answer/use-typewriter-enabled.js';
 import type { AnswerMessage } from '../../canvas/transcripts/linear-messages.js';
-import { noteMissingPictures, readableLinks } from '../../lib/readable-memory.js';
 
 type AnswerTextProps = {
   content: string;

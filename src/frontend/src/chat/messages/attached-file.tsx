@@ -1,5 +1,5 @@
 import { Paperclip } from 'lucide-react';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { fileNameOf } from '../../canvas/history/file-facts.js';
 import { type ImageNodeData, isMeasured } from '../../canvas/nodes/images/image-data.js';
 import { ImagePreview } from '../../canvas/nodes/images/image-preview.js';

@@ -1,5 +1,5 @@
 import { Layers } from 'lucide-react';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { ImagePreview } from '../../canvas/nodes/images/image-preview.js';
 import type { LinearMessage } from '../../canvas/transcripts/linear-messages.js';
 import { AnswerBubble } from './answer-bubble.js';

@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight, GitBranch } from 'lucide-react';
-import { IconButton } from '../../lib/ui/button.js';
+import { IconButton } from '#lib/ui/button.js';
 import type { Fork } from '../conversation.js';
 
 type ForkSwitchProps = { fork: Fork; onFollow: (nodeId: string) => void };

@@ -1,5 +1,5 @@
 import { memo, type ReactNode } from 'react';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { LinearMessage } from '../../canvas/transcripts/linear-messages.js';
 import { ChatMessage } from './chat-message.js';
 import { useIsNear, type WatchItem } from './near-items.js';

@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useMemo } from 'react';
-import type { CanvasEdge, CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { useStickToEnd } from '#lib/ui/use-stick-to-end.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import type { LinearMessage } from '../../canvas/transcripts/linear-messages.js';
-import { useStickToEnd } from '../../lib/ui/use-stick-to-end.js';
 import type { Conversation } from '../conversation.js';
 import { groupFiles } from '../group-files.js';
 import { ForkSwitch } from './fork-switch.js';

@@ -1,14 +1,14 @@
 import { Pencil, RotateCcw } from 'lucide-react';
 import { useState } from 'react';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { useEditor } from '#lib/forms/begun-forms.js';
+import { linkAddresses } from '#lib/markdown/inline-markdown.js';
+import { noteMissingPictures, readableLinks } from '#lib/readable-memory.js';
+import { IconButton } from '#lib/ui/button.js';
+import { PassageField } from '#lib/ui/passage-field.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../../canvas/actions/submitters.js';
 import { textIn } from '../../canvas/graph/node-fields.js';
 import type { LinearMessage, QuestionMessage } from '../../canvas/transcripts/linear-messages.js';
-import { useEditor } from '../../lib/forms/begun-forms.js';
-import { linkAddresses } from '../../lib/markdown/inline-markdown.js';
-import { noteMissingPictures, readableLinks } from '../../lib/readable-memory.js';
-import { IconButton } from '../../lib/ui/button.js';
-import { PassageField } from '../../lib/ui/passage-field.js';
 import { AttachedFile, sizesOf } from './attached-file.js';
 
 /** Each begins another branch; what was said stays. */

@@ -1,9 +1,9 @@
-import type { RoundtableResult } from '../../../../shared/graph/roundtable-run.js';
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { nameModel } from '#lib/model-names.js';
+import type { RoundtableResult } from '#shared/graph/roundtable-run.js';
 import { Fold } from '../../canvas/nodes/kit/fold.js';
 import { PROVIDER_LOOK } from '../../canvas/nodes/kit/provider-look.js';
 import { answerOf, participantOf } from '../../canvas/nodes/roundtable/response/roundtable-data.js';
-import { MarkdownLite } from '../../lib/markdown/markdown-lite.js';
-import { nameModel } from '../../lib/model-names.js';
 
 /** What each model said, below what that comes to. */
 export function RoundtableAnswers({ results }: { results: RoundtableResult[] }) {

@@ -1,9 +1,9 @@
 import { RotateCcw } from 'lucide-react';
-import type { CanvasNode } from '../../../../shared/graph/graph-records.js';
+import { Button } from '#lib/ui/button.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { textIn } from '../../canvas/graph/node-fields.js';
 import { INPUT_KINDS } from '../../canvas/nodes/chat/input/input-kinds.js';
 import { InlineSpinner } from '../../canvas/nodes/kit/inline-spinner.js';
-import { Button } from '../../lib/ui/button.js';
 
 type TurnStateProps = { lastInput: CanvasNode | null; onRetry: (input: CanvasNode) => void };
 

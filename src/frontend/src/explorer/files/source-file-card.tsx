@@ -1,7 +1,7 @@
-import { Button } from '../../lib/ui/button.js';
-import { focusListOf } from '../../lib/ui/list/focus-list.js';
-import type { RowAction } from '../../lib/ui/list/row-actions.js';
-import { rowLook } from '../../lib/ui/list/row-look.js';
+import { Button } from '#lib/ui/button.js';
+import { focusListOf } from '#lib/ui/list/focus-list.js';
+import type { RowAction } from '#lib/ui/list/row-actions.js';
+import { rowLook } from '#lib/ui/list/row-look.js';
 
 type SourceFileCardProps = {
   id: string;

@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronUp, Search, X } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
-import { IconButton } from '../../lib/ui/button.js';
+import { IconButton } from '#lib/ui/button.js';
 import { MAX_MATCHES, MIN_TERM_LENGTH } from './find-matches.js';
 import { type FindListener, useFind } from './use-find.js';
 

@@ -1,14 +1,14 @@
 import { type FormEvent, useState } from 'react';
-import { KEYSTONE_CATEGORIES, type ProposedKeystone } from '../../../../shared/keystones.js';
-import { sendJson } from '../../lib/api.js';
-import { failWith } from '../../lib/explain-failure.js';
-import { useKeptText } from '../../lib/forms/use-form.js';
-import { showToast } from '../../lib/toast.js';
-import { Button } from '../../lib/ui/button.js';
-import { Checkbox } from '../../lib/ui/checkbox.js';
-import { TextField } from '../../lib/ui/field.js';
-import { Select } from '../../lib/ui/select.js';
-import { useAttempts } from '../../lib/use-attempts.js';
+import { sendJson } from '#lib/api.js';
+import { failWith } from '#lib/explain-failure.js';
+import { useKeptText } from '#lib/forms/use-form.js';
+import { showToast } from '#lib/toast.js';
+import { Button } from '#lib/ui/button.js';
+import { Checkbox } from '#lib/ui/checkbox.js';
+import { TextField } from '#lib/ui/field.js';
+import { Select } from '#lib/ui/select.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import { KEYSTONE_CATEGORIES, type ProposedKeystone } from '#shared/keystones.js';
 import { reloadKeystones } from './use-keystone-actions.js';
 
 const CATEGORIES = KEYSTONE_CATEGORIES.map((value) => ({

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { Button } from '../../lib/ui/button.js';
-import { Card } from '../../lib/ui/card.js';
-import { TextArea } from '../../lib/ui/field.js';
-import { StopButton } from '../../lib/ui/stop-button.js';
+import { Button } from '#lib/ui/button.js';
+import { Card } from '#lib/ui/card.js';
+import { TextArea } from '#lib/ui/field.js';
+import { StopButton } from '#lib/ui/stop-button.js';
 import { useInterview } from './use-interview.js';
 
 export function Interview() {

@@ -1,6 +1,6 @@
-import { sendJson } from '../../lib/api.js';
-import { failWith } from '../../lib/explain-failure.js';
-import { PassageField } from '../../lib/ui/passage-field.js';
+import { sendJson } from '#lib/api.js';
+import { failWith } from '#lib/explain-failure.js';
+import { PassageField } from '#lib/ui/passage-field.js';
 
 type KeystoneEditorProps = {
   id: string;

@@ -1,10 +1,10 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
-import { startTestServer } from '../../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../../desktop/testing/browser.js';
-import { startFakeProvider } from '../../../../../desktop/testing/fake-provider.js';
-import { localDay } from '../../../../shared/local-day.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
+import { startFakeProvider } from '#desktop/testing/fake-provider.js';
+import { localDay } from '#shared/local-day.js';
 
 const provider = await startFakeProvider();
 afterAll(() => provider.stop());

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import type { InterviewProposal, InterviewQuestion } from '../../../../shared/keystones.js';
-import { confirmDiscard } from '../../lib/forms/confirm-discard.js';
-import { useForm } from '../../lib/forms/use-form.js';
-import { useErrand } from '../../lib/use-errand.js';
+import { confirmDiscard } from '#lib/forms/confirm-discard.js';
+import { useForm } from '#lib/forms/use-form.js';
+import { useErrand } from '#lib/use-errand.js';
+import type { InterviewProposal, InterviewQuestion } from '#shared/keystones.js';
 import { KEYSTONES_PATH } from './use-keystone-actions.js';
 
 type InterviewState = {

@@ -1,10 +1,10 @@
-import type { Keystone } from '../../../../shared/keystones.js';
+import { sendJson } from '#lib/api.js';
+import { confirm } from '#lib/confirm.js';
+import { reloadAnswers } from '#lib/use-answer.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import { raise } from '#lib/window-events.js';
+import type { Keystone } from '#shared/keystones.js';
 import { markOnboardingFlag, ONBOARDING_KEYS } from '../../home/onboarding/onboarding-flags.js';
-import { sendJson } from '../../lib/api.js';
-import { confirm } from '../../lib/confirm.js';
-import { reloadAnswers } from '../../lib/use-answer.js';
-import { useAttempts } from '../../lib/use-attempts.js';
-import { raise } from '../../lib/window-events.js';
 
 export const KEYSTONES_PATH = '/api/keystone2/list';
 

@@ -1,9 +1,9 @@
 import { ChevronRight } from 'lucide-react';
-import { shortenText } from '../../../../shared/cut-text.js';
-import { localDay } from '../../../../shared/local-day.js';
-import type { LinkedMemories, MemoryRecord } from '../../../../shared/memory-search.js';
-import { formatDay } from '../../lib/format-times.js';
-import { useAnswer } from '../../lib/use-answer.js';
+import { formatDay } from '#lib/format-times.js';
+import { useAnswer } from '#lib/use-answer.js';
+import { shortenText } from '#shared/cut-text.js';
+import { localDay } from '#shared/local-day.js';
+import type { LinkedMemories, MemoryRecord } from '#shared/memory-search.js';
 import { nameConversation } from '../conversations/conversation-names.js';
 import { conversationOf, type OpenConversation } from '../conversations/open-conversation.js';
 import { describeType } from '../records/memory-type-badge.js';

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { IconButton } from '../../lib/ui/button.js';
+import { IconButton } from '#lib/ui/button.js';
 import { ContentFindBar } from '../find/content-find-bar.js';
 
 type ReaderFrameProps = {

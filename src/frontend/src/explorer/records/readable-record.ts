@@ -1,7 +1,7 @@
-import { htmlToMarkdownLite } from '../../../../shared/html-to-markdown-lite.js';
-import type { MemoryRecord } from '../../../../shared/memory-search.js';
-import { textOf } from '../../../../shared/unknown-values.js';
-import { readableText } from '../../lib/readable-memory.js';
+import { readableText } from '#lib/readable-memory.js';
+import { htmlToMarkdownLite } from '#shared/html-to-markdown-lite.js';
+import type { MemoryRecord } from '#shared/memory-search.js';
+import { textOf } from '#shared/unknown-values.js';
 import { describeMemo } from '../memos/describe-memo.js';
 import { tagValue } from './memory-record.js';
 

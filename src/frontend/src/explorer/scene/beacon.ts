@@ -8,8 +8,8 @@ import {
   RingGeometry,
   SphereGeometry,
 } from 'three';
-import { disposeObject3D } from '../../lib/scene/dispose-object.js';
-import { ignorePointer } from '../../lib/scene/solar/sun-parts.js';
+import { disposeObject3D } from '#lib/scene/dispose-object.js';
+import { ignorePointer } from '#lib/scene/solar/sun-parts.js';
 import { fileMarkerPosition, MARKER_DISTANCE } from './file-markers.js';
 import type { LabelLayer } from './label-layer.js';
 import { easeOutQuad, type Tweens } from './tweens.js';

@@ -1,6 +1,6 @@
 import { type PerspectiveCamera, Vector3 } from 'three';
 import type { OrbitControls } from 'three/examples/jsm/controls/OrbitControls.js';
-import { loadOrbitControls } from '../../lib/scene/load-addons.js';
+import { loadOrbitControls } from '#lib/scene/load-addons.js';
 import { easeInOutQuad, type Tween, type Tweens } from './tweens.js';
 
 const FLIGHT_MS = 900;

@@ -1,11 +1,11 @@
 import { Color, type Object3D, PerspectiveCamera, Scene } from 'three';
-import type { ConversationTopic } from '../../../../shared/past-conversations.js';
-import { disposeObject3D } from '../../lib/scene/dispose-object.js';
-import { openSceneView } from '../../lib/scene/scene-view.js';
-import { buildExplorerRings, EXPLORER_SUN_SIZE } from '../../lib/scene/solar/solar-rings.js';
-import { buildSolarSun, updateSolarSun } from '../../lib/scene/solar/solar-sun.js';
-import type { SphereData } from '../../lib/scene/solar/sphere-data.js';
-import { raise } from '../../lib/window-events.js';
+import { disposeObject3D } from '#lib/scene/dispose-object.js';
+import { openSceneView } from '#lib/scene/scene-view.js';
+import { buildExplorerRings, EXPLORER_SUN_SIZE } from '#lib/scene/solar/solar-rings.js';
+import { buildSolarSun, updateSolarSun } from '#lib/scene/solar/solar-sun.js';
+import type { SphereData } from '#lib/scene/solar/sphere-data.js';
+import { raise } from '#lib/window-events.js';
+import type { ConversationTopic } from '#shared/past-conversations.js';
 import { logExplorer } from '../log-explorer.js';
 import type { ExplorerSource, SourceRay } from '../sources/memory-source.js';
 import { type Beacon, createBeacon } from './beacon.js';

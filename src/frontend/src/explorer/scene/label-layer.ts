@@ -1,6 +1,6 @@
 import { type Mesh, type Object3D, type PerspectiveCamera, Raycaster, type Scene, Vector3 } from 'three';
 import type { CSS2DObject, CSS2DRenderer } from 'three/examples/jsm/renderers/CSS2DRenderer.js';
-import { loadCss2dRenderer } from '../../lib/scene/load-addons.js';
+import { loadCss2dRenderer } from '#lib/scene/load-addons.js';
 
 export type SceneLabel = {
   /** How strongly it shows where nothing is in its way; 0 hides it. */

@@ -8,10 +8,10 @@ import {
   SphereGeometry,
   Vector3,
 } from 'three';
-import type { ConversationTopic } from '../../../../shared/past-conversations.js';
-import { disposeObject3D } from '../../lib/scene/dispose-object.js';
-import { ignorePointer } from '../../lib/scene/solar/sun-parts.js';
-import { folderDisplayName } from '../../lib/source-names.js';
+import { disposeObject3D } from '#lib/scene/dispose-object.js';
+import { ignorePointer } from '#lib/scene/solar/sun-parts.js';
+import { folderDisplayName } from '#lib/source-names.js';
+import type { ConversationTopic } from '#shared/past-conversations.js';
 import type { ExplorerSource } from '../sources/memory-source.js';
 import { colorOfSource } from '../sources/source-colors.js';
 import type { LabelLayer, SceneLabel } from './label-layer.js';

@@ -1,5 +1,5 @@
 import { Color, Mesh, MeshPhongMaterial, type Scene, SphereGeometry, Vector3 } from 'three';
-import { disposeObject3D } from '../../lib/scene/dispose-object.js';
+import { disposeObject3D } from '#lib/scene/dispose-object.js';
 import { describeSubfolder } from '../sources/folder-names.js';
 import { type ExplorerSource, rayIdOf, type SourceRay } from '../sources/memory-source.js';
 import { colorOfSource } from '../sources/source-colors.js';

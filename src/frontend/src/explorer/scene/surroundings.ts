@@ -8,7 +8,7 @@ import {
   Points,
   PointsMaterial,
 } from 'three';
-import { ignorePointer } from '../../lib/scene/solar/sun-parts.js';
+import { ignorePointer } from '#lib/scene/solar/sun-parts.js';
 
 const STAR_COUNT = 2000;
 

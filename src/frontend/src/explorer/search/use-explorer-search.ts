@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import type { MemoryRecord, MemorySearchAnswer } from '../../../../shared/memory-search.js';
-import type { ActiveProfile } from '../../../../shared/user-profile.js';
-import { getJson } from '../../lib/api.js';
-import { explainFailure } from '../../lib/explain-failure.js';
-import { useSettled } from '../../lib/use-settled.js';
+import { getJson } from '#lib/api.js';
+import { explainFailure } from '#lib/explain-failure.js';
+import { useSettled } from '#lib/use-settled.js';
+import type { MemoryRecord, MemorySearchAnswer } from '#shared/memory-search.js';
+import type { ActiveProfile } from '#shared/user-profile.js';
 import { useKeptSearch } from './kept-search.js';
 import { joinPatterns, readQueryPatterns } from './query-words.js';
 import { pickResults } from './rank-results.js';

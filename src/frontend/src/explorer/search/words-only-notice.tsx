@@ -1,8 +1,8 @@
-import { hasEnded, type JobDetail, type JobList } from '../../../../shared/jobs.js';
-import { sendJson } from '../../lib/api.js';
-import { Button } from '../../lib/ui/button.js';
-import { useAnswer } from '../../lib/use-answer.js';
-import { useAttempts } from '../../lib/use-attempts.js';
+import { sendJson } from '#lib/api.js';
+import { Button } from '#lib/ui/button.js';
+import { useAnswer } from '#lib/use-answer.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import { hasEnded, type JobDetail, type JobList } from '#shared/jobs.js';
 
 const LOOK_AGAIN_MS = 2000;
 

@@ -1,5 +1,5 @@
-import { Button } from '../../lib/ui/button.js';
-import { StopButton } from '../../lib/ui/stop-button.js';
+import { Button } from '#lib/ui/button.js';
+import { StopButton } from '#lib/ui/stop-button.js';
 import { InsightBody } from './insight-body.js';
 import { InsightLogo } from './insight-logo.js';
 import { type InsightPhase, useDailyInsight } from './use-daily-insight.js';

@@ -1,12 +1,12 @@
 import { ArrowUpRight } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import type { InsightProvenance } from '../../../../shared/daily-insight.js';
+import { classNames } from '#lib/class-names.js';
+import { formatDay } from '#lib/format-times.js';
+import { toPlainText } from '#lib/markdown/plain-text.js';
+import { readableText } from '#lib/readable-memory.js';
+import { useAnswer } from '#lib/use-answer.js';
+import type { InsightProvenance } from '#shared/daily-insight.js';
 import { openConversationOf } from '../../explorer/records/open-record.js';
-import { classNames } from '../../lib/class-names.js';
-import { formatDay } from '../../lib/format-times.js';
-import { toPlainText } from '../../lib/markdown/plain-text.js';
-import { readableText } from '../../lib/readable-memory.js';
-import { useAnswer } from '../../lib/use-answer.js';
 import { useProjects } from '../../projects/project-list.js';
 
 /** What the insight was drawn from, as far as it still exists. */

@@ -1,6 +1,6 @@
 import { ChevronRight, Circle, CircleCheck } from 'lucide-react';
 import { useState } from 'react';
-import { Button } from '../../lib/ui/button.js';
+import { Button } from '#lib/ui/button.js';
 import { ExportHelp } from './export-help.js';
 import type { ChecklistItem } from './onboarding-progress.js';
 

@@ -1,6 +1,6 @@
 import { ChevronDown, CircleCheck } from 'lucide-react';
-import { Badge } from '../../lib/ui/badge.js';
-import { Disclosure } from '../../lib/ui/disclosure.js';
+import { Badge } from '#lib/ui/badge.js';
+import { Disclosure } from '#lib/ui/disclosure.js';
 import { FoldingCard } from '../folding-card.js';
 import { ChecklistItemRow } from './checklist-item-row.js';
 import type { OnboardingStats } from './checklist-sections.js';

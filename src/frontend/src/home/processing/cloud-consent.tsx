@@ -1,4 +1,4 @@
-import { Button } from '../../lib/ui/button.js';
+import { Button } from '#lib/ui/button.js';
 
 export function CloudConsent({
   isSwitching,

@@ -1,4 +1,4 @@
-import type { RoutingAnswer } from '../../../../shared/models/routing.js';
+import type { RoutingAnswer } from '#shared/models/routing.js';
 import { FunctionRow } from './function-row.js';
 import { formatPolicyModelLabel } from './policy-model-label.js';
 import { PolicyModelSelect } from './policy-model-select.js';

@@ -1,6 +1,6 @@
 import { TriangleAlert } from 'lucide-react';
-import type { RoutingRow, SelectableModels } from '../../../../shared/models/routing.js';
-import { Badge } from '../../lib/ui/badge.js';
+import { Badge } from '#lib/ui/badge.js';
+import type { RoutingRow, SelectableModels } from '#shared/models/routing.js';
 import { formatPolicyModelLabel } from './policy-model-label.js';
 import { PolicyModelSelect } from './policy-model-select.js';
 

@@ -1,6 +1,6 @@
 import { Blend, Cloud, Cpu, LoaderCircle, type LucideIcon } from 'lucide-react';
-import type { RoutingMode } from '../../../../shared/models/routing.js';
-import { classNames } from '../../lib/class-names.js';
+import { classNames } from '#lib/class-names.js';
+import type { RoutingMode } from '#shared/models/routing.js';
 
 const PROCESSING_MODES: { id: RoutingMode; icon: LucideIcon }[] = [
   { id: 'local', icon: Cpu },

@@ -1,5 +1,5 @@
-import type { SelectableModels } from '../../../../shared/models/routing.js';
-import { Select, type SelectOption } from '../../lib/ui/select.js';
+import { Select, type SelectOption } from '#lib/ui/select.js';
+import type { SelectableModels } from '#shared/models/routing.js';
 import { formatPolicyModelLabel } from './policy-model-label.js';
 
 type PolicyModelSelectProps = {

@@ -1,11 +1,11 @@
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
-import type { RoutingAnswer } from '../../../../shared/models/routing.js';
-import { classNames } from '../../lib/class-names.js';
-import { openView } from '../../lib/navigation.js';
-import { Button } from '../../lib/ui/button.js';
-import { Notice } from '../../lib/ui/notice.js';
-import { LoadingState } from '../../lib/ui/states.js';
+import { classNames } from '#lib/class-names.js';
+import { openView } from '#lib/navigation.js';
+import { Button } from '#lib/ui/button.js';
+import { Notice } from '#lib/ui/notice.js';
+import { LoadingState } from '#lib/ui/states.js';
+import type { RoutingAnswer } from '#shared/models/routing.js';
 import { CloudConsent } from './cloud-consent.js';
 import { DialDetails } from './dial-details.js';
 import { MODE_LABELS, ModeButtons } from './mode-buttons.js';

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import type { RoutingAnswer, RoutingMode } from '../../../../shared/models/routing.js';
-import { sendJson } from '../../lib/api.js';
-import { failWith } from '../../lib/explain-failure.js';
-import { useAnswer } from '../../lib/use-answer.js';
-import { useAttempts } from '../../lib/use-attempts.js';
+import { sendJson } from '#lib/api.js';
+import { failWith } from '#lib/explain-failure.js';
+import { useAnswer } from '#lib/use-answer.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import type { RoutingAnswer, RoutingMode } from '#shared/models/routing.js';
 
 const CONSENT_PATH = '/api/settings/background-cloud-consent';
 

@@ -1,5 +1,5 @@
 import { createRoot } from 'react-dom/client';
-import { TooltipArea } from '../../lib/ui/tooltip.js';
+import { TooltipArea } from '#lib/ui/tooltip.js';
 import { DailyInsightCard } from '../insight/daily-insight-card.js';
 import { ProcessingDial } from '../processing/processing-dial.js';
 import '../../theme.css';

@@ -1,14 +1,9 @@
 import { useState } from 'react';
-import type {
-  MinedProposal,
-  MinedProposals,
-  MinerMode,
-  ProposalMinerScan,
-} from '../../../../shared/idea-miners.js';
-import { sendJson } from '../../lib/api.js';
-import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
-import { useAttempts } from '../../lib/use-attempts.js';
-import { useErrand } from '../../lib/use-errand.js';
+import { sendJson } from '#lib/api.js';
+import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import { useErrand } from '#lib/use-errand.js';
+import type { MinedProposal, MinedProposals, MinerMode, ProposalMinerScan } from '#shared/idea-miners.js';
 
 /** Of the past: what the user once said; of who they are: what may fit them. */
 export type ProposalKind = 'history' | 'seed';

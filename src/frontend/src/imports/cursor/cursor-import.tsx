@@ -1,5 +1,5 @@
-import { Button } from '../../lib/ui/button.js';
-import { Disclosure } from '../../lib/ui/disclosure.js';
+import { Button } from '#lib/ui/button.js';
+import { Disclosure } from '#lib/ui/disclosure.js';
 import { OutcomeNotice } from '../outcome-notice.js';
 import { CursorChats } from './cursor-chats.js';
 import { cursorImports, describeCursorImport, importCursorLogs } from './cursor-imports.js';

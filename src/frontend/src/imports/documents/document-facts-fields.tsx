@@ -1,8 +1,8 @@
-import { Choice } from '../../lib/ui/choice.js';
-import { Disclosure } from '../../lib/ui/disclosure.js';
-import { TextArea, TextField } from '../../lib/ui/field.js';
-import { Select } from '../../lib/ui/select.js';
-import { TagInput } from '../../lib/ui/tag-input.js';
+import { Choice } from '#lib/ui/choice.js';
+import { Disclosure } from '#lib/ui/disclosure.js';
+import { TextArea, TextField } from '#lib/ui/field.js';
+import { Select } from '#lib/ui/select.js';
+import { TagInput } from '#lib/ui/tag-input.js';
 import { useProjects } from '../../projects/project-list.js';
 import type { DocumentFacts } from './document-imports.js';
 

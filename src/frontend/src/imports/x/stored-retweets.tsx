@@ -1,9 +1,9 @@
-import type { IngestedTweets } from '../../../../shared/imported-tweets.js';
-import { sendJson } from '../../lib/api.js';
-import { confirm } from '../../lib/confirm.js';
-import { Button } from '../../lib/ui/button.js';
-import { Notice } from '../../lib/ui/notice.js';
-import { reloadAnswers, useAnswer } from '../../lib/use-answer.js';
+import { sendJson } from '#lib/api.js';
+import { confirm } from '#lib/confirm.js';
+import { Button } from '#lib/ui/button.js';
+import { Notice } from '#lib/ui/notice.js';
+import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
+import type { IngestedTweets } from '#shared/imported-tweets.js';
 import { count } from '../outcome.js';
 import { X_PATH } from './x-imports.js';
 

@@ -1,4 +1,4 @@
-import { JobProgress } from '../../lib/ui/job-progress.js';
+import { JobProgress } from '#lib/ui/job-progress.js';
 import { isUnderWay, useImportJob } from '../import-jobs.js';
 import { stopXImport, X_JOBS } from './x-imports.js';
 

@@ -2,10 +2,10 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import { writeFiles } from '../../../../../desktop/routes/import-ingestion/test-import-profile.js';
-import { startTestServer } from '../../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../../desktop/testing/browser.js';
-import { startFakeX } from '../../../../../desktop/testing/fake-x.js';
+import { writeFiles } from '#desktop/routes/import-ingestion/test-import-profile.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
+import { startFakeX } from '#desktop/testing/fake-x.js';
 
 const folder = await mkdtemp(join(tmpdir(), 'x-archive-'));
 afterAll(() => rm(folder, { recursive: true }));

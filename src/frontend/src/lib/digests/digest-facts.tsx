@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { shortenText } from '../../../../shared/cut-text.js';
+import { shortenText } from '#shared/cut-text.js';
 import { countOf } from '../count-of.js';
 import { nameModel } from '../model-names.js';
 import { openView } from '../navigation.js';

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { InterestList, NewInterest } from '../../../../shared/interests.js';
+import type { InterestList, NewInterest } from '#shared/interests.js';
 import { sendJson } from '../api.js';
 import { openView } from '../navigation.js';
 import { AddField } from '../ui/add-field.js';

@@ -1,6 +1,6 @@
 import { History } from 'lucide-react';
 import { useState } from 'react';
-import type { TextVersionAnswer, TextVersionList } from '../../../../shared/text-versions.js';
+import type { TextVersionAnswer, TextVersionList } from '#shared/text-versions.js';
 import { formatBytes } from '../format-bytes.js';
 import { formatMoment } from '../format-times.js';
 import { Button } from '../ui/button.js';

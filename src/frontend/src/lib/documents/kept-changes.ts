@@ -1,4 +1,4 @@
-import { isRecord } from '../../../../shared/unknown-values.js';
+import { isRecord } from '#shared/unknown-values.js';
 import { forget, readStored, STORAGE_KEYS, store, storedKeys } from '../storage.js';
 
 /** What the user has changed of a document, and all that they may change of it as it was before. */

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
-import { hashText } from '../../../../shared/hash-text.js';
-import { errorMessage } from '../../../../shared/unknown-values.js';
+import { hashText } from '#shared/hash-text.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import { showToast, withdrawAction } from '../toast.js';
 import type { RichTextHandle } from '../ui/rich-text/rich-text.js';
 import { createDocumentEditor } from './document-editor.js';

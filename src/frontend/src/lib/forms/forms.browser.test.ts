@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeEach, expect, test } from 'vitest';
-import { openPage } from '../../../../../desktop/testing/browser.js';
-import { servePage } from '../../../../../desktop/testing/serve-page.js';
+import { openPage } from '#desktop/testing/browser.js';
+import { servePage } from '#desktop/testing/serve-page.js';
 
 const address = await servePage('src/frontend/src/lib/ui/testing/gallery-page.tsx');
 

@@ -1,4 +1,4 @@
-import type { ImageActionResult } from '../../../../shared/desktop-bridge.js';
+import type { ImageActionResult } from '#shared/desktop-bridge.js';
 import { getDesktopBridge } from '../desktop-bridge.js';
 import { type ImageRef, imageFileExtension, loadSvgText, suggestImageFileName } from './image-file.js';
 import { locateFileOnDisk, readImageAsDataUrl, stripDataUrlPrefix } from './raw-file.js';

@@ -1,4 +1,4 @@
-import type { FileLocation } from '../../../../shared/files.js';
+import type { FileLocation } from '#shared/files.js';
 import { getJson } from '../api.js';
 
 /** Where the bytes of a file in a project's workspace are. */

@@ -1,6 +1,6 @@
 import { Copy } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { leadsOutside } from '../../../../shared/outside-address.js';
+import { leadsOutside } from '#shared/outside-address.js';
 import { copyText } from '../copy-text.js';
 import { showToast } from '../toast.js';
 import { IconButton } from './button.js';

@@ -1,7 +1,7 @@
 import { History, PictureInPicture2, SquarePen, Sun, X } from 'lucide-react';
+import { useNavigation } from '#lib/navigation.js';
+import { IconButton } from '#lib/ui/button.js';
 import { viewLabel } from '../../app/views.js';
-import { useNavigation } from '../../lib/navigation.js';
-import { IconButton } from '../../lib/ui/button.js';
 import { startAnew } from './conversation/draft.js';
 import { showChatFinder, useConversation } from './conversation/lumora-conversation.js';
 import type { DragProps } from './frame/use-panel-frame.js';

@@ -1,12 +1,12 @@
-import type { CloudProvider } from '../../../../shared/models/catalog.js';
-import type { ModelInfo } from '../../../../shared/models/model-info.js';
+import { currentLumoraModel } from '#lib/lumora-model.js';
+import { modelDisplayName, nameModel } from '#lib/model-names.js';
+import { Select, type SelectOption } from '#lib/ui/select.js';
+import { useAnswer } from '#lib/use-answer.js';
+import { useLocalModelFiles } from '#lib/use-local-model-files.js';
+import { useProviderAvailability } from '#lib/use-provider-availability.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
+import type { ModelInfo } from '#shared/models/model-info.js';
 import { saveModelChoice } from '../../canvas/chrome/model-bar/save-model-choice.js';
-import { currentLumoraModel } from '../../lib/lumora-model.js';
-import { modelDisplayName, nameModel } from '../../lib/model-names.js';
-import { Select, type SelectOption } from '../../lib/ui/select.js';
-import { useAnswer } from '../../lib/use-answer.js';
-import { useLocalModelFiles } from '../../lib/use-local-model-files.js';
-import { useProviderAvailability } from '../../lib/use-provider-availability.js';
 
 const GROUPS: { provider: CloudProvider; group: string }[] = [
   { provider: 'anthropic', group: 'Claude' },

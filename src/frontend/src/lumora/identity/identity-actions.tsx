@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { Button } from '../../lib/ui/button.js';
+import { Button } from '#lib/ui/button.js';
 import type { useTransfer } from './use-transfer.js';
 
 /** What can be done with the identity as a whole. */

@@ -1,5 +1,9 @@
-import type { DailyInsights } from '../../../../shared/daily-insight.js';
-import type { OverlayConversationsAnswer } from '../../../../shared/lumora-chat.js';
+import { ApiError, getJson } from '#lib/api.js';
+import { assembleSphereData } from '#lib/scene/solar/assemble-sphere-data.js';
+import type { SphereData } from '#lib/scene/solar/sphere-data.js';
+import { loadAnswer } from '#lib/use-answer.js';
+import type { DailyInsights } from '#shared/daily-insight.js';
+import type { OverlayConversationsAnswer } from '#shared/lumora-chat.js';
 import type {
   IdentityBrief,
   IdentitySphere,
@@ -7,11 +11,7 @@ import type {
   IdentityTimeline,
   KeystoneRevisions,
   LumoraKeystoneList,
-} from '../../../../shared/lumora-identity.js';
-import { ApiError, getJson } from '../../lib/api.js';
-import { assembleSphereData } from '../../lib/scene/solar/assemble-sphere-data.js';
-import type { SphereData } from '../../lib/scene/solar/sphere-data.js';
-import { loadAnswer } from '../../lib/use-answer.js';
+} from '#shared/lumora-identity.js';
 import { CONVERSATIONS_PATH } from '../chat/conversation/settle-tools.js';
 
 export type Identity = {

@@ -1,8 +1,8 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { startTestServer } from '../../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../../desktop/testing/browser.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
 
 const server = await startTestServer();
 const at = (day: number) => new Date(2026, 2, day, 23, 30).toISOString();

@@ -1,7 +1,7 @@
-import { DirectiveField } from '../../lib/digests/directive-field.js';
-import { useDirective } from '../../lib/digests/use-directive.js';
-import { Button } from '../../lib/ui/button.js';
-import { Dialog } from '../../lib/ui/dialog.js';
+import { DirectiveField } from '#lib/digests/directive-field.js';
+import { useDirective } from '#lib/digests/use-directive.js';
+import { Button } from '#lib/ui/button.js';
+import { Dialog } from '#lib/ui/dialog.js';
 import { ScheduleSection } from './schedule-section.js';
 
 export function NewsSettingsDialog({ onClose }: { onClose: () => void }) {

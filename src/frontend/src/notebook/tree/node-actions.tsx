@@ -1,6 +1,6 @@
 import { FilePlus, FolderInput, FolderPlus, Pencil, Trash2 } from 'lucide-react';
-import type { RowAction } from '../../lib/ui/list/row-actions.js';
-import { sharingAction } from '../../lib/ui/list/sharing-action.js';
+import type { RowAction } from '#lib/ui/list/row-actions.js';
+import { sharingAction } from '#lib/ui/list/sharing-action.js';
 import type { NotebookNode } from './folder-nodes.js';
 import type { NewNode } from './new-node.js';
 

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
-import { EntryField } from '../../lib/ui/add-field.js';
-import type { TextState } from '../../lib/ui/use-text-entry.js';
+import { EntryField } from '#lib/ui/add-field.js';
+import type { TextState } from '#lib/ui/use-text-entry.js';
 import { describeItem } from './profile-editor-fields.js';
 
 type ProfileListEditorProps = {

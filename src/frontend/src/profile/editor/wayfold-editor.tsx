@@ -1,9 +1,9 @@
 import { MessageCircleQuestionMark } from 'lucide-react';
-import { shortenText } from '../../../../shared/cut-text.js';
-import { readSummary } from '../../../../shared/profile-portrait.js';
-import type { JsonRecord } from '../../../../shared/unknown-values.js';
-import { openView } from '../../lib/navigation.js';
-import { Button } from '../../lib/ui/button.js';
+import { openView } from '#lib/navigation.js';
+import { Button } from '#lib/ui/button.js';
+import { shortenText } from '#shared/cut-text.js';
+import { readSummary } from '#shared/profile-portrait.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
 import { TextBox } from '../text-box.js';
 import { ProfileSheet } from './profile-sheet.js';
 

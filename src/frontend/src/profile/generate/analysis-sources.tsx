@@ -1,4 +1,4 @@
-import { Checkbox } from '../../lib/ui/checkbox.js';
+import { Checkbox } from '#lib/ui/checkbox.js';
 import { useProfileSources } from './profile-sources.js';
 import { useSourceCounts } from './use-source-counts.js';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import type { ModelProvider } from '../../../../shared/models/catalog.js';
-import { useProviderAvailability } from '../../lib/use-provider-availability.js';
+import { useProviderAvailability } from '#lib/use-provider-availability.js';
+import type { ModelProvider } from '#shared/models/catalog.js';
 
 export type ProviderAvailability = ReturnType<typeof useProviderAvailability>;
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { SunLoadingOverlay } from '../../lib/sun/sun-loading-overlay.js';
-import { Notice } from '../../lib/ui/notice.js';
-import { StopButton } from '../../lib/ui/stop-button.js';
+import { SunLoadingOverlay } from '#lib/sun/sun-loading-overlay.js';
+import { Notice } from '#lib/ui/notice.js';
+import { StopButton } from '#lib/ui/stop-button.js';
 import { AnalysisSources } from './analysis-sources.js';
 import { ANALYZE_PROVIDER_LABELS, useAnalyzeProvider } from './analyze-providers.js';
 import { GenerateButton } from './generate-button.js';

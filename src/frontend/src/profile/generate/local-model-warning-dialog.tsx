@@ -1,5 +1,5 @@
-import { Button } from '../../lib/ui/button.js';
-import { Dialog } from '../../lib/ui/dialog.js';
+import { Button } from '#lib/ui/button.js';
+import { Dialog } from '#lib/ui/dialog.js';
 
 type LocalModelWarningDialogProps = { onCancel: () => void; onProceed: () => void };
 

@@ -1,7 +1,7 @@
 import { type CSSProperties, useId } from 'react';
-import type { ModelProvider } from '../../../../shared/models/catalog.js';
-import { openView } from '../../lib/navigation.js';
-import { Notice } from '../../lib/ui/notice.js';
+import { openView } from '#lib/navigation.js';
+import { Notice } from '#lib/ui/notice.js';
+import type { ModelProvider } from '#shared/models/catalog.js';
 import {
   ANALYZE_PROVIDER_LABELS,
   ANALYZE_PROVIDERS,

@@ -1,7 +1,7 @@
 import { type ComponentProps, useState } from 'react';
-import { SunLoadingOverlay } from '../../lib/sun/sun-loading-overlay.js';
-import { Button } from '../../lib/ui/button.js';
-import { StopButton } from '../../lib/ui/stop-button.js';
+import { SunLoadingOverlay } from '#lib/sun/sun-loading-overlay.js';
+import { Button } from '#lib/ui/button.js';
+import { StopButton } from '#lib/ui/stop-button.js';
 import { useSaveIdentity } from './use-save-identity.js';
 
 type SaveIdentityButtonProps = {

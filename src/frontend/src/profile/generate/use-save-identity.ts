@@ -1,6 +1,6 @@
-import type { SavedSummary } from '../../../../shared/profile.js';
-import { TAKE_BACK_MS } from '../../lib/toast.js';
-import { useErrand } from '../../lib/use-errand.js';
+import { TAKE_BACK_MS } from '#lib/toast.js';
+import { useErrand } from '#lib/use-errand.js';
+import type { SavedSummary } from '#shared/profile.js';
 import { returnToNewest } from '../history/return-to-version.js';
 import { showNotice, tellInNotice } from '../show-notice.js';
 

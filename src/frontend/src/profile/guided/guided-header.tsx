@@ -1,6 +1,6 @@
-import { Badge } from '../../lib/ui/badge.js';
-import { Button } from '../../lib/ui/button.js';
-import { ProgressBar } from '../../lib/ui/progress-bar.js';
+import { Badge } from '#lib/ui/badge.js';
+import { Button } from '#lib/ui/button.js';
+import { ProgressBar } from '#lib/ui/progress-bar.js';
 import type { GuidedMode } from './guided-profile-questionnaire.js';
 
 type GuidedHeaderProps = {

@@ -1,7 +1,7 @@
 import { Dialog } from 'radix-ui';
 import { type ReactNode, useState } from 'react';
-import { Button } from '../../lib/ui/button.js';
-import { EmptyState, ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { Button } from '#lib/ui/button.js';
+import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
 import { GuidedHeader } from './guided-header.js';
 import { GuidedOverview } from './guided-overview.js';
 import { GuidedReview } from './guided-review.js';

@@ -1,5 +1,5 @@
-import type { ExportedProfile, ExportRequest, ProfileText, ScrubStatus } from '../../../../shared/profile.js';
-import { sendJson } from '../../lib/api.js';
+import { sendJson } from '#lib/api.js';
+import type { ExportedProfile, ExportRequest, ProfileText, ScrubStatus } from '#shared/profile.js';
 import type { PackageOptions } from './package-options.js';
 
 export type ContextPackage = { content: string; scrubStatus?: ScrubStatus };

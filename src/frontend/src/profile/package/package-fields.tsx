@@ -1,6 +1,6 @@
-import { Checkbox } from '../../lib/ui/checkbox.js';
-import { Choice } from '../../lib/ui/choice.js';
-import { TextField } from '../../lib/ui/field.js';
+import { Checkbox } from '#lib/ui/checkbox.js';
+import { Choice } from '#lib/ui/choice.js';
+import { TextField } from '#lib/ui/field.js';
 import { EXPORT_FORMATS, hasRedaction, type PackageOptions, REDACTIONS } from './package-options.js';
 import { ReviewNotice } from './review-notice.js';
 

@@ -1,6 +1,6 @@
-import { classNames } from '../../lib/class-names.js';
-import { MarkdownLite } from '../../lib/markdown/markdown-lite.js';
-import { ErrorState, LoadingState } from '../../lib/ui/states.js';
+import { classNames } from '#lib/class-names.js';
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { ReadOn } from '../read-on.js';
 import { hasRedaction, type PackageOptions } from './package-options.js';
 import type { usePackage } from './use-package.js';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { Button } from '../../lib/ui/button.js';
-import { Notice } from '../../lib/ui/notice.js';
+import { Button } from '#lib/ui/button.js';
+import { Notice } from '#lib/ui/notice.js';
 
 /** In one line, as it is there each time; the rest is for whoever asks. */
 export function ReviewNotice() {

@@ -1,10 +1,10 @@
 import { MessageSquareText } from 'lucide-react';
-import type { GraphSearchAnswer, GraphSearchMatch } from '../../../../shared/graph/graph-search.js';
-import { ItemList } from '../../lib/ui/list/item-list.js';
-import { EmptyState } from '../../lib/ui/states.js';
-import { useAnswer } from '../../lib/use-answer.js';
-import { useSettled } from '../../lib/use-settled.js';
-import { raise } from '../../lib/window-events.js';
+import { ItemList } from '#lib/ui/list/item-list.js';
+import { EmptyState } from '#lib/ui/states.js';
+import { useAnswer } from '#lib/use-answer.js';
+import { useSettled } from '#lib/use-settled.js';
+import { raise } from '#lib/window-events.js';
+import type { GraphSearchAnswer, GraphSearchMatch } from '#shared/graph/graph-search.js';
 
 const MIN_LENGTH = 2;
 const MAX_RESULTS = 100;

@@ -10,9 +10,9 @@ import {
   Tag,
   Trash2,
 } from 'lucide-react';
-import type { ProjectCategory, ProjectEntry } from '../../../../shared/projects.js';
-import { Button } from '../../lib/ui/button.js';
-import { ItemList } from '../../lib/ui/list/item-list.js';
+import { Button } from '#lib/ui/button.js';
+import { ItemList } from '#lib/ui/list/item-list.js';
+import type { ProjectCategory, ProjectEntry } from '#shared/projects.js';
 import { type Group, groupKey, listGroup } from './groups.js';
 import { deleteCategory } from './project-changes.js';
 

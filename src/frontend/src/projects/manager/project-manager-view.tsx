@@ -1,11 +1,11 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
-import type { ProjectCategory } from '../../../../shared/projects.js';
+import { Button } from '#lib/ui/button.js';
+import { ListDetail } from '#lib/ui/list/list-detail.js';
+import { Screen } from '#lib/ui/screen.js';
+import { raise } from '#lib/window-events.js';
+import type { ProjectCategory } from '#shared/projects.js';
 import { useProjectFilter } from '../../canvas/chrome/projects/use-project-filter.js';
-import { Button } from '../../lib/ui/button.js';
-import { ListDetail } from '../../lib/ui/list/list-detail.js';
-import { Screen } from '../../lib/ui/screen.js';
-import { raise } from '../../lib/window-events.js';
 import { useAllProjects } from '../project-list.js';
 import { CategoryDialog } from './category-dialog.js';
 import { type Group, groupKey } from './groups.js';

@@ -1,5 +1,5 @@
 import { Minus, Plus } from 'lucide-react';
-import { IconButton } from '../../lib/ui/button.js';
+import { IconButton } from '#lib/ui/button.js';
 
 type ZoomButtonsProps = { isWidest: boolean; onZoom: (isCloser: boolean) => void };
 

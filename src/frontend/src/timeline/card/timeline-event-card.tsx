@@ -1,10 +1,10 @@
 import { ExternalLink, Pencil, Star, Trash2, X } from 'lucide-react';
 import { useEffect } from 'react';
-import type { TimelineEvent, TimelineKeystone } from '../../../../shared/timeline.js';
-import { Badge } from '../../lib/ui/badge.js';
-import { Button, IconButton } from '../../lib/ui/button.js';
-import { Dot } from '../../lib/ui/dot.js';
-import { hostnameOf } from '../../lib/web-address.js';
+import { Badge } from '#lib/ui/badge.js';
+import { Button, IconButton } from '#lib/ui/button.js';
+import { Dot } from '#lib/ui/dot.js';
+import { hostnameOf } from '#lib/web-address.js';
+import type { TimelineEvent, TimelineKeystone } from '#shared/timeline.js';
 import { formatEventDate } from '../event-date.js';
 import { ShareBar } from './share-bar.js';
 import { TimelineSourcePreview } from './timeline-source-preview.js';

@@ -1,5 +1,5 @@
-import type { EventPrecision, TimelineEvent } from '../../../../shared/timeline.js';
-import { safeHttpUrl } from '../../lib/web-address.js';
+import { safeHttpUrl } from '#lib/web-address.js';
+import type { EventPrecision, TimelineEvent } from '#shared/timeline.js';
 
 /** What a timeline tells of an event outside of Kestrelbay: nothing of where it comes from. */
 export type EmbedEvent = {

@@ -1,5 +1,5 @@
-import { type PartialDate, writePartialDate } from '../../lib/ui/partial-date.js';
-import { PartialDateField } from '../../lib/ui/partial-date-field.js';
+import { type PartialDate, writePartialDate } from '#lib/ui/partial-date.js';
+import { PartialDateField } from '#lib/ui/partial-date-field.js';
 
 type EventDateFieldProps = {
   label: string;

@@ -1,10 +1,6 @@
-import type {
-  TimelineEvent,
-  TimelineEventAnswer,
-  TimelineEventRequest,
-} from '../../../../shared/timeline.js';
-import { sendJson } from '../../lib/api.js';
-import { showToast } from '../../lib/toast.js';
+import { sendJson } from '#lib/api.js';
+import { showToast } from '#lib/toast.js';
+import type { TimelineEvent, TimelineEventAnswer, TimelineEventRequest } from '#shared/timeline.js';
 import { reloadTimeline } from '../use-timeline.js';
 
 export type EventPayload = Pick<

@@ -1,6 +1,6 @@
-import { Checkbox } from '../../lib/ui/checkbox.js';
-import { Choice } from '../../lib/ui/choice.js';
-import { TextField } from '../../lib/ui/field.js';
+import { Checkbox } from '#lib/ui/checkbox.js';
+import { Choice } from '#lib/ui/choice.js';
+import { TextField } from '#lib/ui/field.js';
 import type { EmbedOptions } from '../embed/build-timeline-embed.js';
 import { GREATEST_HEIGHT, LEAST_HEIGHT, readEmbedHeight } from './embed-height.js';
 

@@ -1,7 +1,7 @@
 import type { FormEvent } from 'react';
-import { Button } from '../../lib/ui/button.js';
-import { TextArea } from '../../lib/ui/field.js';
-import { StopButton } from '../../lib/ui/stop-button.js';
+import { Button } from '#lib/ui/button.js';
+import { TextArea } from '#lib/ui/field.js';
+import { StopButton } from '#lib/ui/stop-button.js';
 import { EventDateField } from '../events/event-date-field.js';
 import { InterviewQuestion } from './interview-question.js';
 import type { TimelineInterview } from './use-timeline-interview.js';

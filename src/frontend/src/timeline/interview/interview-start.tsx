@@ -1,5 +1,5 @@
-import { Button } from '../../lib/ui/button.js';
-import { StopButton } from '../../lib/ui/stop-button.js';
+import { Button } from '#lib/ui/button.js';
+import { StopButton } from '#lib/ui/stop-button.js';
 import type { TimelineInterview } from './use-timeline-interview.js';
 
 export function InterviewStart({ interview }: { interview: TimelineInterview }) {

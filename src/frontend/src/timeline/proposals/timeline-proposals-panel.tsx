@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import type { TimelineProposal } from '../../../../shared/timeline.js';
-import { useEditor } from '../../lib/forms/begun-forms.js';
-import { Button } from '../../lib/ui/button.js';
-import { SidePanel } from '../../lib/ui/side-panel.js';
+import { useEditor } from '#lib/forms/begun-forms.js';
+import { Button } from '#lib/ui/button.js';
+import { SidePanel } from '#lib/ui/side-panel.js';
+import type { TimelineProposal } from '#shared/timeline.js';
 import { countProposals } from './count-proposals.js';
 import { ProposalCard } from './proposal-card.js';
 import { ProposalEditor } from './proposal-editor.js';

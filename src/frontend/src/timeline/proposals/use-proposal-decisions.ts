@@ -1,7 +1,7 @@
-import type { AcceptedProposals, TimelineEventRequest } from '../../../../shared/timeline.js';
-import { sendJson } from '../../lib/api.js';
-import { showToast } from '../../lib/toast.js';
-import { useAttempts } from '../../lib/use-attempts.js';
+import { sendJson } from '#lib/api.js';
+import { showToast } from '#lib/toast.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import type { AcceptedProposals, TimelineEventRequest } from '#shared/timeline.js';
 import { forgetProposal, reloadTimeline } from '../use-timeline.js';
 
 export type ProposalEdits = Pick<TimelineEventRequest, 'content' | 'eventDate' | 'eventPrecision'>;

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import type { TimelineScanMode } from '../../../../shared/timeline.js';
-import { Button } from '../../lib/ui/button.js';
-import { ChoiceCards } from '../../lib/ui/choice-cards.js';
-import { Dialog } from '../../lib/ui/dialog.js';
+import { Button } from '#lib/ui/button.js';
+import { ChoiceCards } from '#lib/ui/choice-cards.js';
+import { Dialog } from '#lib/ui/dialog.js';
+import type { TimelineScanMode } from '#shared/timeline.js';
 
 type TimelineScanDialogProps = {
   isStarting: boolean;

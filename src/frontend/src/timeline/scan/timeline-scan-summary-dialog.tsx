@@ -1,6 +1,6 @@
-import { Button } from '../../lib/ui/button.js';
-import { Dialog } from '../../lib/ui/dialog.js';
-import { Notice } from '../../lib/ui/notice.js';
+import { Button } from '#lib/ui/button.js';
+import { Dialog } from '#lib/ui/dialog.js';
+import { Notice } from '#lib/ui/notice.js';
 import { countProposals } from '../proposals/count-proposals.js';
 import type { TimelineScanSummary } from './use-timeline-scan.js';
 

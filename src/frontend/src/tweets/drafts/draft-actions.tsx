@@ -1,15 +1,15 @@
 import { Copy, ExternalLink, Pencil, Send, Trash2 } from 'lucide-react';
-import { leadsOutside } from '../../../../shared/outside-address.js';
-import type { TweetAddress, TweetDraft } from '../../../../shared/tweet-drafts.js';
-import { TWEET_SITE, tweetPageUrl } from '../../../../shared/tweet-page.js';
-import { sendJson } from '../../lib/api.js';
-import { confirm } from '../../lib/confirm.js';
-import { copyText } from '../../lib/copy-text.js';
-import { openExternalLink } from '../../lib/open-external-link.js';
-import { showToast } from '../../lib/toast.js';
-import { Button } from '../../lib/ui/button.js';
-import { reloadAnswers } from '../../lib/use-answer.js';
-import { useAttempts } from '../../lib/use-attempts.js';
+import { sendJson } from '#lib/api.js';
+import { confirm } from '#lib/confirm.js';
+import { copyText } from '#lib/copy-text.js';
+import { openExternalLink } from '#lib/open-external-link.js';
+import { showToast } from '#lib/toast.js';
+import { Button } from '#lib/ui/button.js';
+import { reloadAnswers } from '#lib/use-answer.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import { leadsOutside } from '#shared/outside-address.js';
+import type { TweetAddress, TweetDraft } from '#shared/tweet-drafts.js';
+import { TWEET_SITE, tweetPageUrl } from '#shared/tweet-page.js';
 import { TWEET_DRAFTS } from '../use-tweets-profile.js';
 import { takeBackPosted } from './take-back-posted.js';
 

@@ -1,8 +1,8 @@
 import { PenLine } from 'lucide-react';
 import { useState } from 'react';
-import type { TweetDraft } from '../../../../shared/tweet-drafts.js';
-import { Button } from '../../lib/ui/button.js';
-import { EmptyState } from '../../lib/ui/states.js';
+import { Button } from '#lib/ui/button.js';
+import { EmptyState } from '#lib/ui/states.js';
+import type { TweetDraft } from '#shared/tweet-drafts.js';
 import { TweetDraftCard } from './tweet-draft-card.js';
 
 type PendingDraftsProps = {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import type { TweetDraftSeeds } from '../../../../shared/tweet-drafts.js';
-import { WebLink } from '../../lib/ui/web-link.js';
+import { WebLink } from '#lib/ui/web-link.js';
+import type { TweetDraftSeeds } from '#shared/tweet-drafts.js';
 
 const EDGES = {
   trending: 'border-l-teal-400',

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import type { IngestedTweet } from '../../../../shared/imported-tweets.js';
-import { WebLink } from '../../lib/ui/web-link.js';
+import { WebLink } from '#lib/ui/web-link.js';
+import type { IngestedTweet } from '#shared/imported-tweets.js';
 
 const SHORT_LINK = /(https?:\/\/t\.co\/\w+)/;
 

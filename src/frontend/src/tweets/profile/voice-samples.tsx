@@ -1,6 +1,6 @@
 import { Plus, X } from 'lucide-react';
-import { Button, IconButton } from '../../lib/ui/button.js';
-import { TextArea } from '../../lib/ui/field.js';
+import { Button, IconButton } from '#lib/ui/button.js';
+import { TextArea } from '#lib/ui/field.js';
 
 const MOST_SAMPLES = 10;
 

@@ -1,8 +1,8 @@
 import type { FormEvent, ReactNode } from 'react';
-import { parseTweetUrl } from '../../../../shared/tweet-drafts.js';
-import { useKeptText } from '../../lib/forms/use-form.js';
-import { Button } from '../../lib/ui/button.js';
-import { TextArea, TextField } from '../../lib/ui/field.js';
+import { useKeptText } from '#lib/forms/use-form.js';
+import { Button } from '#lib/ui/button.js';
+import { TextArea, TextField } from '#lib/ui/field.js';
+import { parseTweetUrl } from '#shared/tweet-drafts.js';
 import type { useTweetSources } from './use-tweet-sources.js';
 
 const ADDRESS = /^https?:\/\/\S+$/i;

@@ -1,8 +1,8 @@
 import { Newspaper, TextQuote } from 'lucide-react';
 import { useState } from 'react';
-import { Button } from '../../lib/ui/button.js';
-import { RowList } from '../../lib/ui/list/row-list.js';
-import { EmptyState } from '../../lib/ui/states.js';
+import { Button } from '#lib/ui/button.js';
+import { RowList } from '#lib/ui/list/row-list.js';
+import { EmptyState } from '#lib/ui/states.js';
 import { TopicSeedPicker } from '../../topics/topic-seed-picker.js';
 import { AddSource } from './add-source.js';
 import { TweetSourceRow } from './tweet-source-row.js';

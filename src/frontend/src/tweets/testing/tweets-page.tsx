@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client';
-import { ConfirmDialog } from '../../lib/ui/confirm-dialog.js';
-import { ToastList } from '../../lib/ui/toast-list.js';
+import { ConfirmDialog } from '#lib/ui/confirm-dialog.js';
+import { ToastList } from '#lib/ui/toast-list.js';
 import { TweetsView } from '../tweets-view.js';
 import '../../theme.css';
 

@@ -1,15 +1,15 @@
 import { AudioLines } from 'lucide-react';
 import { useState } from 'react';
-import type { ToneProfileAnswer, ToneProfileRecord } from '../../../../shared/tweet-drafts.js';
-import { sendJson } from '../../lib/api.js';
-import { confirm } from '../../lib/confirm.js';
-import { showToast } from '../../lib/toast.js';
-import { Button } from '../../lib/ui/button.js';
-import { Notice } from '../../lib/ui/notice.js';
-import { EmptyState } from '../../lib/ui/states.js';
-import { StopButton } from '../../lib/ui/stop-button.js';
-import { reloadAnswers } from '../../lib/use-answer.js';
-import { useErrand } from '../../lib/use-errand.js';
+import { sendJson } from '#lib/api.js';
+import { confirm } from '#lib/confirm.js';
+import { showToast } from '#lib/toast.js';
+import { Button } from '#lib/ui/button.js';
+import { Notice } from '#lib/ui/notice.js';
+import { EmptyState } from '#lib/ui/states.js';
+import { StopButton } from '#lib/ui/stop-button.js';
+import { reloadAnswers } from '#lib/use-answer.js';
+import { useErrand } from '#lib/use-errand.js';
+import type { ToneProfileAnswer, ToneProfileRecord } from '#shared/tweet-drafts.js';
 import { TWEET_DRAFTS, type TweetsProfileEditor } from '../use-tweets-profile.js';
 import { ToneProfile } from './tone-profile.js';
 

@@ -1,6 +1,6 @@
-import type { BioList, BioRecord } from '../../../../shared/bios.js';
-import { failWith } from '../../lib/explain-failure.js';
-import { setAnswer } from '../../lib/use-answer.js';
+import { failWith } from '#lib/explain-failure.js';
+import { setAnswer } from '#lib/use-answer.js';
+import type { BioList, BioRecord } from '#shared/bios.js';
 import { sendWriting, type WritingRequest } from '../state/writing-requests.js';
 
 export const BIOS = '/api/bio';

@@ -1,7 +1,7 @@
 import type { FormEvent } from 'react';
-import { useKeptText } from '../../lib/forms/use-form.js';
-import { Button } from '../../lib/ui/button.js';
-import { TextField } from '../../lib/ui/field.js';
+import { useKeptText } from '#lib/forms/use-form.js';
+import { Button } from '#lib/ui/button.js';
+import { TextField } from '#lib/ui/field.js';
 import type { BioDocument } from './bio-document.js';
 
 /** Has the draft rewritten as the user says. */

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { TextField } from '../../lib/ui/field.js';
+import { TextField } from '#lib/ui/field.js';
 
 /** How many words the piece shall have. An empty field waits for its number. */
 export function LengthField({ value, onChange }: { value: number; onChange: (words: number) => void }) {

@@ -1,10 +1,10 @@
-import { Badge } from '../../lib/ui/badge.js';
-import { Button } from '../../lib/ui/button.js';
-import { ChoiceCards } from '../../lib/ui/choice-cards.js';
-import { Dialog } from '../../lib/ui/dialog.js';
-import { TextArea } from '../../lib/ui/field.js';
-import { Select } from '../../lib/ui/select.js';
-import { StopButton } from '../../lib/ui/stop-button.js';
+import { Badge } from '#lib/ui/badge.js';
+import { Button } from '#lib/ui/button.js';
+import { ChoiceCards } from '#lib/ui/choice-cards.js';
+import { Dialog } from '#lib/ui/dialog.js';
+import { TextArea } from '#lib/ui/field.js';
+import { Select } from '#lib/ui/select.js';
+import { StopButton } from '#lib/ui/stop-button.js';
 import { WRITING_TYPES } from '../writing-types.js';
 import { DonorPieces } from './donor-pieces.js';
 import { DonorUploads } from './donor-uploads.js';

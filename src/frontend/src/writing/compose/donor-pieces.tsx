@@ -1,4 +1,4 @@
-import { Captioned } from '../../lib/ui/captioned.js';
+import { Captioned } from '#lib/ui/captioned.js';
 import { DonorPiecePicker } from './donor-piece-picker.js';
 import { MAX_DONORS } from './donors.js';
 import type { Composition } from './use-compose.js';

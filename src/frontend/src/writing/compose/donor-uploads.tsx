@@ -1,5 +1,5 @@
 import { Upload } from 'lucide-react';
-import { Captioned } from '../../lib/ui/captioned.js';
+import { Captioned } from '#lib/ui/captioned.js';
 import { ChooseFilesButton } from '../sources/choose-files-button.js';
 import { DonorDraftRow } from './donor-draft-row.js';
 import { MAX_DONORS } from './donors.js';

@@ -1,5 +1,5 @@
-import { readImageAsDataUrl } from '../../lib/images/raw-file.js';
-import { parseWorkspaceImageUrl } from '../../lib/images/workspace-image.js';
+import { readImageAsDataUrl } from '#lib/images/raw-file.js';
+import { parseWorkspaceImageUrl } from '#lib/images/workspace-image.js';
 
 /**
  * The same HTML with the user's own images in it, which no other program could load. A text may name any address, so

@@ -1,10 +1,10 @@
 import { Check, ClipboardCopy, FileCode, FileText, FileType } from 'lucide-react';
 import { useState } from 'react';
-import { localDay } from '../../../../shared/local-day.js';
-import { buildExportSlug, validateDatePrefix } from '../../../../shared/writing-export.js';
-import { Checkbox } from '../../lib/ui/checkbox.js';
-import { Dialog } from '../../lib/ui/dialog.js';
-import { Notice } from '../../lib/ui/notice.js';
+import { Checkbox } from '#lib/ui/checkbox.js';
+import { Dialog } from '#lib/ui/dialog.js';
+import { Notice } from '#lib/ui/notice.js';
+import { localDay } from '#shared/local-day.js';
+import { buildExportSlug, validateDatePrefix } from '#shared/writing-export.js';
 import { usePiece, useWritingState } from '../state/use-writing.js';
 import { ExportCard } from './export-card.js';
 import { FinalizeNotice } from './finalize-notice.js';

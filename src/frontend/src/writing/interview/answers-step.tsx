@@ -1,5 +1,5 @@
-import { TextArea } from '../../lib/ui/field.js';
-import { Notice } from '../../lib/ui/notice.js';
+import { TextArea } from '#lib/ui/field.js';
+import { Notice } from '#lib/ui/notice.js';
 import { Fold } from './fold.js';
 import { InterviewQuestionCard } from './interview-question-card.js';
 import { QuestionSquares } from './question-squares.js';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { Badge } from '../../lib/ui/badge.js';
-import { Dialog } from '../../lib/ui/dialog.js';
+import { Badge } from '#lib/ui/badge.js';
+import { Dialog } from '#lib/ui/dialog.js';
 import { PressProfileEditor } from '../press/press-profile-editor.js';
 import { AnswersStep } from './answers-step.js';
 import { InterviewFooter } from './interview-footer.js';

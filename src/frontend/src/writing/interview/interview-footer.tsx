@@ -1,5 +1,5 @@
-import { Button } from '../../lib/ui/button.js';
-import { StopButton } from '../../lib/ui/stop-button.js';
+import { Button } from '#lib/ui/button.js';
+import { StopButton } from '#lib/ui/stop-button.js';
 import { isAnswered } from './questions.js';
 import type { Interview } from './use-interview.js';
 

@@ -1,6 +1,6 @@
-import { classNames } from '../../lib/class-names.js';
-import { Button } from '../../lib/ui/button.js';
-import { TextArea } from '../../lib/ui/field.js';
+import { classNames } from '#lib/class-names.js';
+import { Button } from '#lib/ui/button.js';
+import { TextArea } from '#lib/ui/field.js';
 import { Fold } from './fold.js';
 import type { Speaker } from './questions.js';
 import { SpeakerFields } from './speaker-fields.js';

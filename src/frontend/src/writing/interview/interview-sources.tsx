@@ -1,11 +1,11 @@
 import { FileText, Globe, Upload, X } from 'lucide-react';
 import { useState } from 'react';
-import type { SourceItem } from '../../../../shared/writing.js';
-import type { FileSource } from '../../../../shared/writing-sources.js';
-import { useEditor } from '../../lib/forms/begun-forms.js';
-import { Badge } from '../../lib/ui/badge.js';
-import { Button, IconButton } from '../../lib/ui/button.js';
-import { Captioned } from '../../lib/ui/captioned.js';
+import { useEditor } from '#lib/forms/begun-forms.js';
+import { Badge } from '#lib/ui/badge.js';
+import { Button, IconButton } from '#lib/ui/button.js';
+import { Captioned } from '#lib/ui/captioned.js';
+import type { SourceItem } from '#shared/writing.js';
+import type { FileSource } from '#shared/writing-sources.js';
 import { ChooseFilesButton } from '../sources/choose-files-button.js';
 import { createTextSource, readPageSource } from '../sources/new-source.js';
 import { forEachFile, uploadFile } from '../sources/upload-file.js';

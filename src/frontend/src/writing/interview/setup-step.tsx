@@ -1,7 +1,7 @@
-import { Button } from '../../lib/ui/button.js';
-import { TextArea, TextField } from '../../lib/ui/field.js';
-import { Notice } from '../../lib/ui/notice.js';
-import { Select } from '../../lib/ui/select.js';
+import { Button } from '#lib/ui/button.js';
+import { TextArea, TextField } from '#lib/ui/field.js';
+import { Notice } from '#lib/ui/notice.js';
+import { Select } from '#lib/ui/select.js';
 import { InterviewSources } from './interview-sources.js';
 import { SpeakerFields } from './speaker-fields.js';
 import type { Interview } from './use-interview.js';

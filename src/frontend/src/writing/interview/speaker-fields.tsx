@@ -1,4 +1,4 @@
-import { TextField } from '../../lib/ui/field.js';
+import { TextField } from '#lib/ui/field.js';
 import type { Speaker } from './questions.js';
 
 type SpeakerFieldsProps = {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { Dialog } from '../../lib/ui/dialog.js';
-import { Tabs } from '../../lib/ui/tabs.js';
+import { Dialog } from '#lib/ui/dialog.js';
+import { Tabs } from '#lib/ui/tabs.js';
 import { PrimaryKeywordFinder } from './primary-keyword-finder.js';
 import { RelatedKeywordFinder } from './related-keyword-finder.js';
 import { SeedSettingsFields } from './seed-settings-fields.js';

@@ -1,9 +1,9 @@
 import { Search } from 'lucide-react';
 import { useState } from 'react';
-import { Button } from '../../lib/ui/button.js';
-import { Captioned } from '../../lib/ui/captioned.js';
-import { TextField } from '../../lib/ui/field.js';
-import { TagInput } from '../../lib/ui/tag-input.js';
+import { Button } from '#lib/ui/button.js';
+import { Captioned } from '#lib/ui/captioned.js';
+import { TextField } from '#lib/ui/field.js';
+import { TagInput } from '#lib/ui/tag-input.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { KeywordFinder } from './keyword-finder.js';
 import { MAX_RELATED } from './use-keyword-actions.js';

@@ -1,8 +1,8 @@
 import { Search } from 'lucide-react';
-import { Button } from '../../lib/ui/button.js';
-import { TextField } from '../../lib/ui/field.js';
-import { Notice } from '../../lib/ui/notice.js';
-import { StopButton } from '../../lib/ui/stop-button.js';
+import { Button } from '#lib/ui/button.js';
+import { TextField } from '#lib/ui/field.js';
+import { Notice } from '#lib/ui/notice.js';
+import { StopButton } from '#lib/ui/stop-button.js';
 import { KeywordTable } from './keyword-table.js';
 import { PrimaryCandidateRow } from './primary-candidate-row.js';
 import { SeedFacts } from './seed-facts.js';

@@ -1,8 +1,8 @@
 import { Search, Sparkles } from 'lucide-react';
-import { Button } from '../../lib/ui/button.js';
-import { Notice } from '../../lib/ui/notice.js';
-import { StopButton } from '../../lib/ui/stop-button.js';
-import { TagInput } from '../../lib/ui/tag-input.js';
+import { Button } from '#lib/ui/button.js';
+import { Notice } from '#lib/ui/notice.js';
+import { StopButton } from '#lib/ui/stop-button.js';
+import { TagInput } from '#lib/ui/tag-input.js';
 import { KeywordTable } from './keyword-table.js';
 import { RelatedSuggestionRow } from './related-suggestion-row.js';
 import { SeedFacts } from './seed-facts.js';

@@ -1,5 +1,5 @@
-import { Checkbox } from '../../lib/ui/checkbox.js';
-import { Select } from '../../lib/ui/select.js';
+import { Checkbox } from '#lib/ui/checkbox.js';
+import { Select } from '#lib/ui/select.js';
 import type { SeedSettings } from './use-related-keywords.js';
 
 const COUNTS = [3, 5, 8, 12, 20].map((count) => ({ value: String(count), label: `${count} seeds` }));

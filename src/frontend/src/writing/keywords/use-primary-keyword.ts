@@ -1,11 +1,7 @@
 import { useState } from 'react';
-import { listOf } from '../../../../shared/unknown-values.js';
-import type {
-  DroppedSeed,
-  PrimaryKeywordAnswer,
-  PrimaryKeywordRequest,
-} from '../../../../shared/writing-sources.js';
-import { useErrand } from '../../lib/use-errand.js';
+import { useErrand } from '#lib/use-errand.js';
+import { listOf } from '#shared/unknown-values.js';
+import type { DroppedSeed, PrimaryKeywordAnswer, PrimaryKeywordRequest } from '#shared/writing-sources.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { nameStep } from '../state/writing-requests.js';
 import type { SeedSettings } from './use-related-keywords.js';

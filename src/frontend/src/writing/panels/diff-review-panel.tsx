@@ -1,4 +1,4 @@
-import { Button } from '../../lib/ui/button.js';
+import { Button } from '#lib/ui/button.js';
 import type { Comparison } from '../compare/use-comparison.js';
 import type { HunkDecisions } from '../revisions/diff-hunks.js';
 import { ChangeBlock } from './change-block.js';

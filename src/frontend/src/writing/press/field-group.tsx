@@ -1,5 +1,5 @@
-import { Captioned } from '../../lib/ui/captioned.js';
-import { TextField } from '../../lib/ui/field.js';
+import { Captioned } from '#lib/ui/captioned.js';
+import { TextField } from '#lib/ui/field.js';
 
 type FieldGroupProps<Values extends Record<string, string>> = {
   title: string;

@@ -1,4 +1,4 @@
-import { matchParagraphs } from '../../lib/documents/match-paragraphs.js';
+import { matchParagraphs } from '#lib/documents/match-paragraphs.js';
 import { diffWords } from './diff-words.js';
 
 const PARAGRAPH_ENDS = /(?<=\n)(?!\n)/;

@@ -1,4 +1,4 @@
-import { diffLists } from '../../lib/documents/diff-lists.js';
+import { diffLists } from '#lib/documents/diff-lists.js';
 
 type DiffOperation = { value: string; added?: true; removed?: true };
 

@@ -1,6 +1,6 @@
-import { measureKept } from '../../lib/documents/match-paragraphs.js';
-import { mergeTexts } from '../../lib/documents/merge-texts.js';
-import { splitBlocks } from '../../lib/documents/text-blocks.js';
+import { measureKept } from '#lib/documents/match-paragraphs.js';
+import { mergeTexts } from '#lib/documents/merge-texts.js';
+import { splitBlocks } from '#lib/documents/text-blocks.js';
 
 /** A revised draft with what the author has written since the revising began. */
 export function mergeRevision(base: string, current: string, revised: string): string {

@@ -1,7 +1,7 @@
 import type { FormEvent } from 'react';
-import { useForm } from '../../lib/forms/use-form.js';
-import { Button } from '../../lib/ui/button.js';
-import { TextArea, TextField } from '../../lib/ui/field.js';
+import { useForm } from '#lib/forms/use-form.js';
+import { Button } from '#lib/ui/button.js';
+import { TextArea, TextField } from '#lib/ui/field.js';
 
 type AddTextFormProps = {
   name: string;

@@ -1,5 +1,5 @@
 import { type ReactNode, useRef } from 'react';
-import { Button } from '../../lib/ui/button.js';
+import { Button } from '#lib/ui/button.js';
 
 type ChooseFilesButtonProps = {
   accept: string;

@@ -1,5 +1,5 @@
-import type { IngestedDocumentEntry } from '../../../../shared/ingested-documents.js';
-import { Badge } from '../../lib/ui/badge.js';
+import { Badge } from '#lib/ui/badge.js';
+import type { IngestedDocumentEntry } from '#shared/ingested-documents.js';
 
 const SHOWN_TAGS = 5;
 

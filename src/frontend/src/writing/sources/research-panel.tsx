@@ -1,12 +1,12 @@
 import { Search } from 'lucide-react';
-import { Button } from '../../lib/ui/button.js';
-import { Captioned } from '../../lib/ui/captioned.js';
-import { Choice } from '../../lib/ui/choice.js';
-import { TextArea, TextField } from '../../lib/ui/field.js';
-import { Folded } from '../../lib/ui/folded.js';
-import { Notice } from '../../lib/ui/notice.js';
-import { Select } from '../../lib/ui/select.js';
-import { StopButton } from '../../lib/ui/stop-button.js';
+import { Button } from '#lib/ui/button.js';
+import { Captioned } from '#lib/ui/captioned.js';
+import { Choice } from '#lib/ui/choice.js';
+import { TextArea, TextField } from '#lib/ui/field.js';
+import { Folded } from '#lib/ui/folded.js';
+import { Notice } from '#lib/ui/notice.js';
+import { Select } from '#lib/ui/select.js';
+import { StopButton } from '#lib/ui/stop-button.js';
 import { ResearchCandidateRow } from './research-candidate-row.js';
 import type { Research } from './use-research.js';
 

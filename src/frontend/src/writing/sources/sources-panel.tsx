@@ -1,9 +1,9 @@
 import { FileText, Globe, Library, Newspaper, Plus, TextQuote, Upload } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { useEditor } from '../../lib/forms/begun-forms.js';
-import { Button } from '../../lib/ui/button.js';
-import { Captioned } from '../../lib/ui/captioned.js';
-import { Menu } from '../../lib/ui/menu.js';
+import { useEditor } from '#lib/forms/begun-forms.js';
+import { Button } from '#lib/ui/button.js';
+import { Captioned } from '#lib/ui/captioned.js';
+import { Menu } from '#lib/ui/menu.js';
 import { TopicSeedPicker } from '../../topics/topic-seed-picker.js';
 import { usePiece } from '../state/use-writing.js';
 import { AddPageForm } from './add-page-form.js';

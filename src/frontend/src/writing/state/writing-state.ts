@@ -1,7 +1,7 @@
 import { create } from 'zustand';
-import type { WritingPiece, WritingType } from '../../../../shared/writing.js';
-import type { TextDocument } from '../../lib/documents/text-document.js';
-import { showToast } from '../../lib/toast.js';
+import type { TextDocument } from '#lib/documents/text-document.js';
+import { showToast } from '#lib/toast.js';
+import type { WritingPiece, WritingType } from '#shared/writing.js';
 
 export type PieceDocument = TextDocument<WritingPiece>;
 

@@ -1,7 +1,7 @@
 import { type FormEvent, useId, useState } from 'react';
-import { Button } from '../../lib/ui/button.js';
-import { Dialog } from '../../lib/ui/dialog.js';
-import { TextField } from '../../lib/ui/field.js';
+import { Button } from '#lib/ui/button.js';
+import { Dialog } from '#lib/ui/dialog.js';
+import { TextField } from '#lib/ui/field.js';
 import { useIsRunning, useWritingState } from '../state/use-writing.js';
 
 type SaveStateDialogProps = {

@@ -1,5 +1,5 @@
-import { Button } from '../../lib/ui/button.js';
-import { StopButton } from '../../lib/ui/stop-button.js';
+import { Button } from '#lib/ui/button.js';
+import { StopButton } from '#lib/ui/stop-button.js';
 import { usePiece, useWritingState } from '../state/use-writing.js';
 import { type ChainStepKey, isChainRunning, stopChain } from './chain.js';
 import { findRefinement } from './latest-refinement.js';

@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react';
-import { Button } from '../../lib/ui/button.js';
-import { TextField } from '../../lib/ui/field.js';
+import { Button } from '#lib/ui/button.js';
+import { TextField } from '#lib/ui/field.js';
 
 type PageSampleFormProps = {
   isBusy: boolean;

@@ -1,7 +1,7 @@
 import type { FormEvent } from 'react';
-import { useForm } from '../../lib/forms/use-form.js';
-import { Button } from '../../lib/ui/button.js';
-import { TextArea, TextField } from '../../lib/ui/field.js';
+import { useForm } from '#lib/forms/use-form.js';
+import { Button } from '#lib/ui/button.js';
+import { TextArea, TextField } from '#lib/ui/field.js';
 import { PASTED_SAMPLE, SHORTEST_SAMPLE } from './use-tone-editor.js';
 
 type PasteSampleFormProps = { onAdd: (label: string, content: string) => void; onClose: () => void };

@@ -1,9 +1,9 @@
 import { ClipboardPaste, Globe, Upload } from 'lucide-react';
-import { Button } from '../../lib/ui/button.js';
-import { Captioned } from '../../lib/ui/captioned.js';
-import { Dialog } from '../../lib/ui/dialog.js';
-import { TextField } from '../../lib/ui/field.js';
-import { StopButton } from '../../lib/ui/stop-button.js';
+import { Button } from '#lib/ui/button.js';
+import { Captioned } from '#lib/ui/captioned.js';
+import { Dialog } from '#lib/ui/dialog.js';
+import { TextField } from '#lib/ui/field.js';
+import { StopButton } from '#lib/ui/stop-button.js';
 import { ChooseFilesButton } from '../sources/choose-files-button.js';
 import { usePiece } from '../state/use-writing.js';
 import { PageSampleForm } from './page-sample-form.js';

@@ -1,4 +1,4 @@
-import type { ProcessCalls } from '../../../../../../src/backend/base/processes/process-calls.js';
+import type { ProcessCalls } from '#base/processes/process-calls.js';
 import type { PromptOptions, RuntimeFunctions, RuntimeModel, RuntimeSession } from '../runtime-types.js';
 import type { EngineFunctions, ModelFacts } from './engine-calls.js';
 

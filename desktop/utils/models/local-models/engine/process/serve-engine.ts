@@ -1,4 +1,4 @@
-import { type Channel, connectCalls } from '../../../../../../src/backend/base/processes/process-calls.js';
+import { type Channel, connectCalls } from '#base/processes/process-calls.js';
 import { checkHeader } from '../../files/gguf-header.js';
 import { startLlamaRuntime } from '../llama-runtime.js';
 import type { RuntimeModel, RuntimeSession } from '../runtime-types.js';

@@ -1,12 +1,9 @@
 import { existsSync } from 'node:fs';
-import { systemClock } from '../../../../../../src/backend/base/clock/clock.js';
-import {
-  connectCalls,
-  createLocalChannel,
-} from '../../../../../../src/backend/base/processes/process-calls.js';
-import { endProcessTree } from '../../../../../../src/backend/base/processes/process-tree.js';
-import { getScriptPath } from '../../../../../../src/backend/base/processes/script-path.js';
-import { startNode } from '../../../../../../src/backend/base/processes/start-node.js';
+import { systemClock } from '#base/clock/clock.js';
+import { connectCalls, createLocalChannel } from '#base/processes/process-calls.js';
+import { endProcessTree } from '#base/processes/process-tree.js';
+import { getScriptPath } from '#base/processes/script-path.js';
+import { startNode } from '#base/processes/start-node.js';
 import type { LocalRuntime, RuntimeOptions } from '../runtime-types.js';
 import type { ApplicationFunctions, EngineFunctions } from './engine-calls.js';
 import { createModelHandle, type RunningPrompts } from './model-handle.js';

@@ -1,5 +1,5 @@
 import { posix } from 'node:path';
-import type { FileSource, SourceFile } from '../../../../base/archives/file-source.js';
+import type { FileSource, SourceFile } from '#base/archives/file-source.js';
 
 const NUMBERED_FILE = /^conversations-\d+\.json$/i;
 const SINGLE_FILE = /^conversations\.json$/i;

@@ -1,4 +1,4 @@
-import type { SourceFile } from '../../../../base/archives/file-source.js';
+import type { SourceFile } from '#base/archives/file-source.js';
 import type { ImportedMessageMemory } from '../importer-contract.js';
 import { readDrawnImages, readRealNames } from './file-lists.js';
 import { copyImagesToStaging } from './image-files.js';

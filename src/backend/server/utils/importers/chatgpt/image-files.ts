@@ -1,9 +1,9 @@
 import { mkdir, rename, rm } from 'node:fs/promises';
 import { extname, posix } from 'node:path';
-import { copySourceFile, type SourceFile } from '../../../../base/archives/file-source.js';
-import { exists } from '../../../../base/files/json-file.js';
-import { temporaryName } from '../../../../base/files/write-atomic.js';
-import { resolveWithinRoot } from '../../../../base/paths/containment.js';
+import { copySourceFile, type SourceFile } from '#base/archives/file-source.js';
+import { exists } from '#base/files/json-file.js';
+import { temporaryName } from '#base/files/write-atomic.js';
+import { resolveWithinRoot } from '#base/paths/containment.js';
 
 type StagingOptions = {
   files: readonly SourceFile[];

@@ -1,5 +1,5 @@
 import { stat } from 'node:fs/promises';
-import { openFileSource, type SourceFile } from '../../../../base/archives/file-source.js';
+import { openFileSource, type SourceFile } from '#base/archives/file-source.js';
 import { discoverConversationFiles } from './discover-conversation-files.js';
 import { openInnerArchives, unpackConversations } from './inner-archives.js';
 

@@ -1,5 +1,5 @@
 import { posix } from 'node:path';
-import type { FileSource, SourceFile } from '../../../../base/archives/file-source.js';
+import type { FileSource, SourceFile } from '#base/archives/file-source.js';
 import { readCards } from './read-cards.js';
 
 /**

@@ -1,7 +1,7 @@
 import { posix } from 'node:path';
-import { cutText } from '../../../../../shared/cut-text.js';
-import { errorMessage, isRecord, recordOf, textOf } from '../../../../../shared/unknown-values.js';
-import { type FileSource, openFileSource, type SourceFile } from '../../../../base/archives/file-source.js';
+import { type FileSource, openFileSource, type SourceFile } from '#base/archives/file-source.js';
+import { cutText } from '#shared/cut-text.js';
+import { errorMessage, isRecord, recordOf, textOf } from '#shared/unknown-values.js';
 import { copyPictures } from '../copy-pictures.js';
 import { pickFiles } from '../export-files.js';
 import { openImportedMemories } from '../imported-memories.js';

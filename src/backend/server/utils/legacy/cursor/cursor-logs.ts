@@ -3,19 +3,13 @@ import { existsSync } from 'node:fs';
 import { open, readdir, readFile, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
-import {
-  errorMessage,
-  type JsonRecord,
-  listOf,
-  recordOf,
-  textOf,
-} from '../../../../../shared/unknown-values.js';
-import { readIfPresent } from '../../../../base/files/json-file.js';
-import { parseJsonLines } from '../../../../base/files/json-lines.js';
-import { writeFileAtomic } from '../../../../base/files/write-atomic.js';
-import { readPieces, splitLines } from '../../../../common/growing-file.js';
-import { MemoryManager } from '../../../../common/memory-manager.js';
-import { parseRecord } from '../../../../common/parse-record.js';
+import { readIfPresent } from '#base/files/json-file.js';
+import { parseJsonLines } from '#base/files/json-lines.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { errorMessage, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { readPieces, splitLines } from '#store/growing-file.js';
+import { MemoryManager } from '#store/memory-manager.js';
+import { parseRecord } from '#store/parse-record.js';
 
 type Workspace = {
   /** The name of its folder among the logs. */

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { resolve } from 'node:path';
-import { isMissing } from '../../../../base/files/json-file.js';
-import { MemoryManager } from '../../../../common/memory-manager.js';
+import { isMissing } from '#base/files/json-file.js';
+import { MemoryManager } from '#store/memory-manager.js';
 
 type MarkdownImportOptions = { projectId?: string; extraTags?: string[]; defaultModel?: string };
 

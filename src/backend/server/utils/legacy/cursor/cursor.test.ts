@@ -1,7 +1,7 @@
 import { appendFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { MemoryManager } from '../../../../common/memory-manager.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import { openTestHome, toJsonLines } from '../test-home.js';
 import { importCursorLogs } from './cursor-logs.js';
 import { importCursorMarkdown } from './cursor-markdown.js';

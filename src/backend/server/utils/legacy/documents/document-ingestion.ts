@@ -1,8 +1,8 @@
-import { countWords } from '../../../../../shared/count-words.js';
-import { shortenText } from '../../../../../shared/cut-text.js';
-import { randomId } from '../../../../../shared/graph/random-id.js';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
-import type { MemoryManager } from '../../../../common/memory-manager.js';
+import { countWords } from '#shared/count-words.js';
+import { shortenText } from '#shared/cut-text.js';
+import { randomId } from '#shared/graph/random-id.js';
+import { errorMessage } from '#shared/unknown-values.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { askChatModel, type ChatClient } from '../openai-chat.js';
 import { flattenJson } from './flatten-json.js';
 import { splitIntoChunks } from './split-into-chunks.js';

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { OpenAI } from 'openai';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { startFakeProvider } from '../../../../../../desktop/testing/fake-provider.js';
-import { countWords } from '../../../../../shared/count-words.js';
-import type { NewMemory } from '../../../../common/memory-writer.js';
+import { startFakeProvider } from '#desktop/testing/fake-provider.js';
+import { countWords } from '#shared/count-words.js';
+import type { NewMemory } from '#store/memory-writer.js';
 import { openTestHome } from '../test-home.js';
 import { handleDocumentIngestion } from './document-ingestion.js';
 import { flattenJson } from './flatten-json.js';

@@ -1,6 +1,6 @@
 import { isUtf8 } from 'node:buffer';
 import { resolve } from 'node:path';
-import { fileQueue } from '../../../../base/files/work-queue.js';
+import { fileQueue } from '#base/files/work-queue.js';
 import { type createFileOperations, type ProjectId, requireProject } from './file-operations.js';
 import type { ResolveSafePath } from './resolve-safe-path.js';
 

@@ -1,9 +1,9 @@
 import { copyFile as copy, mkdir, readdir, readFile, rename, rm, stat, unlink } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
-import { isMissing } from '../../../../base/files/json-file.js';
-import { fileQueue } from '../../../../base/files/work-queue.js';
-import { writeFileAtomic } from '../../../../base/files/write-atomic.js';
-import { canonicalizeWithinRoot } from '../../../../base/paths/canonical-path.js';
+import { isMissing } from '#base/files/json-file.js';
+import { fileQueue } from '#base/files/work-queue.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { canonicalizeWithinRoot } from '#base/paths/canonical-path.js';
 import { isExcludedPath } from './excluded-paths.js';
 import { namesBelow, type ResolveSafePath } from './resolve-safe-path.js';
 

@@ -1,5 +1,5 @@
 import { mkdir } from 'node:fs/promises';
-import { resolveProjectWorkspaceWithProof } from '../../../../base/paths/path-policy.js';
+import { resolveProjectWorkspaceWithProof } from '#base/paths/path-policy.js';
 import { openProjectsIndex } from '../projects-index.js';
 import { printConfiguration, readConfiguration } from './configuration.js';
 import { log } from './debug-file.js';

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join, normalize, resolve, sep } from 'node:path';
-import { canonicalizeWithinRoot } from '../../../../base/paths/canonical-path.js';
+import { canonicalizeWithinRoot } from '#base/paths/canonical-path.js';
 import { isExcludedPath } from './excluded-paths.js';
 
 export type PathScope = 'read' | 'list' | 'write' | 'mkdir';

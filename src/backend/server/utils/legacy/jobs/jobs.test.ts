@@ -1,8 +1,8 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
-import { startFakeProvider } from '../../../../../../desktop/testing/fake-provider.js';
-import { MemoryManager } from '../../../../common/memory-manager.js';
+import { startFakeProvider } from '#desktop/testing/fake-provider.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import { openTestHome, toJsonLines } from '../test-home.js';
 import { runMemorySummarizer } from './memory-summarizer.js';
 import { scanProjects } from './project-detector.js';

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { writeFileAtomic } from '../../../../base/files/write-atomic.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
 
 /** Keeps what a job has written, in place of what its last run wrote. Answers the file's path. */
 export async function writeToLogs(name: string, text: string): Promise<string> {

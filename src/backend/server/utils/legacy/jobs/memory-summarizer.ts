@@ -1,6 +1,6 @@
-import { cutText } from '../../../../../shared/cut-text.js';
-import { newestFirst, type StoredEntry } from '../../../../common/memory-entry.js';
-import { MemoryManager } from '../../../../common/memory-manager.js';
+import { cutText } from '#shared/cut-text.js';
+import { newestFirst, type StoredEntry } from '#store/memory-entry.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import { askChatModel, openChatClient } from '../openai-chat.js';
 import { writeToLogs } from './log-folder.js';
 

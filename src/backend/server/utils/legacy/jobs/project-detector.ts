@@ -1,4 +1,4 @@
-import { MemoryManager } from '../../../../common/memory-manager.js';
+import { MemoryManager } from '#store/memory-manager.js';
 
 export type ProjectCandidate = {
   id: string;

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
-import { shortenText } from '../../../../../shared/cut-text.js';
-import { writeFileAtomic } from '../../../../base/files/write-atomic.js';
-import { type StoredEntry, timeOf } from '../../../../common/memory-entry.js';
-import { MemoryManager } from '../../../../common/memory-manager.js';
+import { writeFileAtomic } from '#base/files/write-atomic.js';
+import { shortenText } from '#shared/cut-text.js';
+import { type StoredEntry, timeOf } from '#store/memory-entry.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import { askChatModel, openChatClient } from '../openai-chat.js';
 import { takeCodeSnapshot } from './code-snapshot.js';
 

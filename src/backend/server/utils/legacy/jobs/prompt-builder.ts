@@ -1,5 +1,5 @@
-import { timeOf } from '../../../../common/memory-entry.js';
-import { MemoryManager } from '../../../../common/memory-manager.js';
+import { timeOf } from '#store/memory-entry.js';
+import { MemoryManager } from '#store/memory-manager.js';
 
 const MAX_CONVERSATIONS = 10;
 

@@ -1,4 +1,4 @@
-import { MemoryManager } from '../../../../common/memory-manager.js';
+import { MemoryManager } from '#store/memory-manager.js';
 import { askChatModel, openChatClient } from '../openai-chat.js';
 import { writeToLogs } from './log-folder.js';
 

@@ -1,6 +1,6 @@
-import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
-import { CHAT_INPUT_TYPES } from '../../../../../shared/graph/node-families.js';
-import { randomId } from '../../../../../shared/graph/random-id.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
+import { randomId } from '#shared/graph/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readDraft } from '../../graph/kept-drafts.js';
 import { textIn } from '../../graph/node-fields.js';

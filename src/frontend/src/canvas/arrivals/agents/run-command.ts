@@ -1,6 +1,6 @@
-import type { CanvasAction, CommandChannelResult } from '../../../../../shared/command-channel.js';
-import { errorMessage, type JsonRecord, ownValue } from '../../../../../shared/unknown-values.js';
-import { sendJson } from '../../../lib/api.js';
+import { sendJson } from '#lib/api.js';
+import type { CanvasAction, CommandChannelResult } from '#shared/command-channel.js';
+import { errorMessage, type JsonRecord, ownValue } from '#shared/unknown-values.js';
 import { knownProjects } from '../../../projects/project-list.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { relayCanvasChange } from '../../../lumora/chat/conversation/relay-canvas-change.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';

@@ -1,7 +1,7 @@
-import { newThreadId } from '../../../../../shared/graph/random-id.js';
-import type { RoundtableConfig } from '../../../../../shared/graph/roundtable-config.js';
-import { showToast } from '../../../lib/toast.js';
-import type { WindowEvents } from '../../../lib/window-events.js';
+import { showToast } from '#lib/toast.js';
+import type { WindowEvents } from '#lib/window-events.js';
+import { newThreadId } from '#shared/graph/random-id.js';
+import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';

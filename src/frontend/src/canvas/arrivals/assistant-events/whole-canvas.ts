@@ -1,6 +1,6 @@
-import { randomId } from '../../../../../shared/graph/random-id.js';
-import { showToast } from '../../../lib/toast.js';
-import type { WindowEvents } from '../../../lib/window-events.js';
+import { showToast } from '#lib/toast.js';
+import type { WindowEvents } from '#lib/window-events.js';
+import { randomId } from '#shared/graph/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { offerWayBack } from '../../controller/way-back.js';
 import { listIn, textIn } from '../../graph/node-fields.js';

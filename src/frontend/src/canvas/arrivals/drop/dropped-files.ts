@@ -1,8 +1,8 @@
-import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
-import { randomId } from '../../../../../shared/graph/random-id.js';
-import { imageExtension, storeFile } from '../../../lib/store-file.js';
-import { showToast } from '../../../lib/toast.js';
-import { toastFailure } from '../../../lib/use-attempts.js';
+import { imageExtension, storeFile } from '#lib/store-file.js';
+import { showToast } from '#lib/toast.js';
+import { toastFailure } from '#lib/use-attempts.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { randomId } from '#shared/graph/random-id.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { findFreeFilePath } from '../../files/free-file-path.js';
 import { addFileNode, isOpenMessage } from '../../files/join-file.js';

@@ -1,5 +1,5 @@
-import type { CanvasEdge, CanvasNode } from '../../../../../shared/graph/graph-records.js';
-import { showToast } from '../../../lib/toast.js';
+import { showToast } from '#lib/toast.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import type { CanvasState } from '../../controller/canvas-state.js';
 

@@ -1,7 +1,7 @@
-import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
-import { randomId } from '../../../../../shared/graph/random-id.js';
-import type { RoundtableEvent } from '../../../../../shared/graph/roundtable-run.js';
-import { TALK_WIDTH } from '../../../../../shared/graph/talk-column.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { randomId } from '#shared/graph/random-id.js';
+import type { RoundtableEvent } from '#shared/graph/roundtable-run.js';
+import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { listIn } from '../../graph/node-fields.js';
 import { placeBelow } from '../../layout/place-in-talk.js';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
-import type { RoundtableConfig } from '../../../../../shared/graph/roundtable-config.js';
-import type { RoundtableEvent } from '../../../../../shared/graph/roundtable-run.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
+import type { RoundtableEvent } from '#shared/graph/roundtable-run.js';
 import { createChatActions } from '../../actions/create-chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import type { Answer, Reply } from '../../streams/test-chat-server.js';

@@ -1,7 +1,7 @@
-import type { ChatStreamEvent } from '../../../../../shared/chat-events.js';
-import type { CanvasNode, NodeData, StreamStatus } from '../../../../../shared/graph/graph-records.js';
-import { randomId } from '../../../../../shared/graph/random-id.js';
-import { TALK_WIDTH } from '../../../../../shared/graph/talk-column.js';
+import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { CanvasNode, NodeData, StreamStatus } from '#shared/graph/graph-records.js';
+import { randomId } from '#shared/graph/random-id.js';
+import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { passDraftOn } from '../../graph/kept-drafts.js';
 import { DERIVED_EDGE_COLOUR, PROVIDER_THEME } from '../../graph/node-themes.js';

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import type { ChatStreamEvent } from '../../../../../shared/chat-events.js';
-import type { CustomNodeDefinition } from '../../../../../shared/custom-nodes.js';
-import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
-import { TALK_WIDTH } from '../../../../../shared/graph/talk-column.js';
+import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { CustomNodeDefinition } from '#shared/custom-nodes.js';
+import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
+import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import { createChatActions } from '../../actions/create-chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { INPUT_NODE_SIZE } from '../../layout/node-size.js';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CanvasEdge, CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { createChatActions } from '../../actions/create-chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { CUT_OFF } from '../../streams/stream-notices.js';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { Button } from '../../../lib/ui/button.js';
-import { Checkbox } from '../../../lib/ui/checkbox.js';
-import { Dialog } from '../../../lib/ui/dialog.js';
+import { Button } from '#lib/ui/button.js';
+import { Checkbox } from '#lib/ui/checkbox.js';
+import { Dialog } from '#lib/ui/dialog.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { type ExportOptions, runExport } from '../../transcripts/run-export.js';
 import { FormatChoice } from './format-choice.js';

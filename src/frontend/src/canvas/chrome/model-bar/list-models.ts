@@ -1,6 +1,6 @@
-import type { CloudProvider } from '../../../../../shared/models/catalog.js';
-import type { ModelInfo } from '../../../../../shared/models/model-info.js';
-import { modelDisplayName } from '../../../lib/model-names.js';
+import { modelDisplayName } from '#lib/model-names.js';
+import type { CloudProvider } from '#shared/models/catalog.js';
+import type { ModelInfo } from '#shared/models/model-info.js';
 
 /** The models of a provider, as a choice offers them. */
 export function listModels({ availableModels }: ModelInfo, provider: CloudProvider) {

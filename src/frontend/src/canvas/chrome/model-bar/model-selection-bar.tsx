@@ -1,9 +1,9 @@
-import type { ModelInfo } from '../../../../../shared/models/model-info.js';
-import { STORAGE_KEYS } from '../../../lib/storage.js';
-import { Button } from '../../../lib/ui/button.js';
-import { useAnswer } from '../../../lib/use-answer.js';
-import { useProviderAvailability } from '../../../lib/use-provider-availability.js';
-import { raise } from '../../../lib/window-events.js';
+import { STORAGE_KEYS } from '#lib/storage.js';
+import { Button } from '#lib/ui/button.js';
+import { useAnswer } from '#lib/use-answer.js';
+import { useProviderAvailability } from '#lib/use-provider-availability.js';
+import { raise } from '#lib/window-events.js';
+import type { ModelInfo } from '#shared/models/model-info.js';
 import { FloatingBar } from '../bars/floating-bar.js';
 import { useBarVisibility } from '../bars/use-bar-visibility.js';
 import { ModelSelects } from './model-selects.js';

@@ -1,7 +1,7 @@
-import { CLOUD_PROVIDERS, type CloudProvider } from '../../../../../shared/models/catalog.js';
-import type { ModelInfo } from '../../../../../shared/models/model-info.js';
-import { currentLumoraModel } from '../../../lib/lumora-model.js';
-import { shortLocalModelName } from '../../../lib/model-names.js';
+import { currentLumoraModel } from '#lib/lumora-model.js';
+import { shortLocalModelName } from '#lib/model-names.js';
+import { CLOUD_PROVIDERS, type CloudProvider } from '#shared/models/catalog.js';
+import type { ModelInfo } from '#shared/models/model-info.js';
 import { listModels } from './list-models.js';
 import { LocalModelSelect } from './local-model-select.js';
 import { ModelGroup } from './model-group.js';

@@ -1,7 +1,7 @@
-import type { SettingsChange } from '../../../../../shared/settings.js';
-import { saveSettings } from '../../../lib/settings.js';
-import { toastFailure } from '../../../lib/use-attempts.js';
-import { raise } from '../../../lib/window-events.js';
+import { saveSettings } from '#lib/settings.js';
+import { toastFailure } from '#lib/use-attempts.js';
+import { raise } from '#lib/window-events.js';
+import type { SettingsChange } from '#shared/settings.js';
 
 type ModelChoice = Pick<SettingsChange, 'models' | 'selectedModel'>;
 

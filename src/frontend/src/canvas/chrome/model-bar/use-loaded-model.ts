@@ -1,6 +1,6 @@
-import type { LocalModelStatus } from '../../../../../shared/models/local-models.js';
-import { useAnswer } from '../../../lib/use-answer.js';
-import { useLocalModelFiles } from '../../../lib/use-local-model-files.js';
+import { useAnswer } from '#lib/use-answer.js';
+import { useLocalModelFiles } from '#lib/use-local-model-files.js';
+import type { LocalModelStatus } from '#shared/models/local-models.js';
 
 /** The file of the local model that is in memory now. */
 export function useLoadedModel(): string | null {

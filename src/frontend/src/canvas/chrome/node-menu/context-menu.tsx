@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { Menu } from '../../../lib/ui/menu.js';
+import { Menu } from '#lib/ui/menu.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { listNodeMenuEntries } from './node-menu-entries.js';
 

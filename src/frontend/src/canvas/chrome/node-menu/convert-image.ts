@@ -1,8 +1,8 @@
-import type { ProviderChatReply } from '../../../../../shared/chat-reply.js';
-import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
-import { sendJson } from '../../../lib/api.js';
-import { failWith } from '../../../lib/explain-failure.js';
-import { toastFailure } from '../../../lib/use-attempts.js';
+import { sendJson } from '#lib/api.js';
+import { failWith } from '#lib/explain-failure.js';
+import { toastFailure } from '#lib/use-attempts.js';
+import type { ProviderChatReply } from '#shared/chat-reply.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { textIn } from '../../graph/node-fields.js';

@@ -1,6 +1,6 @@
 import { CopyPlus, Lock, LockOpen, Pause, Play, RotateCw, ScanText, Trash2, Unplug } from 'lucide-react';
-import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
-import type { MenuEntry } from '../../../lib/ui/menu-entries.js';
+import type { MenuEntry } from '#lib/ui/menu-entries.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { convertImageToDescription } from './convert-image.js';
 import { listCopyEntries } from './copy/copy-entries.js';

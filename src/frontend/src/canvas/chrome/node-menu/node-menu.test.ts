@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
-import type { MenuCommand } from '../../../lib/ui/menu-entries.js';
+import type { MenuCommand } from '#lib/ui/menu-entries.js';
+import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { keepDraft, readTextBox } from '../../graph/kept-drafts.js';
 import { convertImageToDescription } from './convert-image.js';

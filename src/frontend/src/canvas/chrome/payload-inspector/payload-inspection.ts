@@ -1,6 +1,6 @@
-import { fitText } from '../../../../../shared/cut-text.js';
-import type { MemoryInspection, RequestInspection } from '../../../../../shared/payload-inspection.js';
-import { countOf } from '../../../lib/count-of.js';
+import { countOf } from '#lib/count-of.js';
+import { fitText } from '#shared/cut-text.js';
+import type { MemoryInspection, RequestInspection } from '#shared/payload-inspection.js';
 
 const LONGEST_MODEL = 28;
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
 
 test('the payload inspector follows what is sent, and leaves open what the user has opened', async () => {
   let timestamp: number | null = null;

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import type { InspectedPiece } from '../../../../../shared/payload-inspection.js';
-import { Button } from '../../../lib/ui/button.js';
+import { Button } from '#lib/ui/button.js';
+import type { InspectedPiece } from '#shared/payload-inspection.js';
 import { layerColor } from './layer-colors.js';
 import { PayloadBadge } from './payload-badge.js';
 import { PayloadText } from './payload-text.js';

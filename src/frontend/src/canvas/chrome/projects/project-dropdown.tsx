@@ -1,9 +1,9 @@
 import { ChevronDown } from 'lucide-react';
-import type { ProjectEntry } from '../../../../../shared/projects.js';
-import { Button } from '../../../lib/ui/button.js';
-import { Menu } from '../../../lib/ui/menu.js';
-import type { MenuEntry } from '../../../lib/ui/menu-entries.js';
-import { raise } from '../../../lib/window-events.js';
+import { Button } from '#lib/ui/button.js';
+import { Menu } from '#lib/ui/menu.js';
+import type { MenuEntry } from '#lib/ui/menu-entries.js';
+import { raise } from '#lib/window-events.js';
+import type { ProjectEntry } from '#shared/projects.js';
 import { filterProjects } from './project-filter.js';
 
 type ProjectDropdownProps = {

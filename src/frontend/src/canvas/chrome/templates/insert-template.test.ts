@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { insertTemplate } from './insert-template.js';
 

@@ -1,9 +1,9 @@
-import type { TemplateSaved, TemplateSource } from '../../../../../shared/templates.js';
-import { sendJson } from '../../../lib/api.js';
-import { useForm } from '../../../lib/forms/use-form.js';
-import { showToast } from '../../../lib/toast.js';
-import { TextArea, TextField } from '../../../lib/ui/field.js';
-import { FormDialog } from '../../../lib/ui/form-dialog.js';
+import { sendJson } from '#lib/api.js';
+import { useForm } from '#lib/forms/use-form.js';
+import { showToast } from '#lib/toast.js';
+import { TextArea, TextField } from '#lib/ui/field.js';
+import { FormDialog } from '#lib/ui/form-dialog.js';
+import type { TemplateSaved, TemplateSource } from '#shared/templates.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 
 export function SaveTemplateDialog({ onClose }: { onClose: () => void }) {

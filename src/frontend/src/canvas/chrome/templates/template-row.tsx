@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide-react';
-import type { TemplateEntry } from '../../../../../shared/templates.js';
-import { IconButton } from '../../../lib/ui/button.js';
+import { IconButton } from '#lib/ui/button.js';
+import type { TemplateEntry } from '#shared/templates.js';
 
 type TemplateRowProps = {
   template: TemplateEntry;

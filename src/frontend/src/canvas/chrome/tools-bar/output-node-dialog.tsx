@@ -1,5 +1,5 @@
-import { Button } from '../../../lib/ui/button.js';
-import { Dialog } from '../../../lib/ui/dialog.js';
+import { Button } from '#lib/ui/button.js';
+import { Dialog } from '#lib/ui/dialog.js';
 
 type OutputNodeDialogProps = { name: string; onClose: () => void; onAdd: () => void };
 

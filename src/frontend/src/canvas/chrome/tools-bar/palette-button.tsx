@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { Button } from '../../../lib/ui/button.js';
-import { Tooltip } from '../../../lib/ui/tooltip.js';
+import { Button } from '#lib/ui/button.js';
+import { Tooltip } from '#lib/ui/tooltip.js';
 
 type PaletteButtonProps = {
   tooltip: string;

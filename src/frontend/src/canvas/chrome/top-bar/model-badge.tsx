@@ -1,5 +1,5 @@
-import type { ModelInfo } from '../../../../../shared/models/model-info.js';
-import { useAnswer } from '../../../lib/use-answer.js';
+import { useAnswer } from '#lib/use-answer.js';
+import type { ModelInfo } from '#shared/models/model-info.js';
 import { modelDisplayLabel, providerDisplayName } from './model-badge-names.js';
 
 /** Names the one active model, where the server does not offer a choice for each provider. */

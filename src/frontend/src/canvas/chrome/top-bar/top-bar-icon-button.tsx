@@ -1,5 +1,5 @@
 import type { LucideIcon } from 'lucide-react';
-import { IconButton } from '../../../lib/ui/button.js';
+import { IconButton } from '#lib/ui/button.js';
 
 const COLORS = {
   indigo: 'text-local',

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
+import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { runAutoMemo } from './auto-memo.js';
 import { estimateContextTokens } from './context-estimate.js';

@@ -1,8 +1,8 @@
-import { cutTextStart } from '../../../../../shared/cut-text.js';
-import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
-import { restoreCode } from '../../../../../shared/graph/moved-code.js';
-import type { MemoAnswer, MemoRequestBody } from '../../../../../shared/memos.js';
-import { ApiError, sendJson } from '../../../lib/api.js';
+import { ApiError, sendJson } from '#lib/api.js';
+import { cutTextStart } from '#shared/cut-text.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { restoreCode } from '#shared/graph/moved-code.js';
+import type { MemoAnswer, MemoRequestBody } from '#shared/memos.js';
 import { textIn } from '../../graph/node-fields.js';
 
 /** What the models that write memos can take: 80,000 tokens. */

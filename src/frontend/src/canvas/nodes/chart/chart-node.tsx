@@ -7,7 +7,7 @@ import {
   type LucideIcon,
   RefreshCw,
 } from 'lucide-react';
-import { Menu } from '../../../lib/ui/menu.js';
+import { Menu } from '#lib/ui/menu.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { NodeButton } from '../kit/node-button.js';

@@ -1,9 +1,9 @@
-import type { WorkingProfileAnswer } from '../../../../../shared/agent-records.js';
-import type { ClaudeCodeSessions } from '../../../../../shared/claude-code-import.js';
-import type { KeystoneList } from '../../../../../shared/keystones.js';
-import type { MemorySearchAnswer } from '../../../../../shared/memory-search.js';
-import { recordOf } from '../../../../../shared/unknown-values.js';
-import { getJson } from '../../../lib/api.js';
+import { getJson } from '#lib/api.js';
+import type { WorkingProfileAnswer } from '#shared/agent-records.js';
+import type { ClaudeCodeSessions } from '#shared/claude-code-import.js';
+import type { KeystoneList } from '#shared/keystones.js';
+import type { MemorySearchAnswer } from '#shared/memory-search.js';
+import { recordOf } from '#shared/unknown-values.js';
 import { listIn, textIn } from '../../graph/node-fields.js';
 import type { ChartData, ChartEntry } from './chart-data.js';
 

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
-import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 
 function openChart(data: NodeData, answers: Parameters<typeof openCanvas>[0] = {}) {
   const node = { id: 'node', type: 'chart', position: { x: 0, y: 0 }, data };

@@ -1,7 +1,7 @@
 import type { Locator, Page, Route } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
-import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
-import type { CanvasNode, NodeData, SavedGraph } from '../../../../../shared/graph/graph-records.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
+import type { CanvasNode, NodeData, SavedGraph } from '#shared/graph/graph-records.js';
 import type { GraphController } from '../../controller/graph-controller.js';
 import { keysOf } from '../../testing/provider-answers.js';
 

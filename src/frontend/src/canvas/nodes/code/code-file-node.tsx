@@ -1,7 +1,7 @@
 import { Code, FileCode, Play } from 'lucide-react';
 import { useState } from 'react';
-import type { NodeData } from '../../../../../shared/graph/graph-records.js';
-import { Badge } from '../../../lib/ui/badge.js';
+import { Badge } from '#lib/ui/badge.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { textIn } from '../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';

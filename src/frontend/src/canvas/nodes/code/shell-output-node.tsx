@@ -1,7 +1,7 @@
 import { Terminal } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import type { NodeData } from '../../../../../shared/graph/graph-records.js';
-import { formatClock } from '../../../lib/format-times.js';
+import { formatClock } from '#lib/format-times.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { CopyButton } from '../kit/copy-button.js';
 import { formatElapsed } from '../kit/marks/amounts.js';

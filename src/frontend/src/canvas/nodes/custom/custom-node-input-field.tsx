@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react';
-import { Checkbox } from '../../../lib/ui/checkbox.js';
-import { TextArea, TextField } from '../../../lib/ui/field.js';
-import { Select } from '../../../lib/ui/select.js';
+import { Checkbox } from '#lib/ui/checkbox.js';
+import { TextArea, TextField } from '#lib/ui/field.js';
+import { Select } from '#lib/ui/select.js';
 import type { InputField } from './read-custom-node.js';
 
 type CustomNodeInputFieldProps = {

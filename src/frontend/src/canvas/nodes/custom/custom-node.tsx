@@ -1,4 +1,4 @@
-import { CUSTOM_NODE_PREFIX } from '../../../../../shared/graph/node-families.js';
+import { CUSTOM_NODE_PREFIX } from '#shared/graph/node-families.js';
 import { useCanvas, useCanvasState } from '../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { NodeColumn } from '../kit/node-column.js';

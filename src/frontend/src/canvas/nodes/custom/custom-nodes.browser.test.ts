@@ -1,8 +1,8 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { startTestServer } from '../../../../../../desktop/server/test-server.js';
-import { openInterface } from '../../../../../../desktop/testing/browser.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openInterface } from '#desktop/testing/browser.js';
 
 const TEMPLATE = join(import.meta.dirname, '../../../../../../docs/custom-node-reference-template.tsx');
 

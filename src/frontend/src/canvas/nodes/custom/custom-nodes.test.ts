@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { readCustomNode } from './read-custom-node.js';
 import { startValues, toToolArgs } from './run/execute-mapped-tool.js';

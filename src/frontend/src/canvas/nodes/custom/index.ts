@@ -1,4 +1,4 @@
-import { CUSTOM_NODE_PREFIX } from '../../../../../shared/graph/node-families.js';
+import { CUSTOM_NODE_PREFIX } from '#shared/graph/node-families.js';
 import type { NodeFamily } from '../node-component.js';
 import { CustomNode } from './custom-node.js';
 

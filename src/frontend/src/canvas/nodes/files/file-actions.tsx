@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { EarlierVersionsDialog } from '../../../lib/documents/earlier-versions-dialog.js';
-import { Button } from '../../../lib/ui/button.js';
-import { Dialog } from '../../../lib/ui/dialog.js';
+import { EarlierVersionsDialog } from '#lib/documents/earlier-versions-dialog.js';
+import { Button } from '#lib/ui/button.js';
+import { Dialog } from '#lib/ui/dialog.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { fileNameOf } from '../../history/file-facts.js';
 import { NodeButton } from '../kit/node-button.js';

@@ -1,6 +1,6 @@
 import { Braces, File, FileText, FileType, Image, type LucideIcon } from 'lucide-react';
 import { useCallback } from 'react';
-import type { CanvasEdge } from '../../../../../shared/graph/graph-records.js';
+import type { CanvasEdge } from '#shared/graph/graph-records.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { describeFileSize, fileNameOf } from '../../history/file-facts.js';
 import { useGraphSummary } from '../kit/context/use-graph-summary.js';

@@ -1,7 +1,7 @@
 import type { Page, Route } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
-import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
-import type { CanvasNode, NodeData } from '../../../../../shared/graph/graph-records.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
+import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import type { GraphController } from '../../controller/graph-controller.js';
 
 declare const window: { openGraph(): GraphController };

@@ -1,10 +1,10 @@
+import { TextField } from '#lib/ui/field.js';
 import {
   GLIMMERWORK_CATEGORIES,
   type GlimmerworkMode,
   type GlimmerworkProviders,
   MAX_CATEGORY_LENGTH,
-} from '../../../../../shared/glimmerwork.js';
-import { TextField } from '../../../lib/ui/field.js';
+} from '#shared/glimmerwork.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { textIn } from '../../graph/node-fields.js';
 import { NodeSelect } from '../kit/node-select.js';

@@ -1,5 +1,5 @@
-import { ImageActionButtons } from '../../../lib/images/image-action-buttons.js';
-import type { ImageRef } from '../../../lib/images/image-file.js';
+import { ImageActionButtons } from '#lib/images/image-action-buttons.js';
+import type { ImageRef } from '#lib/images/image-file.js';
 
 /** The image actions within a node: there while the pointer is over it, a key has reached them or their menu is open. */
 export function HoverActions({ image }: { image: ImageRef }) {

@@ -1,5 +1,5 @@
-import type { NodeData } from '../../../../../shared/graph/graph-records.js';
-import { withPageKey } from '../../../lib/page-key.js';
+import { withPageKey } from '#lib/page-key.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 
 /** An image of a project's workspace that stands on the canvas. */
 export type ImageNodeData = NodeData & {

@@ -1,6 +1,6 @@
 import { ImageOff, Image as ImageSign } from 'lucide-react';
 import { useState } from 'react';
-import { ImageViewer } from '../../../lib/images/image-viewer.js';
+import { ImageViewer } from '#lib/images/image-viewer.js';
 import { InlineSpinner } from '../kit/inline-spinner.js';
 import { type ImageNodeData, isMeasured } from './image-data.js';
 import { useNodeImage } from './use-node-image.js';

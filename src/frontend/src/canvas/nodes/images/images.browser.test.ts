@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { expect, test, vi } from 'vitest';
-import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
-import type { ImageToSave } from '../../../../../shared/desktop-bridge.js';
-import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
+import type { ImageToSave } from '#shared/desktop-bridge.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import type { GraphController } from '../../controller/graph-controller.js';
 
 declare const window: { openGraph(): GraphController; saved: ImageToSave[]; kestrelbay: object };

@@ -1,7 +1,7 @@
 import { Shapes } from 'lucide-react';
 import { useMemo } from 'react';
-import type { NodeData } from '../../../../../shared/graph/graph-records.js';
-import { svgAddress } from '../../../lib/images/svg-image.js';
+import { svgAddress } from '#lib/images/svg-image.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { NodeHeader } from '../kit/node-header.js';
 import { NodeShell } from '../kit/node-shell.js';

@@ -1,4 +1,4 @@
-import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 
 /** What a provider really counted for one turn; on the input node and on the turn's newest answer. */
 export type NodeTokenUsage = {

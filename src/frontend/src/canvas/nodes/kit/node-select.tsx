@@ -1,4 +1,4 @@
-import { Select, type SelectOption } from '../../../lib/ui/select.js';
+import { Select, type SelectOption } from '#lib/ui/select.js';
 
 type NodeSelectProps<Value extends string> = {
   label: string;

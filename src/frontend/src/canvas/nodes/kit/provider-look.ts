@@ -1,5 +1,5 @@
 import { Cpu, Feather, Gem, Hexagon, type LucideIcon, Sun, Zap } from 'lucide-react';
-import type { ChatProvider } from '../../../../../shared/graph/node-families.js';
+import type { ChatProvider } from '#shared/graph/node-families.js';
 import { PROVIDER_THEME } from '../../graph/node-themes.js';
 
 /** How each provider shows itself on the canvas: its name, its sign and its colours. */

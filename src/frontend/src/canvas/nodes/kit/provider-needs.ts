@@ -1,5 +1,5 @@
-import type { ChatProvider } from '../../../../../shared/graph/node-families.js';
-import type { useProviderAvailability } from '../../../lib/use-provider-availability.js';
+import type { useProviderAvailability } from '#lib/use-provider-availability.js';
+import type { ChatProvider } from '#shared/graph/node-families.js';
 
 /** Whose models the chat nodes ask, by the names that settings and keys have for them. */
 export const CLOUD_PROVIDER_OF = {

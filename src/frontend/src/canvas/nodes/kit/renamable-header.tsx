@@ -1,6 +1,6 @@
 import { type LucideIcon, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
-import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { NodeTitle } from './node-title.js';
 

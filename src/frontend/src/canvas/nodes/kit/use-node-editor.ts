@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useEditor } from '../../../lib/forms/begun-forms.js';
+import { useEditor } from '#lib/forms/begun-forms.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 
 /** The name under which what is written in a part of a node stays, also while the node is out of sight. */

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import type { MemoAnswer, MemoRequestBody } from '../../../../../shared/memos.js';
-import { runErrand } from '../../../lib/errands.js';
-import { useAttempts } from '../../../lib/use-attempts.js';
-import { useErrand } from '../../../lib/use-errand.js';
+import { runErrand } from '#lib/errands.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import { useErrand } from '#lib/use-errand.js';
+import type { MemoAnswer, MemoRequestBody } from '#shared/memos.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 
 const PATH = '/api/memo/generate';

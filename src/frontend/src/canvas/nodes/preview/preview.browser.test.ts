@@ -4,11 +4,11 @@ import { type AddressInfo, createServer } from 'node:net';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { createPreviewRoutes } from '../../../../../../desktop/routes/preview.js';
-import { createContentSecurityPolicy } from '../../../../../../desktop/security/content-security-policy.js';
-import { startTestServer } from '../../../../../../desktop/server/test-server.js';
-import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
-import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import { createPreviewRoutes } from '#desktop/routes/preview.js';
+import { createContentSecurityPolicy } from '#desktop/security/content-security-policy.js';
+import { startTestServer } from '#desktop/server/test-server.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import type { GraphController } from '../../controller/graph-controller.js';
 
 declare const window: { openGraph(): GraphController };

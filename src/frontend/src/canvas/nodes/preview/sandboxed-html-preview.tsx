@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { create } from 'zustand';
-import { Button } from '../../../lib/ui/button.js';
+import { Button } from '#lib/ui/button.js';
 import { getSandboxBridge, type SandboxBridge } from './sandbox-bridge.js';
 import { createSandboxFrameController } from './sandbox-frame.js';
 

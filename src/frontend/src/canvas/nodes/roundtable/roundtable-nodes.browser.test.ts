@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
-import { openCanvas } from '../../../../../../desktop/testing/open-canvas.js';
-import type { CanvasOptions } from '../../../../../../desktop/testing/show-canvas.js';
-import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
+import type { CanvasOptions } from '#desktop/testing/show-canvas.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import type { GraphController } from '../../controller/graph-controller.js';
 import { keysOf } from '../../testing/provider-answers.js';
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { DEFAULT_CONTEXT_THRESHOLD } from '../../history/memo/model-thresholds.js';
 import { json, startChatServer } from '../../streams/test-chat-server.js';

@@ -1,4 +1,4 @@
-import type { NodeData } from '../../../../../shared/graph/graph-records.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 
 /** One call of a tool. Graphs saved long ago may miss any of it. */
 export type ToolCall = {

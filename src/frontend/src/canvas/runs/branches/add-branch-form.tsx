@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { Button } from '../../../lib/ui/button.js';
-import { Select } from '../../../lib/ui/select.js';
+import { Button } from '#lib/ui/button.js';
+import { Select } from '#lib/ui/select.js';
 
 type AddBranchFormProps = {
   targets: { id: string; name: string }[];

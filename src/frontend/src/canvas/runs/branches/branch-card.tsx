@@ -1,10 +1,10 @@
 import { Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import type { BranchConfig, ContextTracks } from '../../../../../shared/graph/graph-records.js';
-import { classNames } from '../../../lib/class-names.js';
-import { IconButton } from '../../../lib/ui/button.js';
-import { Checkbox } from '../../../lib/ui/checkbox.js';
-import { TextField } from '../../../lib/ui/field.js';
+import { classNames } from '#lib/class-names.js';
+import { IconButton } from '#lib/ui/button.js';
+import { Checkbox } from '#lib/ui/checkbox.js';
+import { TextField } from '#lib/ui/field.js';
+import type { BranchConfig, ContextTracks } from '#shared/graph/graph-records.js';
 import { ALL_TRACKS, type ManagedBranch } from './managed-branches.js';
 
 const TRACKS: { id: keyof ContextTracks; label: string; dot: string }[] = [

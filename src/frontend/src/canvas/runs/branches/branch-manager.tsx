@@ -1,6 +1,6 @@
 import { useCallback, useMemo } from 'react';
-import type { CanvasEdge, CanvasNode } from '../../../../../shared/graph/graph-records.js';
-import { showToast } from '../../../lib/toast.js';
+import { showToast } from '#lib/toast.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { useGraphSummary } from '../../nodes/kit/context/use-graph-summary.js';
 import { createBranchChanges } from './branch-changes.js';

@@ -1,6 +1,6 @@
-import type { BranchConfig } from '../../../../../shared/graph/graph-records.js';
-import { Button } from '../../../lib/ui/button.js';
-import { Dialog } from '../../../lib/ui/dialog.js';
+import { Button } from '#lib/ui/button.js';
+import { Dialog } from '#lib/ui/dialog.js';
+import type { BranchConfig } from '#shared/graph/graph-records.js';
 import { AddBranchForm } from './add-branch-form.js';
 import { BranchCard } from './branch-card.js';
 import { ALL_TRACKS, type ManagedBranch } from './managed-branches.js';

@@ -1,4 +1,4 @@
-import type { CanvasEdge, CanvasNode } from '../../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 
 /** Every node after those that lead to it; in list order when the graph has a circle or a loose edge. */
 export function flowExecutionOrder(nodes: CanvasNode[], edges: CanvasEdge[]): CanvasNode[] {

@@ -1,10 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type {
-  BranchConfig,
-  CanvasEdge,
-  CanvasNode,
-  NodeData,
-} from '../../../../../shared/graph/graph-records.js';
+import type { BranchConfig, CanvasEdge, CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { type Answer, json } from '../../streams/test-chat-server.js';
 import { prepareConversations } from '../../streams/test-conversation.js';

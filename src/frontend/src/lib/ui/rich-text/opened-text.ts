@@ -1,5 +1,5 @@
 import { DOMParser as DocumentParser, type Node, type Schema } from '@tiptap/pm/model';
-import type { MarkdownBlock } from '../../../../../shared/markdown/read-markdown.js';
+import type { MarkdownBlock } from '#shared/markdown/read-markdown.js';
 import { readMarkdown } from '../../markdown/markdown-to-html.js';
 import { readHtml } from './read-html.js';
 

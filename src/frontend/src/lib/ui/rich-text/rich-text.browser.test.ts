@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { expect, test } from 'vitest';
-import { openPage } from '../../../../../../desktop/testing/browser.js';
-import { servePage } from '../../../../../../desktop/testing/serve-page.js';
+import { openPage } from '#desktop/testing/browser.js';
+import { servePage } from '#desktop/testing/serve-page.js';
 
 const address = await servePage('src/frontend/src/lib/ui/testing/gallery-page.tsx');
 const page = await openPage();

@@ -1,9 +1,9 @@
 import { X } from 'lucide-react';
-import type { ModelInfo } from '../../../../../shared/models/model-info.js';
-import { classNames } from '../../../lib/class-names.js';
-import { currentLumoraModel, isLocalModel } from '../../../lib/lumora-model.js';
-import { IconButton } from '../../../lib/ui/button.js';
-import { useAnswer } from '../../../lib/use-answer.js';
+import { classNames } from '#lib/class-names.js';
+import { currentLumoraModel, isLocalModel } from '#lib/lumora-model.js';
+import { IconButton } from '#lib/ui/button.js';
+import { useAnswer } from '#lib/use-answer.js';
+import type { ModelInfo } from '#shared/models/model-info.js';
 import { attach, type ChatAttachment } from '../conversation/draft.js';
 
 export function AttachmentStrip({ attachment }: { attachment: ChatAttachment }) {

@@ -1,6 +1,6 @@
 import { Camera, ImagePlus, SendHorizontal, Square } from 'lucide-react';
 import { type ClipboardEvent, type KeyboardEvent, type MouseEvent, useRef } from 'react';
-import { IconButton } from '../../../lib/ui/button.js';
+import { IconButton } from '#lib/ui/button.js';
 import {
   attachFile,
   attachScreenshot,

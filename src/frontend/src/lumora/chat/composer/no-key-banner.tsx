@@ -1,9 +1,9 @@
+import { nameModel } from '#lib/model-names.js';
+import { Button } from '#lib/ui/button.js';
+import { Notice } from '#lib/ui/notice.js';
+import { useLocalModelFiles } from '#lib/use-local-model-files.js';
+import { raise } from '#lib/window-events.js';
 import { saveModelChoice } from '../../../canvas/chrome/model-bar/save-model-choice.js';
-import { nameModel } from '../../../lib/model-names.js';
-import { Button } from '../../../lib/ui/button.js';
-import { Notice } from '../../../lib/ui/notice.js';
-import { useLocalModelFiles } from '../../../lib/use-local-model-files.js';
-import { raise } from '../../../lib/window-events.js';
 
 export function NoKeyBanner() {
   const [localFile] = useLocalModelFiles() ?? [];

@@ -1,12 +1,12 @@
 import { create } from 'zustand';
+import { ApiError, getJson } from '#lib/api.js';
+import { explainFailure } from '#lib/explain-failure.js';
 import {
   type OverlayConversationAnswer,
   type OverlayToolCall,
   type OverlayUserMessage,
   withoutFailedTry,
-} from '../../../../../shared/lumora-chat.js';
-import { ApiError, getJson } from '../../../lib/api.js';
-import { explainFailure } from '../../../lib/explain-failure.js';
+} from '#shared/lumora-chat.js';
 import { keepActiveConversation, readActiveConversation } from './active-conversation.js';
 import { withCalls } from './add-to-reply.js';
 import type { OverlayChatMessage, OverlayReply } from './overlay-message.js';

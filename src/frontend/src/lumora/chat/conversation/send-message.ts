@@ -1,8 +1,8 @@
-import type { OverlayStreamEvent, OverlayStreamRequest } from '../../../../../shared/lumora-chat.js';
-import { errorMessage } from '../../../../../shared/unknown-values.js';
-import { useNavigation } from '../../../lib/navigation.js';
-import { loadAnswer } from '../../../lib/use-answer.js';
-import { raise } from '../../../lib/window-events.js';
+import { useNavigation } from '#lib/navigation.js';
+import { loadAnswer } from '#lib/use-answer.js';
+import { raise } from '#lib/window-events.js';
+import type { OverlayStreamEvent, OverlayStreamRequest } from '#shared/lumora-chat.js';
+import { errorMessage } from '#shared/unknown-values.js';
 import { readViewContext } from '../view-context.js';
 import { addToReply } from './add-to-reply.js';
 import {

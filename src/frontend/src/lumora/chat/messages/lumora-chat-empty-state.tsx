@@ -1,5 +1,5 @@
+import { LumoraSunIcon } from '#lib/sun/lumora-sun-icon.js';
 import { viewLabel } from '../../../app/views.js';
-import { LumoraSunIcon } from '../../../lib/sun/lumora-sun-icon.js';
 import { canCaptureView } from '../conversation/draft.js';
 import { EarlierChats } from './earlier-chats.js';
 

@@ -1,5 +1,5 @@
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { CUT_OFF } from '../../../canvas/streams/stream-notices.js';
-import { MarkdownLite } from '../../../lib/markdown/markdown-lite.js';
 import type { OverlayReply } from '../conversation/overlay-message.js';
 import { ThinkingBlock } from './thinking-block.js';
 import { ToolCallDetail } from './tool-call-detail.js';

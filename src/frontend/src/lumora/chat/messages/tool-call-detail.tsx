@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
-import { cutText } from '../../../../../shared/cut-text.js';
-import type { OverlayToolCall } from '../../../../../shared/lumora-chat.js';
-import { classNames } from '../../../lib/class-names.js';
-import { Button } from '../../../lib/ui/button.js';
-import { CopyButton } from '../../../lib/ui/copy-button.js';
+import { classNames } from '#lib/class-names.js';
+import { Button } from '#lib/ui/button.js';
+import { CopyButton } from '#lib/ui/copy-button.js';
+import { cutText } from '#shared/cut-text.js';
+import type { OverlayToolCall } from '#shared/lumora-chat.js';
 
 const STATUS_MARKS = {
   success: { mark: '✓', look: 'text-good' },

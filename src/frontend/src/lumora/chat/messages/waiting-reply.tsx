@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
-import type { ModelInfo } from '../../../../../shared/models/model-info.js';
-import { currentLumoraModel, isLocalModel } from '../../../lib/lumora-model.js';
-import { LumoraSunCanvas } from '../../../lib/sun/lumora-sun-canvas.js';
-import { useAnswer } from '../../../lib/use-answer.js';
+import { currentLumoraModel, isLocalModel } from '#lib/lumora-model.js';
+import { LumoraSunCanvas } from '#lib/sun/lumora-sun-canvas.js';
+import { useAnswer } from '#lib/use-answer.js';
+import type { ModelInfo } from '#shared/models/model-info.js';
 
 const LONG_WAIT_MS = 8000;
 

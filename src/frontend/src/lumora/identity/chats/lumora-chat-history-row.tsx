@@ -1,8 +1,8 @@
 import { Trash2 } from 'lucide-react';
-import type { OverlayConversationSummary } from '../../../../../shared/lumora-chat.js';
+import { Button } from '#lib/ui/button.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import type { OverlayConversationSummary } from '#shared/lumora-chat.js';
 import { viewLabel } from '../../../app/views.js';
-import { Button } from '../../../lib/ui/button.js';
-import { useAttempts } from '../../../lib/use-attempts.js';
 import { formatChatTime } from '../formats.js';
 
 const SHOWN_VIEWS = 3;

@@ -1,7 +1,7 @@
-import type { LumoraKeystoneList, PendingLumoraKeystone } from '../../../../../shared/lumora-identity.js';
-import { sendJson } from '../../../lib/api.js';
-import { showToast } from '../../../lib/toast.js';
-import { useAttempts } from '../../../lib/use-attempts.js';
+import { sendJson } from '#lib/api.js';
+import { showToast } from '#lib/toast.js';
+import { useAttempts } from '#lib/use-attempts.js';
+import type { LumoraKeystoneList, PendingLumoraKeystone } from '#shared/lumora-identity.js';
 
 export type KeystoneActions = ReturnType<typeof useKeystoneActions>;
 

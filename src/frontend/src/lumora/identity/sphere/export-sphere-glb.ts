@@ -1,4 +1,4 @@
-import type { SphereData } from '../../../lib/scene/solar/sphere-data.js';
+import type { SphereData } from '#lib/scene/solar/sphere-data.js';
 
 /** The solar system as a file that 3-D programs and the phone can show; null when there is none. */
 export async function exportSphereGlb(data: SphereData | null): Promise<Blob | null> {

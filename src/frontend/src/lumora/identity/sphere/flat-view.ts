@@ -1,5 +1,5 @@
 import { type Object3D, type PerspectiveCamera, Vector3 } from 'three';
-import type { SolarLayout, SolarPoint } from '../../../lib/scene/solar/solar-layout.js';
+import type { SolarLayout, SolarPoint } from '#lib/scene/solar/solar-layout.js';
 
 /** The same places as in 3-D, seen from the same point, on a plain canvas. */
 export function openFlatView(host: HTMLElement, camera: PerspectiveCamera, system: Object3D) {

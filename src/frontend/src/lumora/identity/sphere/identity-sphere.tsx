@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import type { SphereData } from '../../../lib/scene/solar/sphere-data.js';
+import type { SphereData } from '#lib/scene/solar/sphere-data.js';
 import type { SolarView } from './solar-view.js';
 
 type IdentitySphereProps = {

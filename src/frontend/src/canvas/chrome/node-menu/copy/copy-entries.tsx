@@ -1,10 +1,10 @@
 import { Bug, Copy, Hash, ListTree } from 'lucide-react';
 import type { ReactNode } from 'react';
-import type { CanvasNode } from '../../../../../../shared/graph/graph-records.js';
-import { copyText } from '../../../../lib/copy-text.js';
-import { areDevLogsEnabled } from '../../../../lib/developer-logs.js';
-import { showToast } from '../../../../lib/toast.js';
-import type { MenuEntry } from '../../../../lib/ui/menu-entries.js';
+import { copyText } from '#lib/copy-text.js';
+import { areDevLogsEnabled } from '#lib/developer-logs.js';
+import { showToast } from '#lib/toast.js';
+import type { MenuEntry } from '#lib/ui/menu-entries.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { readDraft } from '../../../graph/kept-drafts.js';
 import { listIn, recordIn, textIn } from '../../../graph/node-fields.js';

@@ -1,5 +1,5 @@
-import type { ChatProvider } from '../../../../../../shared/graph/node-families.js';
-import { useSettings } from '../../../../lib/settings.js';
+import { useSettings } from '#lib/settings.js';
+import type { ChatProvider } from '#shared/graph/node-families.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../../../actions/submitters.js';
 import { CLOUD_PROVIDER_OF } from '../../kit/provider-needs.js';

@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback } from 'react';
-import type { CanvasEdge, CanvasNode } from '../../../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { getThresholdForModel } from '../../../history/memo/model-thresholds.js';
 import { useGraphSummary } from '../../kit/context/use-graph-summary.js';
 import { NodeButton } from '../../kit/node-button.js';

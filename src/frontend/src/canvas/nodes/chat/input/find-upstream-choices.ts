@@ -1,5 +1,5 @@
-import type { CanvasEdge, CanvasNode } from '../../../../../../shared/graph/graph-records.js';
-import { NODE_TYPE_PROVIDER } from '../../../../../../shared/graph/node-families.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
+import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
 import { textIn } from '../../../graph/node-fields.js';
 
 export type Choice = { letter: string; label: string };

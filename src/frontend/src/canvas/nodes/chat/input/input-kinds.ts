@@ -1,5 +1,5 @@
-import { CONTINUATION_SENTENCE } from '../../../../../../shared/continuation.js';
-import type { ChatProvider } from '../../../../../../shared/graph/node-families.js';
+import { CONTINUATION_SENTENCE } from '#shared/continuation.js';
+import type { ChatProvider } from '#shared/graph/node-families.js';
 
 /** All in which the input nodes of the providers differ. */
 export type InputKind = {

@@ -1,10 +1,10 @@
-import type { ChatProvider } from '../../../../../../shared/graph/node-families.js';
-import { CLOUD_PROVIDERS } from '../../../../../../shared/models/catalog.js';
-import type { ModelInfo } from '../../../../../../shared/models/model-info.js';
-import { currentLumoraModel } from '../../../../lib/lumora-model.js';
-import { useAnswer } from '../../../../lib/use-answer.js';
-import { useProviderAvailability } from '../../../../lib/use-provider-availability.js';
-import { raise } from '../../../../lib/window-events.js';
+import { currentLumoraModel } from '#lib/lumora-model.js';
+import { useAnswer } from '#lib/use-answer.js';
+import { useProviderAvailability } from '#lib/use-provider-availability.js';
+import { raise } from '#lib/window-events.js';
+import type { ChatProvider } from '#shared/graph/node-families.js';
+import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
+import type { ModelInfo } from '#shared/models/model-info.js';
 import { listModels } from '../../../chrome/model-bar/list-models.js';
 import { ModelSelect } from '../../../chrome/model-bar/model-select.js';
 import { saveModelChoice } from '../../../chrome/model-bar/save-model-choice.js';

@@ -1,4 +1,4 @@
-import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 import { stripSpeakerPrefix } from '../../kit/answer/strip-speaker-prefix.js';
 import type { ChatResponseData } from '../../kit/node-data.js';

@@ -1,5 +1,5 @@
 import { Bot, FileText, type LucideIcon, MessageSquare, Wrench } from 'lucide-react';
-import type { ChatProvider } from '../../../../../../shared/graph/node-families.js';
+import type { ChatProvider } from '#shared/graph/node-families.js';
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 
 /** How a piece of an answer is introduced; thoughts of some providers stay folded until somebody wants them. */

@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronRight, type LucideIcon } from 'lucide-react';
 import { useState } from 'react';
-import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 
 type ThoughtProcessBlockProps = { icon: LucideIcon; content: string };
 

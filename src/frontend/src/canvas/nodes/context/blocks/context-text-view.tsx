@@ -1,4 +1,4 @@
-import { highlightMatches } from '../../../../lib/markdown/highlight-matches.js';
+import { highlightMatches } from '#lib/markdown/highlight-matches.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 
 type ContextTextViewProps = { text: string; placeholder: string; onEdit: () => void };

@@ -1,5 +1,5 @@
 import { NotebookText } from 'lucide-react';
-import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { textIn } from '../../../graph/node-fields.js';
 import { useMcpInputSync } from '../../kit/prompt/use-mcp-input-sync.js';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { shortenText } from '../../../../../../shared/cut-text.js';
-import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { shortenText } from '#shared/cut-text.js';
 import { NodeButton } from '../../kit/node-button.js';
 
 const SHOWN_LENGTH = 420;

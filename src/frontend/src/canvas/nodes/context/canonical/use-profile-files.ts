@@ -1,8 +1,8 @@
-import type { FinalizedProfile } from '../../../../../../shared/guided-profile.js';
-import { localDay } from '../../../../../../shared/local-day.js';
-import { getJson } from '../../../../lib/api.js';
-import { toastFailure, useAttempts } from '../../../../lib/use-attempts.js';
-import { useErrand } from '../../../../lib/use-errand.js';
+import { getJson } from '#lib/api.js';
+import { toastFailure, useAttempts } from '#lib/use-attempts.js';
+import { useErrand } from '#lib/use-errand.js';
+import type { FinalizedProfile } from '#shared/guided-profile.js';
+import { localDay } from '#shared/local-day.js';
 import { downloadText } from '../../../transcripts/download-text.js';
 import { uploadCanonicalProfile } from './canonical-profile.js';
 

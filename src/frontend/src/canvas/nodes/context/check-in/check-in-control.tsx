@@ -1,6 +1,6 @@
-import { Checkbox } from '../../../../lib/ui/checkbox.js';
-import { TextArea, TextField } from '../../../../lib/ui/field.js';
-import { Select } from '../../../../lib/ui/select.js';
+import { Checkbox } from '#lib/ui/checkbox.js';
+import { TextArea, TextField } from '#lib/ui/field.js';
+import { Select } from '#lib/ui/select.js';
 import type { CheckInField, Choice } from './check-in-field.js';
 
 type CheckInControlProps = {

@@ -1,5 +1,5 @@
-import type { JsonRecord } from '../../../../../../shared/unknown-values.js';
-import { sendJson } from '../../../../lib/api.js';
+import { sendJson } from '#lib/api.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
 import type { CheckInField, CheckInValues } from './check-in-field.js';
 
 const MOST_ITEMS = 3;

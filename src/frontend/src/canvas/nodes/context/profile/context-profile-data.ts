@@ -1,4 +1,4 @@
-import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import type { KeptFreshness } from '../../kit/marks/freshness.js';
 
 /** The answer of `/api/context-profile`, kept in the node so that the history of a chat can tell it without waiting. */

@@ -1,6 +1,6 @@
-import type { MicroRendering } from '../../../../../../shared/profile.js';
-import { getJson } from '../../../../lib/api.js';
-import { toastFailure } from '../../../../lib/use-attempts.js';
+import { getJson } from '#lib/api.js';
+import { toastFailure } from '#lib/use-attempts.js';
+import type { MicroRendering } from '#shared/profile.js';
 import { CopyButton } from '../../kit/copy-button.js';
 
 type CopyPromptButtonProps = { prompt?: string; label: string; copiedLabel: string };

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import type { ProfileProposals, ProposalDecisions } from '../../../../../../shared/profile.js';
-import { sendJson } from '../../../../lib/api.js';
-import { showToast } from '../../../../lib/toast.js';
-import { toastFailure, useAttempts } from '../../../../lib/use-attempts.js';
-import { useErrand } from '../../../../lib/use-errand.js';
+import { sendJson } from '#lib/api.js';
+import { showToast } from '#lib/toast.js';
+import { toastFailure, useAttempts } from '#lib/use-attempts.js';
+import { useErrand } from '#lib/use-errand.js';
+import type { ProfileProposals, ProposalDecisions } from '#shared/profile.js';
 
 export type Decision = 'approved' | 'rejected';
 

@@ -1,14 +1,9 @@
-import type {
-  CustomNodeRun,
-  CustomNodeRunEvent,
-  ToolRun,
-  ToolRunAnswer,
-} from '../../../../../../shared/custom-nodes.js';
-import { readNdjson } from '../../../../../../shared/ndjson.js';
-import type { JsonRecord } from '../../../../../../shared/unknown-values.js';
-import { explainSilence, readRefusal, sendJson } from '../../../../lib/api.js';
-import { failWith } from '../../../../lib/explain-failure.js';
-import { withStreamSlot } from '../../../../lib/stream-slots.js';
+import { explainSilence, readRefusal, sendJson } from '#lib/api.js';
+import { failWith } from '#lib/explain-failure.js';
+import { withStreamSlot } from '#lib/stream-slots.js';
+import type { CustomNodeRun, CustomNodeRunEvent, ToolRun, ToolRunAnswer } from '#shared/custom-nodes.js';
+import { readNdjson } from '#shared/ndjson.js';
+import type { JsonRecord } from '#shared/unknown-values.js';
 import type { CustomNode, InputField } from '../read-custom-node.js';
 
 export type ToolRequest = {

@@ -1,4 +1,4 @@
-import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import { recordIn, textIn } from '../../../graph/node-fields.js';
 
 export type ImageGenData = NodeData & {

@@ -1,8 +1,8 @@
 import type { Page, Route } from 'playwright-core';
 import sharp from 'sharp';
 import { expect, test, vi } from 'vitest';
-import { openCanvas } from '../../../../../../../desktop/testing/open-canvas.js';
-import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
+import { openCanvas } from '#desktop/testing/open-canvas.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import type { GraphController } from '../../../controller/graph-controller.js';
 
 declare const window: { openGraph(): GraphController };

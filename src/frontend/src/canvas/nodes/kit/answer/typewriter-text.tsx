@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { useTypewriterReveal } from './use-typewriter-reveal.js';
 
 type TypewriterTextProps = {

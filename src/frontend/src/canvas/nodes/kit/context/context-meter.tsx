@@ -1,5 +1,5 @@
 import { Gauge, X } from 'lucide-react';
-import { Tooltip } from '../../../../lib/ui/tooltip.js';
+import { Tooltip } from '#lib/ui/tooltip.js';
 import { NodeButton } from '../node-button.js';
 import type { ContextMetrics } from '../node-data.js';
 import { readableOn } from '../readable-on.js';

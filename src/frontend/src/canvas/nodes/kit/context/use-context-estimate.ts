@@ -1,5 +1,5 @@
 import { useCallback } from 'react';
-import type { CanvasEdge, CanvasNode } from '../../../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { collectConnectedNodeIds } from '../../../history/connected-nodes.js';
 import {
   type ContextEstimate,

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { CanvasEdge, CanvasNode } from '../../../../../../shared/graph/graph-records.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { useController } from '../../../controller/canvas-context.js';
 
 const SUMMARY_INTERVAL_MS = 250;

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import type { Badge } from '../../../../lib/ui/badge.js';
+import type { Badge } from '#lib/ui/badge.js';
 
 type StatusStyle = { tone: ComponentProps<typeof Badge>['tone']; label: string };
 

@@ -1,4 +1,4 @@
-import { highlightMatches } from '../../../../lib/markdown/highlight-matches.js';
+import { highlightMatches } from '#lib/markdown/highlight-matches.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 
 /** The message of an input node that has been sent. */

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import type { CanvasNode } from '../../../../../../shared/graph/graph-records.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import type { ChatInputData } from '../node-data.js';
 

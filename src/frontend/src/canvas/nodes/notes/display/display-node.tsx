@@ -1,8 +1,8 @@
 import { Code, MonitorDot, Play } from 'lucide-react';
 import { useCallback, useState } from 'react';
-import type { CanvasEdge, CanvasNode, NodeData } from '../../../../../../shared/graph/graph-records.js';
-import { highlightMatches } from '../../../../lib/markdown/highlight-matches.js';
-import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
+import { highlightMatches } from '#lib/markdown/highlight-matches.js';
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import type { CanvasEdge, CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 import { toText } from '../../../graph/node-fields.js';

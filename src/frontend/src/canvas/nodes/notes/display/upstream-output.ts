@@ -1,5 +1,5 @@
-import type { CanvasEdge, CanvasNode } from '../../../../../../shared/graph/graph-records.js';
-import { restoreCode } from '../../../../../../shared/graph/moved-code.js';
+import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
+import { restoreCode } from '#shared/graph/moved-code.js';
 import { textIn, toText } from '../../../graph/node-fields.js';
 import { findSources } from '../../../history/connected-nodes.js';
 import { describeWork } from '../../../history/work-text.js';

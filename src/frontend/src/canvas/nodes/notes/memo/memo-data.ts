@@ -1,4 +1,4 @@
-import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 
 export const MEMO_STYLES = ['brief', 'standard', 'detailed'] as const;
 export const MEMO_LAYOUTS = ['bullets', 'outline'] as const;

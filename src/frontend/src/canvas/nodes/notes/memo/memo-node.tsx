@@ -1,7 +1,7 @@
 import { NotebookPen } from 'lucide-react';
 import { useState } from 'react';
-import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
-import { StopButton } from '../../../../lib/ui/stop-button.js';
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { StopButton } from '#lib/ui/stop-button.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';

@@ -1,4 +1,4 @@
-import { Select } from '../../../../lib/ui/select.js';
+import { Select } from '#lib/ui/select.js';
 
 type MemoSelectProps<Value extends string> = {
   label: string;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { CanvasNode, NodeData } from '../../../../../../shared/graph/graph-records.js';
+import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { readUpstream } from './read-upstream.js';
 
 const node = (id: string, type: string, data: NodeData = {}): CanvasNode => ({

@@ -1,9 +1,9 @@
 import { Feather } from 'lucide-react';
 import { useCallback, useState } from 'react';
-import type { CanvasEdge, CanvasNode, NodeData } from '../../../../../../shared/graph/graph-records.js';
-import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
-import { Checkbox } from '../../../../lib/ui/checkbox.js';
-import { StopButton } from '../../../../lib/ui/stop-button.js';
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { Checkbox } from '#lib/ui/checkbox.js';
+import { StopButton } from '#lib/ui/stop-button.js';
+import type { CanvasEdge, CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';

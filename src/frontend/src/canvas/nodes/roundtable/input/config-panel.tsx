@@ -1,5 +1,5 @@
-import { Badge } from '../../../../lib/ui/badge.js';
-import { Checkbox } from '../../../../lib/ui/checkbox.js';
+import { Badge } from '#lib/ui/badge.js';
+import { Checkbox } from '#lib/ui/checkbox.js';
 import { SYNTHESIS_DEPTHS, SYNTHESIS_MODES, TOOL_USE_NOTE } from './config-options.js';
 import { FollowUpField } from './follow-up-field.js';
 import { OptionChoice } from './option-choice.js';

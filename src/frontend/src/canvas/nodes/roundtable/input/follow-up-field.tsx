@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { type KeyboardEvent, useId, useState } from 'react';
-import { IconButton } from '../../../../lib/ui/button.js';
+import { IconButton } from '#lib/ui/button.js';
 
 const STEPS = [
   { label: 'One more round', by: 1, icon: ChevronUp },

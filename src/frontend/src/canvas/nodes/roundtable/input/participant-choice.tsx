@@ -1,4 +1,4 @@
-import { Checkbox } from '../../../../lib/ui/checkbox.js';
+import { Checkbox } from '#lib/ui/checkbox.js';
 import { useLoadedModel } from '../../../chrome/model-bar/use-loaded-model.js';
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 import { type Availability, canTakePart, PARTICIPANTS, type Participant } from './participants.js';

@@ -1,4 +1,4 @@
-import type { RoundtableConfig } from '../../../../../../shared/graph/roundtable-config.js';
+import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
 import { recordIn } from '../../../graph/node-fields.js';
 
 /** A configuration as this node stores it: complete. */

@@ -1,4 +1,4 @@
-import type { ChatProvider } from '../../../../../../shared/graph/node-families.js';
+import type { ChatProvider } from '#shared/graph/node-families.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';

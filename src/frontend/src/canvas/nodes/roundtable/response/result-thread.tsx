@@ -1,5 +1,5 @@
-import type { ThreadEntry } from '../../../../../../shared/graph/roundtable-run.js';
-import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import type { ThreadEntry } from '#shared/graph/roundtable-run.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 import { isToolCall } from './roundtable-data.js';
 import { ThreadToolCall } from './thread-tool-call.js';

@@ -1,5 +1,5 @@
-import type { RoundtableResult } from '../../../../../../shared/graph/roundtable-run.js';
-import { Badge } from '../../../../lib/ui/badge.js';
+import { Badge } from '#lib/ui/badge.js';
+import type { RoundtableResult } from '#shared/graph/roundtable-run.js';
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 import { hasFailed, participantOf } from './roundtable-data.js';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import type { RoundtableResult } from '../../../../../../shared/graph/roundtable-run.js';
-import { createAttempts } from '../../../../lib/use-attempts.js';
+import { createAttempts } from '#lib/use-attempts.js';
+import type { RoundtableResult } from '#shared/graph/roundtable-run.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { regenerateSynthesis } from './regenerate-synthesis.js';

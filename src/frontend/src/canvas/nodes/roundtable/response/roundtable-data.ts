@@ -1,5 +1,5 @@
-import type { ChatProvider } from '../../../../../../shared/graph/node-families.js';
-import type { RoundtableResult, ThreadEntry } from '../../../../../../shared/graph/roundtable-run.js';
+import type { ChatProvider } from '#shared/graph/node-families.js';
+import type { RoundtableResult, ThreadEntry } from '#shared/graph/roundtable-run.js';
 import type { ChatResponseData } from '../../kit/node-data.js';
 
 export type RoundtableResponseData = ChatResponseData & {

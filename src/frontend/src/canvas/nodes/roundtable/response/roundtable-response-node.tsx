@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import type { RoundtableResult } from '../../../../../../shared/graph/roundtable-run.js';
-import { Badge } from '../../../../lib/ui/badge.js';
+import { Badge } from '#lib/ui/badge.js';
+import type { RoundtableResult } from '#shared/graph/roundtable-run.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { listIn } from '../../../graph/node-fields.js';
 import { NodeBody } from '../../kit/node-body.js';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { MarkdownLite } from '../../../../lib/markdown/markdown-lite.js';
+import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 import { Fold } from '../../kit/fold.js';
 import { NodeButton } from '../../kit/node-button.js';

@@ -1,6 +1,6 @@
-import type { ThreadEntry } from '../../../../../../shared/graph/roundtable-run.js';
-import { copyText } from '../../../../lib/copy-text.js';
-import { Badge } from '../../../../lib/ui/badge.js';
+import { copyText } from '#lib/copy-text.js';
+import { Badge } from '#lib/ui/badge.js';
+import type { ThreadEntry } from '#shared/graph/roundtable-run.js';
 import { toText } from '../../../graph/node-fields.js';
 import { Fold } from '../../kit/fold.js';
 import { NodeButton } from '../../kit/node-button.js';

@@ -1,4 +1,4 @@
-import type { RoundtableResult, RoundtableRun } from '../../../../../../shared/graph/roundtable-run.js';
+import type { RoundtableResult, RoundtableRun } from '#shared/graph/roundtable-run.js';
 import { isToolCall } from '../response/roundtable-data.js';
 
 const RULE = ['---', ''];

@@ -1,4 +1,4 @@
-import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 
 export type ComparedAspect = {
   heading?: string;

@@ -1,7 +1,7 @@
 import { Columns3 } from 'lucide-react';
 import { useCallback } from 'react';
-import type { CanvasNode } from '../../../../../../shared/graph/graph-records.js';
-import { Badge } from '../../../../lib/ui/badge.js';
+import { Badge } from '#lib/ui/badge.js';
+import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { listIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { useGraphSummary } from '../../kit/context/use-graph-summary.js';

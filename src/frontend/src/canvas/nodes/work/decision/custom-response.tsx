@@ -1,4 +1,4 @@
-import { useForm } from '../../../../lib/forms/use-form.js';
+import { useForm } from '#lib/forms/use-form.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeTextArea } from '../../kit/node-text-area.js';
 import { useNodeEditor } from '../../kit/use-node-editor.js';

@@ -1,4 +1,4 @@
-import type { NodeData } from '../../../../../../shared/graph/graph-records.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import { listIn, toText } from '../../../graph/node-fields.js';
 
 export type HandoffData = NodeData & {

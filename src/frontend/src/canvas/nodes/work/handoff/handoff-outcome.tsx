@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useKeptText } from '../../../../lib/forms/use-form.js';
+import { useKeptText } from '#lib/forms/use-form.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { NodeTextArea } from '../../kit/node-text-area.js';
 import { useNodeFormName } from '../../kit/use-node-editor.js';
