@@ -3,7 +3,7 @@ import {
   type DesktopBridge,
   SERVER_STATUS_EVENT,
   UPDATE_EVENTS,
-} from '#shared/desktop-bridge.js';
+} from '#shared/application/desktop-bridge.js';
 import type { ShellBridge, ShellBridgeMember } from '../shell/desktop-shell.js';
 
 export const PREPARE_SCREENSHOT_EVENT = 'screenshot:prepare';

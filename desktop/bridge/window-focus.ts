@@ -1,5 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { getMainWindow, type MainProcess } from '../lifecycle/main-process.js';
 
 const SETTLING_MS = 30;

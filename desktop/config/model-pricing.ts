@@ -1,5 +1,5 @@
 import type { PriceSnapshot } from '#shared/models/usage.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { MODEL_PRICING, type PriceRow } from './model-price-table.js';
 
 const DEFAULT_TIER_THRESHOLD = 200_000;

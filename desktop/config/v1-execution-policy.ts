@@ -1,4 +1,4 @@
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 /** Names that no tool may carry, whatever offers it, in any letter case. They stay reserved without such a tool. */
 const V1_RESERVED_DISABLED_TOOL_NAMES: readonly string[] = Object.freeze([

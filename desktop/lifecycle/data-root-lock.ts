@@ -8,8 +8,8 @@ import { isMissing } from '#base/files/json-file.js';
 import { makeFolder } from '#base/files/make-folder.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isAtWork, readStartTime } from '#base/processes/process-tree.js';
-import { textOf } from '#shared/unknown-values.js';
-import { parseRecord } from '#store/parse-record.js';
+import { textOf } from '#shared/values/unknown-values.js';
+import { parseRecord } from '#store/records/parse-record.js';
 
 type LockOptions = {
   dataRoot: string;

@@ -1,6 +1,6 @@
 import { makeFolderSync } from '#base/files/make-folder.js';
 import { getDataFolders, resolveDataRoot } from '#base/paths/data-root.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { captureMainViewScreenshot } from '../bridge/capture-view.js';
 import { registerMainWindowCalls } from '../bridge/main-window-calls.js';
 import { rendererApiOriginState } from '../security/bound-api-origin.js';

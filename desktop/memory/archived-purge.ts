@@ -1,9 +1,9 @@
 import { DAY_MS } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
-import type { ArchivePurge } from '#shared/archived-memories.js';
-import { isArchived, type StoredEntry } from '#store/memory-entry.js';
+import type { ArchivePurge } from '#shared/memory/archived-memories.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
 
 export const ARCHIVED_AT_PREFIX = 'dream:archived-at:';
 export const DEFAULT_RETENTION_DAYS = 30;

@@ -1,6 +1,6 @@
 import type { MemoryManager } from '#store/memory-manager.js';
-import type { SearchOptions } from '#store/search-filters.js';
-import type { FoundMemory } from '#store/search-memories.js';
+import type { SearchOptions } from '#store/search/search-filters.js';
+import type { FoundMemory } from '#store/search/search-memories.js';
 
 type Searches = Pick<
   MemoryManager,

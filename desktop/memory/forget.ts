@@ -1,10 +1,10 @@
 import { HOUR_MS } from '#base/clock/clock.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
-import type { ProjectEntry } from '#shared/projects.js';
-import { graphMark, marksOf, projectMark } from '#store/marked-record.js';
-import { type StoredEntry, tagValue, timeOf } from '#store/memory-entry.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { conversationOf } from '#store/search-indexes.js';
+import { graphMark, marksOf, projectMark } from '#store/privacy/marked-record.js';
+import { type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
+import { conversationOf } from '#store/records/search-indexes.js';
 import { groupMessages } from './recall/join-messages.js';
 import { withoutTime } from './spoken-text.js';
 import { readTurn } from './turn-text.js';

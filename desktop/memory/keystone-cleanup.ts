@@ -1,5 +1,5 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
-import { type StoredEntry, timeOf } from '#store/memory-entry.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../server/route-context.js';
 import type { KeystoneIndexUtils } from '../utils/knowledge/keystones/keystone-index.js';
 

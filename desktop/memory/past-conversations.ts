@@ -1,17 +1,17 @@
 import { HOUR_MS } from '#base/clock/clock.js';
 import { createWorkSlices, sortInSlices } from '#base/processes/work-slices.js';
-import { cutText } from '#shared/cut-text.js';
-import { localDay } from '#shared/local-day.js';
+import { arrangeSessions } from '#shared/imports/session-records.js';
 import type {
   ConversationText,
   ConversationTopic,
   PastConversation,
   PastMessage,
-} from '#shared/past-conversations.js';
-import { arrangeSessions } from '#shared/session-records.js';
-import { memorySourceLabel } from '#shared/source-families.js';
-import { isArchived, type StoredEntry, tagValue, timeOf } from '#store/memory-entry.js';
-import { conversationOf } from '#store/search-indexes.js';
+} from '#shared/memory/past-conversations.js';
+import { memorySourceLabel } from '#shared/memory/source-families.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { localDay } from '#shared/values/local-day.js';
+import { isArchived, type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
+import { conversationOf } from '#store/records/search-indexes.js';
 import { speakerOf } from './recall/join-messages.js';
 import { withoutContext, withoutTime } from './spoken-text.js';
 import { readTurn } from './turn-text.js';

@@ -1,5 +1,5 @@
-import { ARCHIVED_TAG, isArchived, type MemoryEntry } from '#store/memory-entry.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { ARCHIVED_TAG, isArchived, type MemoryEntry } from '#store/records/memory-entry.js';
 import { ARCHIVED_AT_PREFIX } from './archived-purge.js';
 
 export const REASON_PREFIX = 'dream:reason:';

@@ -1,4 +1,4 @@
-import type { SearchOptions } from '#store/search-filters.js';
+import type { SearchOptions } from '#store/search/search-filters.js';
 
 /** How far a search had to go. */
 export type SearchScope = 'global' | 'scoped' | 'global_fallback' | 'unfiltered_fallback';

@@ -1,7 +1,7 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import type { MemoryStats } from '#shared/memory-stats.js';
-import { listSources } from '#store/list-sources.js';
-import { isArchived, type StoredEntry } from '#store/memory-entry.js';
+import type { MemoryStats } from '#shared/memory/memory-stats.js';
+import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
+import { listSources } from '#store/shards/list-sources.js';
 
 /** Importers write earlier times where they know none. */
 const EARLIEST_TIME_MS = Date.UTC(2000, 0, 1);

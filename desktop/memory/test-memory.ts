@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { afterAll, vi } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
 import { MemoryManager } from '#store/memory-manager.js';
-import type { FoundMemory } from '#store/search-memories.js';
+import type { FoundMemory } from '#store/search/search-memories.js';
 import { createTestHost } from '../server/test-host.js';
 import type { SettingsValues } from '../settings/settings.js';
 import type { FakeProvider } from '../testing/fake-provider.js';

@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
 import { requireRoom } from '#base/files/require-room.js';
-import { textOf } from '#shared/unknown-values.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { readBackupManifest } from '../utils/system/profiles/backup-manifest.js';
 
 type BackupPreview = {

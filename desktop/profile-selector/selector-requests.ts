@@ -1,5 +1,5 @@
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
-import { errorMessage, isRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import { errorMessage, isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { Settings } from '../settings/settings.js';
 import { addPartnership, getPartnerships, removePartnership } from '../utils/system/profiles/partnerships.js';
 import { createProfileFromBackup } from '../utils/system/profiles/profile-from-backup.js';

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js';
 import { afterAll, expect, test } from 'vitest';
-import type { Keystone } from '#shared/keystones.js';
+import type { Keystone } from '#shared/memory/keystones.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { startTestServer } from '../server/test-server.js';
 import { expandQuery } from '../utils/agents/relevant-context/query-variants.js';

@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import type { AsyncQuery, AsyncQueryAnswer, AsyncQueryList } from '#shared/async-query.js';
-import { cutText } from '#shared/cut-text.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { AsyncQuery, AsyncQueryAnswer, AsyncQueryList } from '#shared/chat/async-query.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { createAsyncQueries } from '../utils/agents/async-queries/async-queries.js';
 import { Refusal } from '../utils/system/http/refusal.js';

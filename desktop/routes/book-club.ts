@@ -7,7 +7,7 @@ import type {
   BookRecord,
   DiscussionList,
   PageList,
-} from '#shared/book-club.js';
+} from '#shared/notebook/book-club.js';
 import type { RouteContext } from '../server/route-context.js';
 import * as books from '../utils/knowledge/book-club/book-club-store.js';
 import { onFailure, Refusal } from '../utils/system/http/refusal.js';

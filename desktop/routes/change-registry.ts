@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import { recordOf, textOf } from '#shared/unknown-values.js';
-import { isOutside } from '#store/audience.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isOutside } from '#store/privacy/audience.js';
 import type { RouteContext } from '../server/route-context.js';
 import { ABOUT_NOTHING } from '../utils/agents/change-registry/change-registry.js';
 import { Refusal } from '../utils/system/http/refusal.js';

@@ -1,5 +1,5 @@
 import { type Request, type Response, Router } from 'express';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import {
   type ClaudeCodeExportContext,
   createClaudeCodeExport,

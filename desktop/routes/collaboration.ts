@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
-import type { Observation, WorkingProfileAnswer } from '#shared/agent-records.js';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { Observation, WorkingProfileAnswer } from '#shared/agents/agent-records.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { createCollaboration } from '../utils/agents/collaboration/collaboration.js';
 import { mergeFields, ownFields, withoutEntry } from '../utils/agents/collaboration/merge-fields.js';

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { startTestServer } from '../server/test-server.js';
 import { createWindowTopics } from '../utils/system/window-topics/window-topics.js';
 import { createTestConsent } from '../utils/tools/consent/test-consent.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { FlowsSubView } from '#shared/command-channel.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { FlowsSubView } from '#shared/lumora/command-channel.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { disabledExecutionResult } from '../config/v1-execution-policy.js';
 import type { RouteContext } from '../server/route-context.js';
 import { COMMAND_TIMEOUT, createCommandChannel } from '../utils/agents/command-channel/command-channel.js';

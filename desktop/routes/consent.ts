@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { ConsentAnswer } from '#shared/consent.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { ConsentAnswer } from '#shared/jobs/consent.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { textOf } from '#shared/unknown-values.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { scanKeystones, searchMemories } from '../utils/agents/relevant-context/memory-part.js';
 import { NO_PAGES, searchNotebook } from '../utils/agents/relevant-context/notebook-part.js';

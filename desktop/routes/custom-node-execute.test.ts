@@ -1,8 +1,8 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { readNdjson } from '#shared/ndjson.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { readNdjson } from '#shared/values/ndjson.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { startTestServer } from '../server/test-server.js';
 import { createCustomNodeExecuteRoutes } from './custom-node-execute.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { CustomNodeRunEvent } from '#shared/custom-nodes.js';
-import { errorMessage, type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import type { CustomNodeRunEvent } from '#shared/graph/custom-nodes.js';
+import { errorMessage, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { createCustomNodeStore } from '../utils/canvas/custom-nodes/custom-node-store.js';
 import { runCustomNode } from '../utils/canvas/custom-nodes/runs/run-node.js';

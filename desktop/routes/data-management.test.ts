@@ -3,7 +3,7 @@ import { mkdir, mkdtemp, readFile, realpath, rm, symlink, utimes, writeFile } fr
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { AutoBackupStatus, DataCategory } from '#shared/data-management.js';
+import type { AutoBackupStatus, DataCategory } from '#shared/exports/data-management.js';
 import { startTestServer } from '../server/test-server.js';
 import { importBackupAsProfile } from '../utils/system/profiles/backup-extraction.js';
 import { createProfileRegistry } from '../utils/system/profiles/profile-registry.js';

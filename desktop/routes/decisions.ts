@@ -1,7 +1,7 @@
 import { type Request, Router } from 'express';
-import type { DecisionList, DecisionSummary } from '#shared/agent-records.js';
-import { toLine } from '#shared/to-line.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { DecisionList, DecisionSummary } from '#shared/agents/agent-records.js';
+import { toLine } from '#shared/texts/to-line.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { createDecisionLog } from '../utils/agents/decisions/decision-log.js';
 import { findProjectId } from '../utils/agents/session-brief/find-project.js';

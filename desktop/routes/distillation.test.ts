@@ -1,8 +1,8 @@
 import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { createTestClock, DAY_MS } from '#base/clock/clock.js';
-import { topicVector } from '#store/test-embedder.js';
 import { createTestStore, toLines } from '#store/test-store.js';
+import { topicVector } from '#store/vectors/test-embedder.js';
 import { startTestServer } from '../server/test-server.js';
 import type { SettingsValues } from '../settings/settings.js';
 import { createTestSettings } from '../settings/test-settings.js';

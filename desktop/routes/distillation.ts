@@ -1,7 +1,11 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
-import type { DistillationSettings, DistillationState, DistilledTopics } from '#shared/distillation.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type {
+  DistillationSettings,
+  DistillationState,
+  DistilledTopics,
+} from '#shared/memory/distillation.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import {
   createDistillation,
   type DistillationServices,

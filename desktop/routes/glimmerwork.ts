@@ -8,8 +8,8 @@ import type {
   GlimmerworkPiece,
   GlimmerworkProviders,
   KeptPieces,
-} from '#shared/glimmerwork.js';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+} from '#shared/plans/glimmerwork.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { findLibraryDir } from '../server/interface-files.js';
 import type { RouteContext } from '../server/route-context.js';
 import { ARTIST_FAMILIES } from '../utils/canvas/glimmerwork/artists.js';

@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import type { JournalEntryAnswer, JournalEntrySummary, JournalList } from '#shared/agent-records.js';
-import { isJournalEntry } from '#shared/journal.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { JournalEntryAnswer, JournalEntrySummary, JournalList } from '#shared/agents/agent-records.js';
+import { isJournalEntry } from '#shared/memory/journal.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import type { NotebookPageMeta } from '../utils/knowledge/notebook/notebook-types.js';
 import { Refusal } from '../utils/system/http/refusal.js';

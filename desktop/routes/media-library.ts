@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { MediaLibrary } from '#shared/media-library.js';
+import type { MediaLibrary } from '#shared/projects/media-library.js';
 import type { RouteContext } from '../server/route-context.js';
 import { onFailure } from '../utils/system/http/refusal.js';
 import { listImages } from '../utils/system/media-library/list-images.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import {
   assembleContent,

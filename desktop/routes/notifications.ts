@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import type { DebugLog } from '#base/debug-log.js';
-import type { NotificationList } from '#shared/notifications.js';
+import type { NotificationList } from '#shared/jobs/notifications.js';
 import { notificationStore } from '../utils/jobs/notifications/notification-store.js';
 
 export function createNotificationRoutes({ debugLog }: { debugLog: DebugLog }) {

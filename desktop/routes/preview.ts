@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import { createPreviewCspHeader, type StagedPreview } from '#shared/preview-policy.js';
-import { recordOf } from '#shared/unknown-values.js';
+import { createPreviewCspHeader, type StagedPreview } from '#shared/application/preview-policy.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import { createPreviewRegistry } from '../security/preview-registry.js';
 import { parseUrl } from '../security/trusted-url.js';
 import type { RouteContext } from '../server/route-context.js';

@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { type PathResult, resolveWithinRoot } from '#base/paths/path-policy.js';
-import type { ScratchEntry, ScratchList, ScratchNote } from '#shared/agent-records.js';
-import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import type { ScratchEntry, ScratchList, ScratchNote } from '#shared/agents/agent-records.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { ABOUT_NOTHING } from '../utils/agents/change-registry/change-registry.js';
 import { openScratchpad } from '../utils/agents/scratchpad/scratchpad.js';

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { textOf } from '#shared/unknown-values.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { writeBrief } from '../utils/agents/session-brief/brief-markdown.js';
 import { assembleBrief, type BriefServices } from '../utils/agents/session-brief/session-brief.js';
 import { resolveActiveProfileId } from '../utils/system/profiles/partnerships.js';

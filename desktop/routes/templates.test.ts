@@ -2,7 +2,7 @@ import { cp, mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/pr
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { TemplateEntry } from '#shared/templates.js';
+import type { TemplateEntry } from '#shared/projects/templates.js';
 import { startTestServer } from '../server/test-server.js';
 import { createTemplateRoutes } from './templates.js';
 

@@ -1,8 +1,13 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import { getDataFolders } from '#base/paths/data-root.js';
-import type { TemplateAnswer, TemplateDeleted, TemplateList, TemplateSaved } from '#shared/templates.js';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type {
+  TemplateAnswer,
+  TemplateDeleted,
+  TemplateList,
+  TemplateSaved,
+} from '#shared/projects/templates.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../server/route-context.js';
 import { buildTemplate } from '../utils/canvas/templates/build-template.js';
 import { createTemplateStore } from '../utils/canvas/templates/template-store.js';

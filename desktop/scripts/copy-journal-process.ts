@@ -1,5 +1,5 @@
 import { getDataFolders, resolveDataRoot } from '#base/paths/data-root.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { copyJournal } from './copy-journal.js';
 
 // A command of its own: `node copy-journal.js <source profile id> <target profile id> [folder of the profiles]`.

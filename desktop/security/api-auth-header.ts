@@ -1,4 +1,4 @@
-import { LOOPBACK_HOSTS } from '#shared/outside-address.js';
+import { LOOPBACK_HOSTS } from '#shared/values/outside-address.js';
 import type { BeforeSendHeadersListener, ShellRequestDetails, ShellWindow } from '../shell/desktop-shell.js';
 import { parseUrl } from './trusted-url.js';
 

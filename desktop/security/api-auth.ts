@@ -1,7 +1,7 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import type { Request, RequestHandler } from 'express';
 import type { DebugLog } from '#base/debug-log.js';
-import { isPublishedOutputPath } from '#shared/outside-address.js';
+import { isPublishedOutputPath } from '#shared/values/outside-address.js';
 
 export const AUTH_HEADER = 'x-kestrelbay-auth';
 /** By it the program asks itself for what others will read. */

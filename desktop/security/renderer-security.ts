@@ -1,5 +1,5 @@
 import type { CorsOptions } from 'cors';
-import { leadsOutside } from '#shared/outside-address.js';
+import { leadsOutside } from '#shared/values/outside-address.js';
 import type { ShellCancelable, ShellPage, ShellPageOptions } from '../shell/desktop-shell.js';
 import { DEV_RENDERER_ORIGIN, isTrustedRendererUrl } from './trusted-url.js';
 

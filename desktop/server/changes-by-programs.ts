@@ -1,5 +1,5 @@
 import type { RequestHandler } from 'express';
-import { isOutside } from '#store/audience.js';
+import { isOutside } from '#store/privacy/audience.js';
 import { Refusal } from '../utils/system/http/refusal.js';
 
 /** Programs outside ask models, add things, and keep what is their own: below these addresses whatever there is. */

@@ -1,8 +1,8 @@
 import cors from 'cors';
 import express, { type ErrorRequestHandler, type Express, type Request, type RequestHandler } from 'express';
 import type { DebugLog } from '#base/debug-log.js';
-import { recordOf } from '#shared/unknown-values.js';
-import { notingPassages } from '#store/told-passages.js';
+import { recordOf } from '#shared/values/unknown-values.js';
+import { notingPassages } from '#store/privacy/told-passages.js';
 import { createAuthMiddleware } from '../security/api-auth.js';
 import { createRendererCorsOptions } from '../security/renderer-security.js';
 import { DEV_RENDERER_ORIGIN } from '../security/trusted-url.js';

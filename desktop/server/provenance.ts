@@ -1,5 +1,5 @@
 import type { Request, RequestHandler } from 'express';
-import { type Audience, runAs } from '#store/audience.js';
+import { type Audience, runAs } from '#store/privacy/audience.js';
 import { AUDIENCE_HEADER } from '../security/api-auth.js';
 import type { ActivityLog } from '../utils/system/activity-log/activity-log.js';
 

@@ -1,7 +1,7 @@
 import type { Readable } from 'node:stream';
 import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
-import type { PayloadInspection } from '#shared/payload-inspection.js';
+import type { PayloadInspection } from '#shared/chat/payload-inspection.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { ConversationTurn } from '../memory/capture/turn-capture.js';
 import type { ChangeRegistry } from '../utils/agents/change-registry/change-registry.js';

@@ -1,6 +1,6 @@
 import type { NextFunction, Request, RequestHandler, Response, Router } from 'express';
 import { STARTER_HEADER } from '#shared/models/usage.js';
-import { type Audience, runAs } from '#store/audience.js';
+import { type Audience, runAs } from '#store/privacy/audience.js';
 import { runStartedBy } from '../utils/models/usage-log/started-by-hand.js';
 import { refuseOutside } from '../utils/system/http/for-user-only.js';
 

@@ -1,5 +1,5 @@
-import { SERVER_STATUS_EVENT, type ServerStatus } from '#shared/desktop-bridge.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { SERVER_STATUS_EVENT, type ServerStatus } from '#shared/application/desktop-bridge.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { ServerHost } from './server-host.js';
 
 const FAILURE_TITLE = 'Kestrelbay could not start its server';

@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { isSealedValue, type LocalEncryption } from '../utils/system/encryption/local-encryption.js';
 import type { ProviderKeys, SettingsValues } from './settings-values.js';
 

@@ -1,7 +1,7 @@
 import { rmSync } from 'node:fs';
 import { createJsonFileSync, readIfPresentSync } from '#base/files/json-file-sync.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 
 /**
  * The settings as they lie on disk, with the provider keys sealed. Reading answers null when there are none, and throws

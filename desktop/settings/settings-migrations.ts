@@ -1,4 +1,4 @@
-import { type JsonRecord, ownValue } from '#shared/unknown-values.js';
+import { type JsonRecord, ownValue } from '#shared/values/unknown-values.js';
 import type { SettingsValues, SettingsWithDefault } from './settings-values.js';
 
 const RETIRED_MODEL_REPLACEMENTS: Record<string, string> = {

@@ -1,5 +1,5 @@
-import type { AutoBackupConfig } from '#shared/data-management.js';
-import type { DiagnosticsConsent, RecallSettings } from '#shared/settings.js';
+import type { DiagnosticsConsent, RecallSettings } from '#shared/application/settings.js';
+import type { AutoBackupConfig } from '#shared/exports/data-management.js';
 
 /** What `getSettings()` returns: every setting with a default is there, the others only once they were stored. */
 export type SettingsValues = SettingsWithDefault & OptionalSettings;

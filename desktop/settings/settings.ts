@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
 import { makeFolderSync } from '#base/files/make-folder.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { filterV1ToolNames } from '../config/v1-execution-policy.js';
 import { createClaudeBridge } from '../utils/agents/claude-bridge/claude-bridge.js';
 import type { LocalEncryption } from '../utils/system/encryption/local-encryption.js';

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { createAppLife } from './app-life.js';
 import type { ShellWindow, ShellWindowOptions } from './desktop-shell.js';
 import { arrangeMeeting, meetLeftTab } from './session/left-tab.js';

@@ -2,7 +2,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import type { AddressInfo } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { CloudProvider } from '#shared/models/catalog.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { anthropicForm } from './fake-provider/anthropic-form.js';
 import { readRequest, sendEvents, sendJson } from './fake-provider/exchange.js';
 import { geminiForm } from './fake-provider/gemini-form.js';

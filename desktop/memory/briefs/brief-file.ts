@@ -2,7 +2,7 @@ import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import { createJsonFileSync } from '#base/files/json-file-sync.js';
-import { isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { ThreadBriefEntry } from '../thread-memory.js';
 
 const MAX_AGE_MS = 48 * 60 * 60 * 1000;

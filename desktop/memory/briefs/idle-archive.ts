@@ -1,4 +1,4 @@
-import { listMarks } from '#store/marked-record.js';
+import { listMarks } from '#store/privacy/marked-record.js';
 import { readChatMessages } from '../../utils/models/chat/chat-messages.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { withoutContext } from '../spoken-text.js';

@@ -1,7 +1,7 @@
 import { getDataFolders } from '#base/paths/data-root.js';
-import { textOf } from '#shared/unknown-values.js';
-import { keystoneMark } from '#store/marked-record.js';
-import { notePassage } from '#store/told-passages.js';
+import { textOf } from '#shared/values/unknown-values.js';
+import { keystoneMark } from '#store/privacy/marked-record.js';
+import { notePassage } from '#store/privacy/told-passages.js';
 import type { KeystoneIndexUtils } from '../../utils/knowledge/keystones/keystone-index.js';
 import { getPartnerMemoryPath, getPartnerProfileId } from '../../utils/system/profiles/partnerships.js';
 import type { MemoryServices } from '../pipeline-context.js';

@@ -1,5 +1,5 @@
 import { dirname } from 'node:path';
-import { isRecord, textOf } from '#shared/unknown-values.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import { openSelfNotes, type SelfNotes } from '../../utils/assistant/lumora-identity/identity-notes.js';
 import { createIkigaiStore } from '../../utils/profile/ikigai/ikigai-store.js';
 import type { MemoryServices } from '../pipeline-context.js';

@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import type { ProjectCategory } from '#shared/projects.js';
+import type { ProjectCategory } from '#shared/projects/projects.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { countOf, createPiece, estimateTokens, type Layer } from './pieces.js';
 

@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { notePassage } from '#store/told-passages.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { notePassage } from '#store/privacy/told-passages.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import type { ThreadMemory } from '../thread-memory.js';
 import { countOf, createPiece, estimateTokens, type Layer } from './pieces.js';

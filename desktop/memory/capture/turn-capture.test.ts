@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
-import { CONTINUATION_SENTENCE } from '#shared/continuation.js';
+import { CONTINUATION_SENTENCE } from '#shared/chat/continuation.js';
 import { createTestStore } from '#store/test-store.js';
 import { createProjectIndex } from '../../utils/canvas/projects/project-index.js';
 import { type ConversationTurn, createTurnCapture } from './turn-capture.js';

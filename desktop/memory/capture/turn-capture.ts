@@ -1,7 +1,7 @@
-import { isContinuation } from '#shared/continuation.js';
-import { cutText } from '#shared/cut-text.js';
-import { isAsLongAs } from '#shared/is-as-long-as.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import { isContinuation } from '#shared/chat/continuation.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import { storeInTime } from '#store/store-in-time.js';
 import { joinText } from '../../utils/models/chat/chat-messages.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';

@@ -1,4 +1,4 @@
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { joinText, readChatMessages } from '../../utils/models/chat/chat-messages.js';
 import { withoutContext, withoutTime } from '../spoken-text.js';
 

@@ -1,5 +1,5 @@
-import { fitText } from '#shared/cut-text.js';
-import { LONG_KEYSTONE_LENGTH } from '#shared/keystones.js';
+import { LONG_KEYSTONE_LENGTH } from '#shared/memory/keystones.js';
+import { fitText } from '#shared/texts/cut-text.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import { type BundlePiece, estimateTokens } from '../bundle/pieces.js';
 

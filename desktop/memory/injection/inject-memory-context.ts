@@ -1,5 +1,5 @@
 import type { Request, RequestHandler, Response } from 'express';
-import { isOutside } from '#store/audience.js';
+import { isOutside } from '#store/privacy/audience.js';
 import { isExternalAgentRequest } from '../../utils/models/chat/provenance.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import type { BuildContextBundle } from '../bundle/build-bundle.js';

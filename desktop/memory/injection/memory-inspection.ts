@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import type { MemoryInspection } from '#shared/payload-inspection.js';
+import type { MemoryInspection } from '#shared/chat/payload-inspection.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import { type BundlePiece, sumTokens } from '../bundle/pieces.js';
 import type { MemoryServices } from '../pipeline-context.js';
 

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { joinText } from '../../utils/models/chat/chat-messages.js';
 import type { BundlePiece } from '../bundle/pieces.js';
 

@@ -1,4 +1,4 @@
-import { type MemoryEntry, timeOf } from '#store/memory-entry.js';
+import { type MemoryEntry, timeOf } from '#store/records/memory-entry.js';
 import { foldText } from '#store/words/fold-letters.js';
 import { findAgo, findSeason, listAgoPhrases } from './past-times.js';
 

@@ -1,4 +1,4 @@
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import { resolveFor } from '../../utils/models/model-policy/resolve-model.js';
 import type { MemoryServices } from '../pipeline-context.js';

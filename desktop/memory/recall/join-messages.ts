@@ -1,6 +1,6 @@
-import { listMarks } from '#store/marked-record.js';
-import { type StoredEntry, tagValue, timeOf } from '#store/memory-entry.js';
-import { isMemo } from '#store/search-ranking.js';
+import { listMarks } from '#store/privacy/marked-record.js';
+import { type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
+import { isMemo } from '#store/search/search-ranking.js';
 import { writeTurn } from '../turn-text.js';
 
 /** What a model thought, ran or looked up is a message of its own in some exports, at times in the name of the user. */

@@ -1,7 +1,7 @@
 import { DAY_MS, HOUR_MS } from '#base/clock/clock.js';
-import { tagValue } from '#store/memory-entry.js';
-import type { FoundMemory } from '#store/search-memories.js';
-import { notePassage } from '#store/told-passages.js';
+import { notePassage } from '#store/privacy/told-passages.js';
+import { tagValue } from '#store/records/memory-entry.js';
+import type { FoundMemory } from '#store/search/search-memories.js';
 import { countOf } from '../bundle/pieces.js';
 import { cutSnippet } from './snippet.js';
 

@@ -1,6 +1,6 @@
-import { isImported } from '#store/imported.js';
+import { isImported } from '#store/imports/imported.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import type { FoundMemory } from '#store/search-memories.js';
+import type { FoundMemory } from '#store/search/search-memories.js';
 import { isWithin, type TimeSpan } from './asked-time.js';
 import { createTurnFinder } from './whole-turns.js';
 

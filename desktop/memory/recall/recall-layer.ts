@@ -1,8 +1,8 @@
-import { isContinuation } from '#shared/continuation.js';
-import { cutText, cutTextStart } from '#shared/cut-text.js';
-import { isAsLongAs } from '#shared/is-as-long-as.js';
-import { readQueryWords } from '#store/query-words.js';
-import type { FoundMemory } from '#store/search-memories.js';
+import { isContinuation } from '#shared/chat/continuation.js';
+import { cutText, cutTextStart } from '#shared/texts/cut-text.js';
+import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
+import type { FoundMemory } from '#store/search/search-memories.js';
+import { readQueryWords } from '#store/words/query-words.js';
 import { createPiece, estimateTokens, type Layer } from '../bundle/pieces.js';
 import type { MemoryServices } from '../pipeline-context.js';
 import { readTurn } from '../turn-text.js';

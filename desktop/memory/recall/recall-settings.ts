@@ -1,4 +1,4 @@
-import { recordOf } from '#shared/unknown-values.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 
 export type RecallSettings = ReturnType<typeof readRecallSettings>;
 

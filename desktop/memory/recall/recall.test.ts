@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import type { FoundMemory } from '#store/search-memories.js';
+import type { FoundMemory } from '#store/search/search-memories.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';

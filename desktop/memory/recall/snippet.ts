@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import { isFormOf, readQueryWords } from '#store/query-words.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import { foldText, WORD } from '#store/words/fold-letters.js';
+import { isFormOf, readQueryWords } from '#store/words/query-words.js';
 
 const SNIPPET_LENGTH = 400;
 /** The beginning tells what a turn was about, also when the passage that matters lies further back. */

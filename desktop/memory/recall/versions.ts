@@ -1,7 +1,7 @@
-import { cutText } from '#shared/cut-text.js';
-import { timeOf } from '#store/memory-entry.js';
-import { readQueryWords } from '#store/query-words.js';
-import type { FoundMemory } from '#store/search-memories.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { timeOf } from '#store/records/memory-entry.js';
+import type { FoundMemory } from '#store/search/search-memories.js';
+import { readQueryWords } from '#store/words/query-words.js';
 import { readTurn } from '../turn-text.js';
 import { isWithin, type TimeSpan } from './asked-time.js';
 

@@ -1,8 +1,8 @@
 import { HOUR_MS } from '#base/clock/clock.js';
-import { isArchived, type StoredEntry, timeOf } from '#store/memory-entry.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { conversationOf } from '#store/search-indexes.js';
-import type { FoundMemory } from '#store/search-memories.js';
+import { isArchived, type StoredEntry, timeOf } from '#store/records/memory-entry.js';
+import { conversationOf } from '#store/records/search-indexes.js';
+import type { FoundMemory } from '#store/search/search-memories.js';
 import { readTurn } from '../turn-text.js';
 import { groupMessages, joinMessages, speakerOf } from './join-messages.js';
 

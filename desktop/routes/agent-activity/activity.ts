@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { ActivityCleared, ActivityReport } from '#shared/agent-activity.js';
-import { textOf } from '#shared/unknown-values.js';
+import type { ActivityCleared, ActivityReport } from '#shared/agents/agent-activity.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 
 /** The audit trail of what programs have asked of the API. */

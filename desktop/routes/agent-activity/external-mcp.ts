@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { textOf } from '#shared/unknown-values.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { createBridgeEntry } from '../../utils/agents/assistant-configs/bridge-entry.js';
 import { describeClientConfig } from '../../utils/agents/assistant-configs/client-config.js';

@@ -6,8 +6,8 @@ import type {
   BuilderEvent,
   BuilderListAnswer,
   BuilderTurn,
-} from '#shared/ai-builders.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+} from '#shared/graph/ai-builders.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { describeProviderFailure } from '../../utils/models/chat/provider-failure.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { startNdjson } from '../../utils/system/http/streams.js';

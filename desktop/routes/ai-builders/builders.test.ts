@@ -2,9 +2,9 @@ import { appendFile, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import type { BuilderEvent, BuilderPath } from '#shared/ai-builders.js';
-import { readNdjson } from '#shared/ndjson.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { BuilderEvent, BuilderPath } from '#shared/graph/ai-builders.js';
+import { readNdjson } from '#shared/values/ndjson.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import { startManagementServer } from '../mcp-servers/test-management-server.js';
 

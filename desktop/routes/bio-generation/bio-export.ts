@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { buildExportSlug } from '#shared/writing-export.js';
+import { buildExportSlug } from '#shared/writing/writing-export.js';
 import type { BioStore } from '../../utils/profile/bios/bio-store.js';
 import { sendAttachment } from '../../utils/system/http/attachment.js';
 import { createSafeFetch } from '../../utils/system/http/safe-fetch.js';

@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
-import { type BioList, type BioRecord, normalizeTargetWords } from '#shared/bios.js';
-import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import { type BioList, type BioRecord, normalizeTargetWords } from '#shared/profile/bios.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import {
   cutTitle,
   defaultBio,

@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
-import type { GeneratedBio, RefinedBio } from '#shared/bios.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { GeneratedBio, RefinedBio } from '#shared/profile/bios.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { callChat } from '../../utils/profile/bios/ask-bio-model.js';
 import { assembleContext } from '../../utils/profile/bios/bio-context.js';

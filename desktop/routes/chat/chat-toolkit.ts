@@ -1,6 +1,6 @@
 import { systemClock } from '#base/clock/clock.js';
 import type { ModelProvider } from '#shared/models/catalog.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { Settings } from '../../settings/settings.js';
 import type { ChatMessage } from '../../utils/models/chat/chat-messages.js';

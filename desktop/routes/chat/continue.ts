@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import {
   type ChatMessage,
   readChatMessages,

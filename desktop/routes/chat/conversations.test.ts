@@ -1,6 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest';
 import { MemoryManager } from '#store/memory-manager.js';
-import { embedTopics } from '#store/test-embedder.js';
+import { embedTopics } from '#store/vectors/test-embedder.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 

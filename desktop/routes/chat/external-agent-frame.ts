@@ -1,5 +1,5 @@
 import type { RequestHandler } from 'express';
-import { errorMessage, isRecord } from '#shared/unknown-values.js';
+import { errorMessage, isRecord } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import {
   getUserDisplayName,

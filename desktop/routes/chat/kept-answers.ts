@@ -1,7 +1,7 @@
 import { type Request, type Response, Router } from 'express';
-import type { ChatStreamEvent } from '#shared/chat-events.js';
-import type { LostAnswer } from '#shared/kept-answer.js';
-import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
+import type { LostAnswer } from '#shared/chat/kept-answer.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { MAX_ANSWER_LENGTH } from '../../memory/capture/turn-capture.js';
 import { readTurn } from '../../memory/turn-text.js';

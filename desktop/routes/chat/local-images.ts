@@ -1,4 +1,4 @@
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import { isV1CapabilityEnabled } from '../../config/v1-execution-policy.js';
 import type { ChatMessage } from '../../utils/models/chat/chat-messages.js';
 import { hasImageBlock } from '../../utils/models/chat/image-parts.js';

@@ -1,4 +1,4 @@
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import { filterV1ToolNames } from '../../config/v1-execution-policy.js';
 import { selectLocalModelTools } from '../../utils/assistant/lumora-streaming/local-model-tools.js';
 import type { ToolDefinition } from '../../utils/models/chat/tool-converters.js';

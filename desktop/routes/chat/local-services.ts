@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { StreamOpenAI } from '../../utils/assistant/lumora-streaming/turn-types.js';
 import type { LocalGeneration } from '../../utils/models/local-models/local-generation-types.js';
 import type { LocalInference } from '../../utils/models/local-models/local-inference-types.js';

@@ -1,4 +1,4 @@
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import { describeRefused, type RefusedCall } from '../../utils/models/tool-loop/call-runner.js';
 
 /** The user sees the call like any other, with the reason in place of a result. */

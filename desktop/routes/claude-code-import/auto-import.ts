@@ -1,4 +1,4 @@
-import type { AutoImportDecision, ClaudeCodeSession } from '#shared/claude-code-import.js';
+import type { AutoImportDecision, ClaudeCodeSession } from '#shared/imports/claude-code-import.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { getDefaultBasePath } from '../../utils/imports/claude-code-import/discover-sessions.js';
 import { askCodingTools } from '../../utils/imports/coding-tools/coding-tools-reader.js';

@@ -2,10 +2,10 @@ import type {
   ClaudeCodeImportProgress,
   ClaudeCodeImportState,
   ClaudeCodeSession,
-} from '#shared/claude-code-import.js';
-import { readPassingWords } from '#shared/session-records.js';
-import { errorMessage } from '#shared/unknown-values.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+} from '#shared/imports/claude-code-import.js';
+import { readPassingWords } from '#shared/imports/session-records.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { buildSummary } from '../../utils/imports/claude-code-import/build-summary.js';
 import {

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
 import { getDataFolders } from '#base/paths/data-root.js';
-import type { ClaudeCodeSession } from '#shared/claude-code-import.js';
-import { isRecord, type JsonRecord, ownValue, recordOf, textOf } from '#shared/unknown-values.js';
+import type { ClaudeCodeSession } from '#shared/imports/claude-code-import.js';
+import { isRecord, type JsonRecord, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 export type ImportSource = 'manual' | 'auto';
 

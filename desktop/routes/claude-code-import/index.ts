@@ -4,8 +4,8 @@ import type {
   ClaudeCodeSession,
   ClaudeCodeSessions,
   ClaudeCodeStatus,
-} from '#shared/claude-code-import.js';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+} from '#shared/imports/claude-code-import.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { getDefaultBasePath } from '../../utils/imports/claude-code-import/discover-sessions.js';
 import { isForced, readAllowlist, readProfiles } from '../../utils/imports/coding-tools/allowlists.js';

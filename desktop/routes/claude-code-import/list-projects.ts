@@ -1,4 +1,4 @@
-import type { ClaudeCodeProjectEntry, ClaudeCodeSession } from '#shared/claude-code-import.js';
+import type { ClaudeCodeProjectEntry, ClaudeCodeSession } from '#shared/imports/claude-code-import.js';
 import type { TrackedSessions } from './import-tracker.js';
 
 /** The projects of these sessions, the one worked on last first. */

@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { WriteMemo } from '../../utils/models/memos/write-memo.js';
 import { apiFetch } from '../../utils/system/http/api-fetch.js';

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
-import type { ClaudeCodeSession } from '#shared/claude-code-import.js';
-import type { PassingWords } from '#shared/session-records.js';
-import { type StoredEntry, tagValue } from '#store/memory-entry.js';
-import type { NewMemory } from '#store/memory-writer.js';
+import type { ClaudeCodeSession } from '#shared/imports/claude-code-import.js';
+import type { PassingWords } from '#shared/imports/session-records.js';
+import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
+import type { NewMemory } from '#store/records/memory-writer.js';
 import { countMinutes } from '../../utils/imports/claude-code-import/build-summary.js';
 import type {
   ClaudeCodeMessage,

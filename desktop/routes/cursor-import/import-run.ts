@@ -7,8 +7,8 @@ import type {
   CursorRunSource,
   CursorStatus,
   FinishedCursorImport,
-} from '#shared/cursor-database.js';
-import { errorMessage } from '#shared/unknown-values.js';
+} from '#shared/imports/cursor-database.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { textsOf } from '../../utils/imports/coding-tools/allowlists.js';
 import { importCursorChats } from '../../utils/imports/cursor-import/import-cursor-chats.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { AutoImportDecision } from '#shared/claude-code-import.js';
-import type { CursorStatus, CursorWorkspaces } from '#shared/cursor-database.js';
+import type { AutoImportDecision } from '#shared/imports/claude-code-import.js';
+import type { CursorStatus, CursorWorkspaces } from '#shared/imports/cursor-database.js';
 import {
   isForced,
   readAllowlist,

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { ToolRunAnswer } from '#shared/custom-nodes.js';
-import { errorMessage, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import type { ToolRunAnswer } from '#shared/graph/custom-nodes.js';
+import { errorMessage, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 

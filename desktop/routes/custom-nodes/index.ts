@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { appendJsonLine } from '#base/files/json-lines.js';
-import { type CustomNodeAnswer, type CustomNodeList, toCustomNodeId } from '#shared/custom-nodes.js';
-import { recordOf } from '#shared/unknown-values.js';
+import { type CustomNodeAnswer, type CustomNodeList, toCustomNodeId } from '#shared/graph/custom-nodes.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { createCustomNodeStore } from '../../utils/canvas/custom-nodes/custom-node-store.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';

@@ -1,9 +1,14 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { cutText } from '#shared/cut-text.js';
-import type { DailyInsight, DailyInsights, RevealedInsight, TodaysInsight } from '#shared/daily-insight.js';
-import { errorMessage, recordOf, textOf } from '#shared/unknown-values.js';
+import type {
+  DailyInsight,
+  DailyInsights,
+  RevealedInsight,
+  TodaysInsight,
+} from '#shared/profile/daily-insight.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { pickFlavorForToday } from '../../utils/knowledge/daily-insight/flavors.js';

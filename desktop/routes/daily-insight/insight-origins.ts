@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { InsightProvenance } from '#shared/daily-insight.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { InsightProvenance } from '#shared/profile/daily-insight.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import { cleanupGhostKeystones } from '../../memory/keystone-cleanup.js';
 import { traceInsight } from '../../utils/knowledge/daily-insight/insight-provenance.js';
 import {

@@ -3,8 +3,8 @@ import { chmod, mkdir, open, readFile, stat, symlink, writeFile } from 'node:fs/
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
-import { hashText } from '#shared/hash-text.js';
-import type { TextVersion } from '#shared/text-versions.js';
+import { hashText } from '#shared/texts/hash-text.js';
+import type { TextVersion } from '#shared/texts/text-versions.js';
 import { buildTestPdf } from '../../utils/imports/documents/build-test-pdf.js';
 import { buildZip } from '../../utils/system/zip/build-test-zip.js';
 import { startProfileServer } from '../projects/test-profile-server.js';

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import type { PathProof } from '#base/paths/path-policy.js';
-import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { StoragePathOptions, StoragePathResolver } from '../../utils/system/storage/storage-paths.js';
 

@@ -2,7 +2,7 @@ import { readdir, stat } from 'node:fs/promises';
 import { Router } from 'express';
 import { isMissing } from '#base/files/json-file.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
-import type { FolderListing } from '#shared/files.js';
+import type { FolderListing } from '#shared/projects/files.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { StoragePathResolver } from '../../utils/system/storage/storage-paths.js';

@@ -1,9 +1,9 @@
 import { readFile, stat } from 'node:fs/promises';
 import { Router } from 'express';
 import { decodeText } from '#base/text/decode-text.js';
-import type { FileContent, FileLocation, FileStatus, WordFileContent } from '#shared/files.js';
-import type { TextVersionAnswer, TextVersionList } from '#shared/text-versions.js';
-import { errorMessage, textOf } from '#shared/unknown-values.js';
+import type { FileContent, FileLocation, FileStatus, WordFileContent } from '#shared/projects/files.js';
+import type { TextVersionAnswer, TextVersionList } from '#shared/texts/text-versions.js';
+import { errorMessage, textOf } from '#shared/values/unknown-values.js';
 import { readFormattedFile } from '../../utils/imports/documents/document-text.js';
 import { readDocxText } from '../../utils/imports/documents/docx-text.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';

@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { Router } from 'express';
-import type { StoredFile } from '#shared/files.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { StoredFile } from '#shared/projects/files.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import { createHeicConverter } from '../../utils/system/images/heic-converter.js';
 import { deleteStorageFile, writeStorageFile } from '../../utils/system/storage/change-file.js';

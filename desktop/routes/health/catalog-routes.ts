@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { CLOUD_PROVIDERS, type CloudProvider, type EnabledModels } from '#shared/models/catalog.js';
 import type { ListedLocalModel, ListedModel, ModelsAnswer } from '#shared/models/provider-health.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { MODEL_CATALOG, MODEL_PRESETS } from '../../config/constants.js';
 import type { SettingsValues } from '../../settings/settings-values.js';
 import type { DownloadedModel } from '../../utils/models/local-models/local-inference-types.js';

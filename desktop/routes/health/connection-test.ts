@@ -2,7 +2,7 @@ import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 import type { ConnectionTestAnswer } from '#shared/models/provider-health.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { resolveAnthropicCall } from '../../utils/models/chat/anthropic-helpers.js';
 import { describeProviderFailure } from '../../utils/models/chat/provider-failure.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';

@@ -2,7 +2,7 @@ import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 import type { ProviderStatus, ProvidersAnswer, ServiceStatus } from '#shared/models/provider-health.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { ProviderKeys, SettingsValues } from '../../settings/settings-values.js';
 import { PROVIDER_MODEL_SETTING } from '../../utils/models/model-policy/provider-settings.js';
 import { LocalKeyUnusable } from '../../utils/system/encryption/local-encryption.js';

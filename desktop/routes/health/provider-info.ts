@@ -1,5 +1,5 @@
 import type { CloudProvider } from '#shared/models/catalog.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { ProviderKeys } from '../../settings/settings-values.js';
 import { PROVIDER_KEY_SETTING, toUsableKey } from '../../utils/models/providers/provider-keys.js';
 

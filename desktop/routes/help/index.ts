@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { HelpList, HelpSearchAnswer } from '#shared/help.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { HelpList, HelpSearchAnswer } from '#shared/lumora/help.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 
 /** The application's own help. */

@@ -9,8 +9,8 @@ import type {
   MinedProposal,
   MinedProposals,
   ProposalMinerScan,
-} from '#shared/idea-miners.js';
-import { recordOf } from '#shared/unknown-values.js';
+} from '#shared/plans/idea-miners.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ProposalLists, ScanReport } from '../../utils/profile/idea-miners/proposal-lists.js';
 import { requireFolder } from '../../utils/profile/profile-lists/list-requests.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { IdeaAnswer, IdeaDeleted, IdeaItem, IdeaList, IdeaStats } from '#shared/ideas.js';
-import { textOf } from '#shared/unknown-values.js';
+import type { IdeaAnswer, IdeaDeleted, IdeaItem, IdeaList, IdeaStats } from '#shared/plans/ideas.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { describeChange } from '../../utils/profile/profile-lists/item-text.js';
 import {

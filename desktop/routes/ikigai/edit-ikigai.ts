@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import type { IkigaiDocument, IkigaiItem } from '#shared/ikigai.js';
-import { type JsonRecord, textOf } from '#shared/unknown-values.js';
+import type { IkigaiDocument, IkigaiItem } from '#shared/profile/ikigai.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import {
   cleanItemText,
   createItem,

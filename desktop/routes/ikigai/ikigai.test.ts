@@ -1,8 +1,8 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import type { IkigaiItem } from '#shared/ikigai.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { IkigaiItem } from '#shared/profile/ikigai.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 

@@ -1,9 +1,9 @@
 import { dirname } from 'node:path';
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
-import type { IkigaiAnswer } from '#shared/ikigai.js';
 import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { IkigaiAnswer } from '#shared/profile/ikigai.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { drawIkigai } from '../../utils/profile/ikigai/draw-ikigai.js';

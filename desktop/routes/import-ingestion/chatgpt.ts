@@ -1,8 +1,8 @@
 import { stat } from 'node:fs/promises';
 import { Router } from 'express';
 import { isMissing } from '#base/files/json-file.js';
-import type { ChatGptImport, OpenAiExportAnalysis, OpenAiImport } from '#shared/chat-imports.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { ChatGptImport, OpenAiExportAnalysis, OpenAiImport } from '#shared/imports/chat-imports.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { runImporter } from '../../../src/backend/server/utils/importers/run-importer.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { expandTilde } from './expand-tilde.js';

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { ClaudeImport } from '#shared/chat-imports.js';
+import type { ClaudeImport } from '#shared/imports/chat-imports.js';
 import type { ClaudeImportSummary } from '../../../src/backend/server/utils/importers/claude/import-claude-files.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { createProgressChannel } from './progress-channel.js';

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import { validatePathId } from '#base/paths/path-policy.js';
-import type { BatchConversion, ConversionResult, ConverterSources } from '#shared/converter.js';
-import { errorMessage, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { BatchConversion, ConversionResult, ConverterSources } from '#shared/exports/converter.js';
+import { errorMessage, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { convertSingleFileToProjectEmbedded } from '../../utils/imports/conversions/converter/convert-file.js';
 import { listConverterSources } from '../../utils/imports/conversions/converter/list-sources.js';
 import { listStagedImages } from '../../utils/imports/conversions/converter/staged-images.js';

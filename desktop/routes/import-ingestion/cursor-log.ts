@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { CursorImportAnswer } from '#shared/cursor-import.js';
-import { errorMessage, recordOf } from '#shared/unknown-values.js';
+import type { CursorImportAnswer } from '#shared/imports/cursor-import.js';
+import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
 import { IDLE_IMPORT } from '../../utils/imports/conversions/cursor-log/import-cursor-logs.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ImportRoutesContext } from './import-routes-context.js';

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 
 const USUAL_INTERESTS =

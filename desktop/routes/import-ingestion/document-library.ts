@@ -4,8 +4,8 @@ import type {
   FoundDocument,
   IngestedDocumentEntry,
   IngestedDocumentsList,
-} from '#shared/ingested-documents.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+} from '#shared/imports/ingested-documents.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { listLayers } from '../../utils/knowledge/ingested-documents/document-layers.js';
 import { findPassages } from '../../utils/knowledge/ingested-documents/find-passages.js';

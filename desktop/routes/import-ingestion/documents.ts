@@ -1,6 +1,10 @@
 import { Router } from 'express';
-import { type DocumentIngested, type DocumentUploaded, NO_TEXT_IN_PDF } from '#shared/ingested-documents.js';
-import { errorMessage, recordOf, textOf } from '#shared/unknown-values.js';
+import {
+  type DocumentIngested,
+  type DocumentUploaded,
+  NO_TEXT_IN_PDF,
+} from '#shared/imports/ingested-documents.js';
+import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { readDocumentText } from '../../utils/imports/documents/document-text.js';
 import { extractPdfText } from '../../utils/imports/documents/pdf-text.js';

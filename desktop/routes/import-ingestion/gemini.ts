@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import { openFileSource } from '#base/archives/file-source.js';
 import { isMissing } from '#base/files/json-file.js';
-import type { GeminiFolderImport, GeminiImport } from '#shared/chat-imports.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { GeminiFolderImport, GeminiImport } from '#shared/imports/chat-imports.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { findActivityPage } from '../../../src/backend/server/utils/importers/gemini/find-activity-page.js';
 import type { GeminiImportSummary } from '../../../src/backend/server/utils/importers/gemini/import-gemini-html.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { GrokImport } from '#shared/chat-imports.js';
+import type { GrokImport } from '#shared/imports/chat-imports.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import { type ChatImportContext, countResults, createChatImportRunner } from './run-chat-import.js';
 import { createExportUpload, deleteUploads, formatSize } from './uploads.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { ConversationAnalyses, ConvertedConversations } from '#shared/memory-lines.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { ConversationAnalyses, ConvertedConversations } from '#shared/memory/memory-lines.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { ImportRoutesContext } from './import-routes-context.js';
 import { documentUpload } from './uploads.js';

@@ -1,5 +1,5 @@
 import type { Request, Response } from 'express';
-import type { ImportProgressEvent } from '#shared/chat-imports.js';
+import type { ImportProgressEvent } from '#shared/imports/chat-imports.js';
 import { startServerSentEvents } from '../../utils/system/http/streams.js';
 
 export type ProgressChannel = ReturnType<typeof createProgressChannel>;

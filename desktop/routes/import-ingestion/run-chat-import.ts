@@ -1,5 +1,5 @@
 import { createWorkQueue } from '#base/files/work-queue.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ImportSummary } from '../../../src/backend/server/utils/importers/importer-contract.js';
 import type { Importers } from '../../../src/backend/server/utils/importers/importers.js';
 import { runImporter } from '../../../src/backend/server/utils/importers/run-importer.js';

@@ -1,8 +1,8 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { CONTINUATION_SENTENCE } from '#shared/continuation.js';
-import type { ProjectEntry } from '#shared/projects.js';
+import { CONTINUATION_SENTENCE } from '#shared/chat/continuation.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { ProjectIndexUtils } from '../../utils/canvas/projects/project-index-utils.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { validatePathId } from '#base/paths/path-policy.js';
-import { recordOf } from '#shared/unknown-values.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import { readMessage } from '../../utils/imports/transcripts/transcript-line.js';
 import { createTranscripts } from '../../utils/imports/transcripts/transcripts.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';

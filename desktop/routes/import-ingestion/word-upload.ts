@@ -1,4 +1,4 @@
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { readFormattedText } from '../../utils/imports/documents/document-text.js';
 import { readDocxText } from '../../utils/imports/documents/docx-text.js';
 import { isOldOffice } from '../../utils/imports/documents/old-word-text.js';

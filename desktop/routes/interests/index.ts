@@ -1,6 +1,11 @@
 import { Router } from 'express';
-import type { InterestAnswer, InterestDeleted, InterestList, MinedInterests } from '#shared/interests.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type {
+  InterestAnswer,
+  InterestDeleted,
+  InterestList,
+  MinedInterests,
+} from '#shared/news/interests.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 
 export function createInterestsRoutes({ interests, errands }: Pick<RouteContext, 'interests' | 'errands'>) {

@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { expect, test, vi } from 'vitest';
-import type { StoredEntry } from '#store/memory-entry.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import { daysAgo, openDream } from '../../utils/jobs/dream-cycle/dream-test-server.js';
 import { NoTextError } from '../../utils/models/model-policy/no-text-error.js';
 

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { LastConsolidation, PendingGroups, QueuedGroups } from '#shared/consolidation.js';
-import { listOf, recordOf } from '#shared/unknown-values.js';
+import type { LastConsolidation, PendingGroups, QueuedGroups } from '#shared/memory/consolidation.js';
+import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { readAgeRange } from '../../utils/jobs/consolidation/consolidation-options.js';
 import { findGroups } from '../../utils/jobs/consolidation/find-groups.js';

@@ -1,6 +1,5 @@
 import { type Request, Router } from 'express';
 import { createWorkSlices, filterInSlices } from '#base/processes/work-slices.js';
-import { cutText } from '#shared/cut-text.js';
 import {
   type ArchiveReview,
   type ArchiveSample,
@@ -9,10 +8,11 @@ import {
   type EmptyReview,
   type LastDreamRun,
   type LastDreamRuns,
-} from '#shared/dream-cycle.js';
-import { pickRandom } from '#shared/pick-random.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
-import { isArchived, type StoredEntry } from '#store/memory-entry.js';
+} from '#shared/memory/dream-cycle.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { pickRandom } from '#shared/values/pick-random.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
 import { REASON_PREFIX } from '../../memory/restore-archived.js';
 import type { RouteContext } from '../../server/route-context.js';
 import {

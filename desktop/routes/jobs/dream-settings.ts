@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { DreamSettings, PurgeSettings } from '#shared/dream-cycle.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { DreamSettings, PurgeSettings } from '#shared/memory/dream-cycle.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { readLastDreamRun } from '../../utils/jobs/dream-cycle/last-runs.js';
 import { readPurgeSettings } from '../../utils/jobs/dream-cycle/purge-settings.js';

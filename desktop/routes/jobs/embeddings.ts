@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { StartedJob } from '#shared/jobs.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { StartedJob } from '#shared/jobs/jobs.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { InternalJobs } from '../../utils/jobs/registry/internal-jobs.js';
 import { Refusal } from '../../utils/system/http/refusal.js';

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { recordOf } from '#shared/unknown-values.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 
 /** What windows do with an errand that they follow. Each is started by its feature's own route. */

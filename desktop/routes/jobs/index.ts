@@ -1,7 +1,7 @@
 import { dirname, join } from 'node:path';
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { createConsolidationJob } from '../../utils/jobs/consolidation/consolidation-job.js';
 import { createConsolidationPreviewJob } from '../../utils/jobs/consolidation/preview-job.js';

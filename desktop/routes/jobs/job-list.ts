@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { JobHistoryAnswer, JobList, StartedJob } from '#shared/jobs.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { JobHistoryAnswer, JobList, StartedJob } from '#shared/jobs/jobs.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { InternalJobs } from '../../utils/jobs/registry/internal-jobs.js';
 import { type JobHistory, MAX_HISTORY_DAYS } from '../../utils/jobs/registry/job-history.js';
 import type { JobRegistry } from '../../utils/jobs/registry/job-registry.js';

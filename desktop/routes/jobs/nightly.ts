@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { CloudConsent, NightlySchedule, StartupProcessing } from '#shared/nightly.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { CloudConsent, NightlySchedule, StartupProcessing } from '#shared/jobs/nightly.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { readCloudConsent } from '../../utils/jobs/nightly/cloud-consent.js';
 import type { NightlySchedule as Schedule } from '../../utils/jobs/nightly/nightly-schedule.js';

@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import { hasEnded, type JobDetail, type JobStreamEvent } from '#shared/jobs.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { hasEnded, type JobDetail, type JobStreamEvent } from '#shared/jobs/jobs.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { BackgroundJob } from '../../utils/jobs/registry/background-job.js';
 import { describeEnd, type JobRegistry } from '../../utils/jobs/registry/job-registry.js';
 import { Refusal } from '../../utils/system/http/refusal.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { InterviewProposal, InterviewQuestion } from '#shared/keystones.js';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { InterviewProposal, InterviewQuestion } from '#shared/memory/keystones.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import {
   createKeystoneInterview,

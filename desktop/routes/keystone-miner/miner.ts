@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { MinerSettings, MinerStatus } from '#shared/keystones.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { MinerSettings, MinerStatus } from '#shared/memory/keystones.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import {
   type createKeystoneMiner,
   KEYSTONE_SCAN,

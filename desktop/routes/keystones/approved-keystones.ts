@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import { recordOf, textOf } from '#shared/unknown-values.js';
-import { isSensitive } from '#store/marked-record.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isSensitive } from '#store/privacy/marked-record.js';
 import {
   confirmKeystone,
   hashText,

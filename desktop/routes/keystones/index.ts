@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import { recordOf } from '#shared/unknown-values.js';
-import { isOutside } from '#store/audience.js';
+import { recordOf } from '#shared/values/unknown-values.js';
+import { isOutside } from '#store/privacy/audience.js';
 import {
   migrateToGlobalOnly,
   readIndex,

@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import { DAY_MS } from '#base/clock/clock.js';
-import type { DeniedRevision, KeystoneList } from '#shared/keystones.js';
-import { textOf } from '#shared/unknown-values.js';
-import { readPrivacyMarks } from '#store/privacy-marks.js';
+import type { DeniedRevision, KeystoneList } from '#shared/memory/keystones.js';
+import { textOf } from '#shared/values/unknown-values.js';
+import { readPrivacyMarks } from '#store/privacy/privacy-marks.js';
 import { importAggregate } from '../../utils/knowledge/keystones/import-aggregate.js';
 import type { KeystoneLists } from '../../utils/knowledge/keystones/keystone.js';
 import {

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
 import { type Request, Router } from 'express';
 import { filterInSlices } from '#base/processes/work-slices.js';
-import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
-import { newestFirst, type StoredEntry } from '#store/memory-entry.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
 import { importAggregate } from '../../utils/knowledge/keystones/import-aggregate.js';
 import {
   type AggregateItem,

@@ -1,5 +1,5 @@
 import type { Request } from 'express';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { KeystoneSelector } from '../../utils/knowledge/keystones/select-keystones.js';
 import { Refusal } from '../../utils/system/http/refusal.js';

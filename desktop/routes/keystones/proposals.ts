@@ -1,8 +1,8 @@
 import { type Request, Router } from 'express';
-import { cutText } from '#shared/cut-text.js';
-import type { ProposedKeystone } from '#shared/keystones.js';
-import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
-import { isOutside } from '#store/audience.js';
+import type { ProposedKeystone } from '#shared/memory/keystones.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isOutside } from '#store/privacy/audience.js';
 import { addPending, type KeystoneProposal } from '../../utils/knowledge/keystones/change-keystones.js';
 import type { Keystone } from '../../utils/knowledge/keystones/keystone.js';
 import {

@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import type { DownloadStreamEvent } from '#shared/models/local-models.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { validateMmprojUrl, validateModelUri } from '../../utils/models/local-models/model-uri-policy.js';
 import { Refusal } from '../../utils/system/http/refusal.js';

@@ -6,7 +6,7 @@ import type {
   RecommendedModelList,
   UnfinishedDownloadList,
 } from '#shared/models/local-models.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { LocalModelLoadError } from '../../utils/models/local-models/engine/load-error.js';
 import { Refusal } from '../../utils/system/http/refusal.js';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { OverlayAssistantMessage, OverlayStreamEvent } from '#shared/lumora-chat.js';
+import type { OverlayAssistantMessage, OverlayStreamEvent } from '#shared/lumora/lumora-chat.js';
 import { findConversationId, showReply, startOverlay } from './overlay-test-server.js';
 
 const { provider, settings, send, readStored } = await startOverlay({

@@ -1,5 +1,5 @@
-import type { HallucinationSignal, OverlayStreamEvent } from '#shared/lumora-chat.js';
-import type { TurnEvent } from '#shared/lumora-turn.js';
+import type { HallucinationSignal, OverlayStreamEvent } from '#shared/lumora/lumora-chat.js';
+import type { TurnEvent } from '#shared/lumora/lumora-turn.js';
 import {
   detectHallucinationPatterns,
   MIN_ANSWER_LENGTH,

@@ -1,8 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { Router } from 'express';
 import type { Clock } from '#base/clock/clock.js';
-import type { CanvasChange, CanvasChangeEvent, CanvasChangeOutcome } from '#shared/lumora-tool-events.js';
-import { textOf } from '#shared/unknown-values.js';
+import type {
+  CanvasChange,
+  CanvasChangeEvent,
+  CanvasChangeOutcome,
+} from '#shared/lumora/lumora-tool-events.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 
 export type CanvasChanges = ReturnType<typeof createCanvasChanges>;

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { OverlayConversationAnswer, OverlayConversationsAnswer } from '#shared/lumora-chat.js';
+import type { OverlayConversationAnswer, OverlayConversationsAnswer } from '#shared/lumora/lumora-chat.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ConversationStore } from '../../utils/assistant/lumora-conversations/conversation-store.js';
 import { readTextField } from '../../utils/models/chat/chat-messages.js';

@@ -1,4 +1,4 @@
-import type { TurnEvent } from '#shared/lumora-turn.js';
+import type { TurnEvent } from '#shared/lumora/lumora-turn.js';
 
 type HeldTextOptions = {
   write(event: TurnEvent): void;

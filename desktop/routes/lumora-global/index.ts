@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
-import type { OverlayStreamEvent } from '#shared/lumora-chat.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { OverlayStreamEvent } from '#shared/lumora/lumora-chat.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { startNdjson } from '../../utils/system/http/streams.js';
 import { createCanvasChanges } from './canvas-changes.js';
 import { createConversationRoutes } from './conversations.js';

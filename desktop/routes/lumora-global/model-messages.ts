@@ -1,5 +1,9 @@
-import type { OverlayAssistantMessage, OverlayMessage, OverlayUserMessage } from '#shared/lumora-chat.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type {
+  OverlayAssistantMessage,
+  OverlayMessage,
+  OverlayUserMessage,
+} from '#shared/lumora/lumora-chat.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { annotateExecutedToolCalls } from '../../utils/assistant/lumora-streaming/annotate-tool-calls.js';
 import type { ChatMessage } from '../../utils/models/chat/chat-messages.js';
 

@@ -2,10 +2,14 @@ import { mkdtemp, readFile, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach } from 'vitest';
-import type { OverlayConversation, OverlayStreamEvent, OverlayStreamRequest } from '#shared/lumora-chat.js';
-import { readNdjson } from '#shared/ndjson.js';
-import type { PayloadInspection } from '#shared/payload-inspection.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { PayloadInspection } from '#shared/chat/payload-inspection.js';
+import type {
+  OverlayConversation,
+  OverlayStreamEvent,
+  OverlayStreamRequest,
+} from '#shared/lumora/lumora-chat.js';
+import { readNdjson } from '#shared/values/ndjson.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createDefaultSettings } from '../../settings/default-settings.js';

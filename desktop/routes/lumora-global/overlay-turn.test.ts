@@ -2,8 +2,8 @@ import { readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
-import type { CanvasChangeEvent } from '#shared/lumora-tool-events.js';
-import { readNdjson } from '#shared/ndjson.js';
+import type { CanvasChangeEvent } from '#shared/lumora/lumora-tool-events.js';
+import { readNdjson } from '#shared/values/ndjson.js';
 import { findConversationId, showReply, startOverlay } from './overlay-test-server.js';
 
 const written: string[] = [];

@@ -1,8 +1,12 @@
 import { systemClock } from '#base/clock/clock.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
-import { type OverlayConversation, type OverlayStreamEvent, withoutFailedTry } from '#shared/lumora-chat.js';
+import {
+  type OverlayConversation,
+  type OverlayStreamEvent,
+  withoutFailedTry,
+} from '#shared/lumora/lumora-chat.js';
 import type { ModelProvider } from '#shared/models/catalog.js';
-import { textOf } from '#shared/unknown-values.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { Settings } from '../../settings/settings.js';
 import { deriveTitle } from '../../utils/assistant/lumora-conversations/derive-title.js';

@@ -1,4 +1,4 @@
-import type { OverlayMessage } from '#shared/lumora-chat.js';
+import type { OverlayMessage } from '#shared/lumora/lumora-chat.js';
 import { buildHarnessNote } from '../../utils/assistant/hallucination-detector/harness-note.js';
 import { detectUserIntendsToolUse } from '../../utils/assistant/hallucination-detector/tool-intent.js';
 import { supportsForcedToolUse } from '../../utils/models/chat/anthropic-helpers.js';

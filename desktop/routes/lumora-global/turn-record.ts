@@ -4,8 +4,8 @@ import {
   type OverlayAssistantMessage,
   type OverlayConversation,
   type OverlayToolCall,
-} from '#shared/lumora-chat.js';
-import type { TurnEvent } from '#shared/lumora-turn.js';
+} from '#shared/lumora/lumora-chat.js';
+import type { TurnEvent } from '#shared/lumora/lumora-turn.js';
 import type { ConversationStore } from '../../utils/assistant/lumora-conversations/conversation-store.js';
 
 export type TurnRecord = ReturnType<typeof createTurnRecord>;

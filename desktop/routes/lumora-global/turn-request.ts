@@ -1,5 +1,5 @@
-import type { OverlayUserMessage } from '#shared/lumora-chat.js';
-import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import type { OverlayUserMessage } from '#shared/lumora/lumora-chat.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readTextField } from '../../utils/models/chat/chat-messages.js';
 
 /** What the panel asks for, as far as it is in order. */

@@ -4,8 +4,8 @@ import type {
   PairwiseAuditResult,
   PendingReviewResult,
   RevisionCycleResult,
-} from '#shared/lumora-identity.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+} from '#shared/lumora/lumora-identity.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { runPairwiseAudit } from '../../utils/assistant/lumora-identity/lumora-keystone-pairwise-merge.js';
 import { runPendingReview } from '../../utils/assistant/lumora-identity/lumora-keystone-pending-review.js';

@@ -12,7 +12,7 @@ import {
   type IdentityStats,
   type IdentityTimeline,
   LUMORA,
-} from '#shared/lumora-identity.js';
+} from '#shared/lumora/lumora-identity.js';
 import {
   listIdentityItems,
   notesOf,

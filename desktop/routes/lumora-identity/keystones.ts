@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import type { DebugLog } from '#base/debug-log.js';
-import type { LumoraKeystone, LumoraKeystoneList } from '#shared/lumora-identity.js';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { LumoraKeystone, LumoraKeystoneList } from '#shared/lumora/lumora-identity.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { applyRefine } from '../../utils/assistant/lumora-identity/dispositions.js';
 import {
   addLumoraKeystone,

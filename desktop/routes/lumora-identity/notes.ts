@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { filterInSlices } from '#base/processes/work-slices.js';
-import type { ForgottenNote } from '#shared/lumora-identity.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { ForgottenNote } from '#shared/lumora/lumora-identity.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { changeArchive } from '../../memory/archived-purge.js';
 import { restoreArchived } from '../../memory/restore-archived.js';

@@ -1,12 +1,12 @@
 import { Router } from 'express';
-import { cutText } from '#shared/cut-text.js';
 import type {
   KeystoneRevisionEntry,
   LumoraKeystone,
   LumoraKeystones,
   PendingLumoraKeystone,
-} from '#shared/lumora-identity.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+} from '#shared/lumora/lumora-identity.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { updateLumoraKeystones } from '../../utils/assistant/lumora-identity/keystone-store.js';
 import { describeDenial } from '../../utils/assistant/lumora-identity/pending-dispositions.js';
 import {

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import type { IdentityExport, IdentityImport } from '#shared/lumora-identity.js';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { IdentityExport, IdentityImport } from '#shared/lumora/lumora-identity.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import {
   openAsides,
   openLegacyKeystones,

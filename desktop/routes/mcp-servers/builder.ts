@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { appendJsonLine } from '#base/files/json-lines.js';
-import { recordOf } from '#shared/unknown-values.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { createMcpServerBuilder } from '../../utils/tools/ai-builders/mcp-server-builder.js';
 import type { UserServers } from '../../utils/tools/mcp-servers/user-servers.js';

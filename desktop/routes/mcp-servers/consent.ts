@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { ConsentGrantedAnswer } from '#shared/mcp-servers.js';
+import type { ConsentGrantedAnswer } from '#shared/agents/mcp-servers.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import type { UserServers } from '../../utils/tools/mcp-servers/user-servers.js';
 import { createMissingServer } from './named-server.js';

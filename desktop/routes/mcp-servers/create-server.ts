@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { Router } from 'express';
-import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { type McpServerManifest, validateManifest } from '../../utils/tools/mcp-servers/manifest.js';
 import { getMcpServerEnvPath, saveServerEnv } from '../../utils/tools/mcp-servers/server-env.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { ServerEnvironment } from '#shared/mcp-servers.js';
-import { isRecord, recordOf } from '#shared/unknown-values.js';
+import type { ServerEnvironment } from '#shared/agents/mcp-servers.js';
+import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import {
   getMcpServerEnvPath,

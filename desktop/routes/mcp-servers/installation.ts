@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import { readIfPresent } from '#base/files/json-file.js';
-import type { InstallationLog } from '#shared/mcp-servers.js';
+import type { InstallationLog } from '#shared/agents/mcp-servers.js';
 import {
   createDependencyInstaller,
   INSTALL_LOG,

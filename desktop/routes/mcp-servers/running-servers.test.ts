@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { readFile, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
-import { readNdjson } from '#shared/ndjson.js';
+import { readNdjson } from '#shared/values/ndjson.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import { scriptServer, startManagementServer } from './test-management-server.js';
 

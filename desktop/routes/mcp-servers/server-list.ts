@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { ListedServer, ServerListAnswer, ServerScanAnswer } from '#shared/mcp-servers.js';
+import type { ListedServer, ServerListAnswer, ServerScanAnswer } from '#shared/agents/mcp-servers.js';
 import { isRunning } from '../../utils/tools/mcp-client/mcp-client.js';
 import { findPackages } from '../../utils/tools/mcp-servers/dependency-installer.js';
 import type { UserMcpServerConfig } from '../../utils/tools/mcp-servers/discover-servers.js';

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { ServerStatusAnswer } from '#shared/mcp-servers.js';
+import type { ServerStatusAnswer } from '#shared/agents/mcp-servers.js';
 import { isRunning } from '../../utils/tools/mcp-client/mcp-client.js';
 import type { McpManagementContext } from './mcp-management-context.js';
 

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { ServerToolsAnswer, TakenTool } from '#shared/mcp-servers.js';
-import { type JsonRecord, textOf } from '#shared/unknown-values.js';
+import type { ServerToolsAnswer, TakenTool } from '#shared/agents/mcp-servers.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { disabledExecutionResult } from '../../config/v1-execution-policy.js';
 import { isRunning } from '../../utils/tools/mcp-client/mcp-client.js';
 import { toOfferedName } from '../../utils/tools/mcp-client/offered-name.js';

@@ -7,10 +7,10 @@ import {
   type ArchivedMemory,
   MAX_ARCHIVE_IDS,
   type WholeArchivedMemory,
-} from '#shared/archived-memories.js';
-import { cutText } from '#shared/cut-text.js';
-import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
-import { isArchived, newestFirst, type StoredEntry, tagValue } from '#store/memory-entry.js';
+} from '#shared/memory/archived-memories.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isArchived, newestFirst, type StoredEntry, tagValue } from '#store/records/memory-entry.js';
 import { changeArchive, deleteArchived, purgeOldArchived } from '../../memory/archived-purge.js';
 import { forgetMemory } from '../../memory/forget.js';
 import { DELETED_REASON, REASON_PREFIX, restoreArchived } from '../../memory/restore-archived.js';

@@ -1,6 +1,6 @@
 import { type Request, Router } from 'express';
-import type { MemoAnswer } from '#shared/memos.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { MemoAnswer } from '#shared/memory/memos.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { readChatMessages } from '../../utils/models/chat/chat-messages.js';

@@ -1,8 +1,8 @@
 import { dirname } from 'node:path';
 import { Router } from 'express';
-import type { SideQuestAside } from '#shared/side-quest-asides.js';
-import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
-import { reflectionMemory } from '#store/backfill-notes.js';
+import type { SideQuestAside } from '#shared/lumora/side-quest-asides.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { reflectionMemory } from '#store/upgrades/backfill-notes.js';
 import { MAX_ASIDES, openAsides } from '../../utils/assistant/lumora-identity/identity-notes.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import type { MemoryRoutesContext } from './memory-routes-context.js';

@@ -8,8 +8,8 @@ import type {
   NewsScanResult,
   NewsSchedule,
   NewsSettings,
-} from '#shared/news.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+} from '#shared/news/news.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { isDateKey } from '../../utils/feeds/news/digest-store.js';
 import { NEWS_SCAN } from '../../utils/feeds/news/news.js';

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
-import { type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createNews } from '../../utils/feeds/news/news.js';
 import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import { recordOf, textOf } from '#shared/unknown-values.js';
-import { isOutside } from '#store/audience.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isOutside } from '#store/privacy/audience.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import { type NotebookRoutesContext, requireProfile, requireTexts } from './notebook-requests.js';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { hashText } from '#shared/hash-text.js';
+import { hashText } from '#shared/texts/hash-text.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createTestNotebook, pageRecord } from '../../utils/knowledge/notebook/test-notebook.js';
 import { createNotebookRoutes } from './index.js';

@@ -1,9 +1,9 @@
 import { Router } from 'express';
-import { JOURNAL } from '#shared/journal.js';
-import type { NotebookPage, PageUpdates } from '#shared/notebook.js';
-import type { TextVersionAnswer, TextVersionList } from '#shared/text-versions.js';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import { isOutside } from '#store/audience.js';
+import { JOURNAL } from '#shared/memory/journal.js';
+import type { NotebookPage, PageUpdates } from '#shared/notebook/notebook.js';
+import type { TextVersionAnswer, TextVersionList } from '#shared/texts/text-versions.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isOutside } from '#store/privacy/audience.js';
 import { breadcrumbOf, normalizePath } from '../../utils/knowledge/notebook/notebook-records.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import {

@@ -1,7 +1,7 @@
 import { basename } from 'node:path';
 import { Router } from 'express';
-import { textOf } from '#shared/unknown-values.js';
-import type { ActiveProfile } from '#shared/user-profile.js';
+import type { ActiveProfile } from '#shared/profile/user-profile.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { readMetadata } from '../../utils/system/profiles/profile-metadata.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 

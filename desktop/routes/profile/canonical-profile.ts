@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { recordOf } from '#shared/unknown-values.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import { isProfileDocument } from '../../utils/profile/profile-store/profile-document.js';
 import type { ProfileStore } from '../../utils/profile/profile-store/profile-store.js';
 import { Refusal } from '../../utils/system/http/refusal.js';

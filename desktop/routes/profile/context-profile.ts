@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
-import type { ContextProfile, MicroRendering } from '#shared/profile.js';
+import type { ContextProfile, MicroRendering } from '#shared/profile/profile.js';
 import {
   type ContextProfileOptions,
   readContextProfile,

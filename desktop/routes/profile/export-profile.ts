@@ -5,9 +5,9 @@ import type {
   ProfileText,
   ScrubFlags,
   ScrubStatus,
-} from '#shared/profile.js';
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import { isOutside, runAs } from '#store/audience.js';
+} from '#shared/profile/profile.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isOutside, runAs } from '#store/privacy/audience.js';
 import {
   buildExportDocument,
   type NewPortrait,

@@ -1,8 +1,8 @@
 import { type Request, Router } from 'express';
-import type { GeneratedSummary } from '#shared/profile.js';
-import { listUserFacts } from '#shared/profile-portrait.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
-import { runAs } from '#store/audience.js';
+import type { GeneratedSummary } from '#shared/profile/profile.js';
+import { listUserFacts } from '#shared/profile/profile-portrait.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import { runAs } from '#store/privacy/audience.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import {

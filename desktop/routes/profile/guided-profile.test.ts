@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import type { GuidedAnswer } from '#shared/guided-profile.js';
+import type { GuidedAnswer } from '#shared/profile/guided-profile.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import { startProfileServer } from './profile-test-server.js';
 

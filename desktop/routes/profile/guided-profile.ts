@@ -6,8 +6,8 @@ import type {
   GuidedQuestions,
   GuidedSuggestion,
   SuggestionRequest,
-} from '#shared/guided-profile.js';
-import { isRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+} from '#shared/profile/guided-profile.js';
+import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { toAnswers } from '../../utils/profile/guided-profile/answer-fields.js';
 import { applyGuidedAnswers } from '../../utils/profile/guided-profile/apply-answers.js';

@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import type { CurrentSummary, SavedSummary } from '#shared/profile.js';
-import { readSummary } from '#shared/profile-portrait.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { CurrentSummary, SavedSummary } from '#shared/profile/profile.js';
+import { readSummary } from '#shared/profile/profile-portrait.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import {
   findIdentitySummary,

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { Router } from 'express';
 import { createJsonFile } from '#base/files/json-file.js';
-import type { InterfaceStorage } from '#shared/interface-storage.js';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import type { InterfaceStorage } from '#shared/application/interface-storage.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ProfileRoutesContext } from './profile-routes-context.js';
 

@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { getDataFolders } from '#base/paths/data-root.js';
-import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import {
   addPartnership,

@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
-import type { DecidedProposal, ProfileProposals } from '#shared/profile.js';
-import { isRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import { runAs } from '#store/audience.js';
+import type { DecidedProposal, ProfileProposals } from '#shared/profile/profile.js';
+import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { runAs } from '#store/privacy/audience.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { applyProposals } from '../../utils/profile/profile-proposals/apply-proposals.js';
 import { proposeUpdates } from '../../utils/profile/profile-proposals/propose-updates.js';

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { ProfileHistory } from '#shared/profile.js';
+import type { ProfileHistory } from '#shared/profile/profile.js';
 import { isSnapshotId } from '../../utils/profile/profile-store/profile-history.js';
 import type { ProfileStore } from '../../utils/profile/profile-store/profile-store.js';
 import { Refusal } from '../../utils/system/http/refusal.js';

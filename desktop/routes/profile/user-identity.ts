@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
-import type { UserIdentity } from '#shared/user-profile.js';
+import type { UserIdentity } from '#shared/profile/user-profile.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { ProfileStore } from '../../utils/profile/profile-store/profile-store.js';
 import { openUserIdentity } from '../../utils/profile/profile-store/user-identity.js';
 import { Refusal } from '../../utils/system/http/refusal.js';

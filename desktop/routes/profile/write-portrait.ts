@@ -1,5 +1,5 @@
 import type { CloudProvider } from '#shared/models/catalog.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { findDownloadedModel } from '../../utils/models/local-models/find-downloaded-model.js';
 import type { LocalInference } from '../../utils/models/local-models/local-inference-types.js';

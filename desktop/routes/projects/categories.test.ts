@@ -1,7 +1,7 @@
 import { readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import type { ProjectCategory } from '#shared/projects.js';
+import type { ProjectCategory } from '#shared/projects/projects.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import { createTestWriter } from '../../utils/models/model-policy/test-writer.js';

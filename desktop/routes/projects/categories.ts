@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { randomId } from '#shared/graph/random-id.js';
-import type { ProjectCategory } from '#shared/projects.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { ProjectCategory } from '#shared/projects/projects.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { CategorySummaries } from '../../utils/canvas/projects/category-summaries.js';
 import {
   hydrateCategoryDefaults,

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { ProjectsIndex } from '#shared/projects.js';
+import type { ProjectsIndex } from '#shared/projects/projects.js';
 import { requireProject } from '../../utils/canvas/projects/require-project.js';
 import { onFailure } from '../../utils/system/http/refusal.js';
 import { findCategory } from './categories.js';

@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import { validatePathId } from '#base/paths/path-policy.js';
 import { randomId } from '#shared/graph/random-id.js';
-import type { ProjectCategory, ProjectEntry } from '#shared/projects.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { ProjectCategory, ProjectEntry } from '#shared/projects/projects.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';
 import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';

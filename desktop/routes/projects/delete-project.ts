@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { validatePathId } from '#base/paths/path-policy.js';
-import type { ProjectDeleted, ProjectForgotten } from '#shared/projects.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { ProjectDeleted, ProjectForgotten } from '#shared/projects/projects.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { findProjectMemories } from '../../memory/forget.js';
 import { deleteProject } from '../../utils/canvas/projects/delete-project.js';
 import type { ProjectWorkspaces } from '../../utils/canvas/projects/project-workspaces.js';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { CONTINUATION_SENTENCE } from '#shared/continuation.js';
+import { CONTINUATION_SENTENCE } from '#shared/chat/continuation.js';
 import { startProfileServer } from './test-profile-server.js';
 
 const { get, post } = await startProfileServer();

@@ -2,7 +2,7 @@ import { Router } from 'express';
 import { validatePathId } from '#base/paths/path-policy.js';
 import type { GraphAnswer } from '#shared/graph/graph-answer.js';
 import type { SavedGraph } from '#shared/graph/graph-records.js';
-import { isRecord, recordOf } from '#shared/unknown-values.js';
+import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 import { onFailure, Refusal, requireSafe } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';
 

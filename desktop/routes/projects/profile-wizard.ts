@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { validatePathId } from '#base/paths/path-policy.js';
-import { recordOf } from '#shared/unknown-values.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import {
   buildProfileWizardGraph,
   PROFILE_WIZARD_DESCRIPTION,

@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import type { ProjectEntry } from '#shared/projects.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
-import { isOutside } from '#store/audience.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isOutside } from '#store/privacy/audience.js';
 import { requireProject } from '../../utils/canvas/projects/require-project.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, readdir, readFile, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import type { ProjectEntry } from '#shared/projects.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createProjectRoutes } from './index.js';
 import { startProfileServer } from './test-profile-server.js';

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { recordOf } from '#shared/unknown-values.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import { createRegisteredProjects } from '../../utils/canvas/projects/registered-projects.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';

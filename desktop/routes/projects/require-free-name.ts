@@ -1,5 +1,5 @@
-import type { ProjectEntry } from '#shared/projects.js';
-import { isOutside } from '#store/audience.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
+import { isOutside } from '#store/privacy/audience.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 
 /** The trimmed name, when none of the other projects has it in any letter case. */

@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import type { GraphSearchAnswer } from '#shared/graph/graph-search.js';
-import { textOf } from '#shared/unknown-values.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { MIN_QUERY_LENGTH, searchProjectGraphs } from '../../utils/canvas/projects/project-graph-search.js';
 import { onFailure } from '../../utils/system/http/refusal.js';
 import type { ProjectRoutesContext } from './project-routes-context.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import type { RoundtableEvent } from '#shared/graph/roundtable-run.js';
-import { errorMessage, recordOf } from '#shared/unknown-values.js';
+import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { estimateCosts } from '../../utils/canvas/roundtable/costs.js';
 import { createLocalParticipant } from '../../utils/canvas/roundtable/local/local-participant.js';

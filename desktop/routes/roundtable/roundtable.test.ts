@@ -1,8 +1,8 @@
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
-import { readNdjson } from '#shared/ndjson.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { readNdjson } from '#shared/values/ndjson.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
 import { type FakeRequest, startFakeProvider } from '../../testing/fake-provider.js';
 import { callLumoraStream } from '../../utils/canvas/roundtable/synthesis/synthesis-calls.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import type { RoundtableReply, RoundtableRun } from '#shared/graph/roundtable-run.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { TranscriptStore } from '../../utils/canvas/roundtable/transcripts.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 

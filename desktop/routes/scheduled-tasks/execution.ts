@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { CronAnswer, ExecutionSwitch } from '#shared/scheduled-tasks.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { CronAnswer, ExecutionSwitch } from '#shared/plans/scheduled-tasks.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { describeCron, validateCron } from '../../utils/jobs/scheduled-tasks/cron-match.js';
 import { endRunningTasks } from '../../utils/jobs/scheduled-tasks/task-runner.js';

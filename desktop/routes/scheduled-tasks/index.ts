@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { TaskAnswer, TaskDeleted, TaskList } from '#shared/scheduled-tasks.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { TaskAnswer, TaskDeleted, TaskList } from '#shared/plans/scheduled-tasks.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { validateCron } from '../../utils/jobs/scheduled-tasks/cron-match.js';
 import { publicScheduledTaskShape } from '../../utils/jobs/scheduled-tasks/public-scheduled-task-shape.js';

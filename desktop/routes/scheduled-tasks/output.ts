@@ -1,8 +1,8 @@
 import { open, readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Response, Router } from 'express';
-import type { ScheduledTask, TaskOutputContent } from '#shared/scheduled-tasks.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { ScheduledTask, TaskOutputContent } from '#shared/plans/scheduled-tasks.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { getTaskOutputDir, isSafeOutputName } from '../../utils/jobs/scheduled-tasks/task-folders.js';
 import { Refusal } from '../../utils/system/http/refusal.js';

@@ -1,5 +1,5 @@
 import { type Request, Router } from 'express';
-import type { ScheduledTask, TaskRunAnswer } from '#shared/scheduled-tasks.js';
+import type { ScheduledTask, TaskRunAnswer } from '#shared/plans/scheduled-tasks.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import type { ScheduledTaskStore } from '../../utils/jobs/scheduled-tasks/scheduled-task-store.js';

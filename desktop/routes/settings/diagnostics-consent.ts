@@ -1,6 +1,6 @@
 import { systemClock } from '#base/clock/clock.js';
-import type { DiagnosticsConsent } from '#shared/settings.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { DiagnosticsConsent } from '#shared/application/settings.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import {
   DISABLED_DIAGNOSTICS_CONSENT,
   getEffectiveDiagnosticsConsent,

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { ProviderKeysAnswer } from '#shared/settings.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { ProviderKeysAnswer } from '#shared/application/settings.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import { PROVIDER_KEY_SETTING } from '../../utils/models/providers/provider-keys.js';
 import { isSealedValue } from '../../utils/system/encryption/local-encryption.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { Router } from 'express';
-import { API_KEY_MASK } from '#shared/api-key-mask.js';
-import type { SettingsAnswer } from '#shared/settings.js';
+import { API_KEY_MASK } from '#shared/application/api-key-mask.js';
+import type { SettingsAnswer } from '#shared/application/settings.js';
 import { FALLBACK_CHAT_MODEL } from '../../config/constants.js';
 import { listLanAddresses } from '../../utils/system/http/lan-addresses.js';
 import { onFailure } from '../../utils/system/http/refusal.js';

@@ -1,7 +1,7 @@
 import { isAbsolute } from 'node:path';
-import { API_KEY_MASK } from '#shared/api-key-mask.js';
+import { API_KEY_MASK } from '#shared/application/api-key-mask.js';
 import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
-import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { SettingsValues } from '../../settings/settings.js';
 
 const FIRST_BIRTH_YEAR = 1900;

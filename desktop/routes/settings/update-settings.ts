@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { systemClock } from '#base/clock/clock.js';
-import type { SettingsSaved } from '#shared/settings.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { SettingsSaved } from '#shared/application/settings.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import { onFailure, Refusal } from '../../utils/system/http/refusal.js';
 import type { DiagnosticsConsentKeeper } from './diagnostics-consent.js';
 import { findNonTextKey, readSettingsChanges } from './settings-changes.js';

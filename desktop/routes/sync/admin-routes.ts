@@ -5,8 +5,8 @@ import type {
   SendKeysAnswer,
   SyncDeviceList,
   SyncLanAnswer,
-} from '#shared/mobile-sync.js';
-import { recordOf } from '#shared/unknown-values.js';
+} from '#shared/application/mobile-sync.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { SyncError } from '../../utils/sync/phone/sync-error.js';
 import type { SyncRoutesOptions } from './index.js';

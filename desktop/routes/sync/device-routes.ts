@@ -1,5 +1,5 @@
 import { type Request, Router, raw } from 'express';
-import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { UNNAMED_DEVICE } from '../../utils/sync/phone/pairing.js';
 import { SyncError } from '../../utils/sync/phone/sync-error.js';
 import { deviceOf, requireBearer, requireSigned } from './device-guards.js';

@@ -1,5 +1,5 @@
 import type { Request } from 'express';
-import { textOf } from '#shared/unknown-values.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { PullOptions } from '../../utils/sync/phone/down/collect-down-domains.js';
 
 /** What the phone wants in full, as the query lists it. */

@@ -1,5 +1,5 @@
 import type { ErrorRequestHandler, Response } from 'express';
-import { isRecord, textOf } from '#shared/unknown-values.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { signSyncAnswer } from '../../utils/sync/phone/sync-envelope.js';
 import { SyncError } from '../../utils/sync/phone/sync-error.js';

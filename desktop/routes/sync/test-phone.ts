@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
-import type { PairingQrPayload } from '#shared/mobile-sync.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { PairingQrPayload } from '#shared/application/mobile-sync.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { findTestPort } from '../../testing/find-test-port.js';

@@ -1,7 +1,7 @@
 import { type Request, Router } from 'express';
 import multer, { memoryStorage } from 'multer';
-import type { DocumentExtraction } from '#shared/timeline.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { DocumentExtraction } from '#shared/profile/timeline.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { ErrandRun } from '../../utils/jobs/errands/errands.js';
 import { extractTextFromBuffer } from '../../utils/knowledge/timeline/documents/document-chunks.js';

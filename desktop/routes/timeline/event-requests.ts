@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { type EventDate, validateEventDate } from '../../utils/knowledge/timeline/event-fields.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 

@@ -4,8 +4,8 @@ import type {
   TimelineEventAnswer,
   TimelineListing,
   TimelineSource,
-} from '#shared/timeline.js';
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+} from '#shared/profile/timeline.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import {
   isInRange,

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { Answered, InterviewEvent, InterviewQuestionAnswer } from '#shared/timeline.js';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { Answered, InterviewEvent, InterviewQuestionAnswer } from '#shared/profile/timeline.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { TimelineModelServices } from '../../utils/knowledge/timeline/ask-timeline-model.js';
 import type { Timeline } from '../../utils/knowledge/timeline/timeline.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { AcceptedProposals, TimelineProposalList } from '#shared/timeline.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { AcceptedProposals, TimelineProposalList } from '#shared/profile/timeline.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { Proposals } from '../../utils/knowledge/timeline/proposals.js';
 import { requireEventDate, summarize } from './event-requests.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { TimelineScanStatus } from '#shared/timeline.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { TimelineScanStatus } from '#shared/profile/timeline.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { Proposals } from '../../utils/knowledge/timeline/proposals.js';
 import {
   createMemoryScan,

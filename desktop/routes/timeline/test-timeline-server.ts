@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, vi } from 'vitest';
-import type { TimelineScanStatus } from '#shared/timeline.js';
+import type { TimelineScanStatus } from '#shared/profile/timeline.js';
 import { createTestStore } from '#store/test-store.js';
 import { startTestServer } from '../../server/test-server.js';
 import type { SettingsValues } from '../../settings/settings.js';

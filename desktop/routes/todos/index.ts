@@ -6,8 +6,8 @@ import type {
   TodoList,
   TodoStats,
   TodosDismissed,
-} from '#shared/todos.js';
-import { textOf } from '#shared/unknown-values.js';
+} from '#shared/plans/todos.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { describeChange } from '../../utils/profile/profile-lists/item-text.js';
 import {

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { TaskRunEntry } from '#shared/scheduled-tasks.js';
-import { DRAFT_NOW, type DraftRunAnswer } from '#shared/tweet-drafts.js';
+import type { TaskRunEntry } from '#shared/plans/scheduled-tasks.js';
+import { DRAFT_NOW, type DraftRunAnswer } from '#shared/writing/tweet-drafts.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { DRAFT_NOW_CODE } from '../../utils/feeds/tweet-drafts/managed-task-code.js';
 import { readProfile } from '../../utils/feeds/tweet-drafts/tweets-profile.js';

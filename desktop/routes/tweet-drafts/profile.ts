@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { TweetsProfile, TweetsProfileAnswer } from '#shared/tweet-drafts.js';
-import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
+import type { TweetsProfile, TweetsProfileAnswer } from '#shared/writing/tweet-drafts.js';
 import { findManagedTask, isStale, syncManagedTask } from '../../utils/feeds/tweet-drafts/managed-task.js';
 import { applyChanges, changeProfile, readProfile } from '../../utils/feeds/tweet-drafts/tweets-profile.js';
 import { createScheduledTaskStore } from '../../utils/jobs/scheduled-tasks/scheduled-task-store.js';

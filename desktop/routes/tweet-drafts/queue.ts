@@ -1,13 +1,13 @@
 import { Router } from 'express';
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type {
   PostedTweetAnswer,
   PostedTweetList,
   TweetDraft,
   TweetDraftAnswer,
   TweetDraftList,
-} from '#shared/tweet-drafts.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+} from '#shared/writing/tweet-drafts.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { isDraftId } from '../../utils/feeds/tweet-drafts/draft-id.js';
 import {

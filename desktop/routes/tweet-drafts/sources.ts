@@ -1,7 +1,7 @@
 import { type Request, Router } from 'express';
-import { cutText } from '#shared/cut-text.js';
-import { parseTweetUrl, type TweetSourceAnswer, type TweetSourceList } from '#shared/tweet-drafts.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import { parseTweetUrl, type TweetSourceAnswer, type TweetSourceList } from '#shared/writing/tweet-drafts.js';
 import {
   addSource,
   changeSource,

@@ -4,9 +4,9 @@ import { type Request, Router } from 'express';
 import { readIfPresent } from '#base/files/json-file.js';
 import { withDefaults } from '#base/files/with-defaults.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { cutText } from '#shared/cut-text.js';
-import type { ToneProfileAnswer, ToneProfileRecord } from '#shared/tweet-drafts.js';
-import { errorMessage, isRecord, recordOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage, isRecord, recordOf } from '#shared/values/unknown-values.js';
+import type { ToneProfileAnswer, ToneProfileRecord } from '#shared/writing/tweet-drafts.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { findPastTweets } from '../../utils/feeds/tweet-drafts/past-tweets.js';
 import {

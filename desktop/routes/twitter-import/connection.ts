@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import { cutText } from '#shared/cut-text.js';
-import type { TwitterAuthorization, TwitterStatus } from '#shared/twitter-import.js';
-import { errorMessage, recordOf, textOf } from '#shared/unknown-values.js';
+import type { TwitterAuthorization, TwitterStatus } from '#shared/imports/twitter-import.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { getModelPricing } from '../../config/model-pricing.js';
 import type { RouteContext } from '../../server/route-context.js';
 import type { TwitterAuth, TwitterConnection } from '../../utils/feeds/twitter-auth/twitter-auth.js';

@@ -1,5 +1,5 @@
-import type { TwitterArchiveImport, TwitterSync } from '#shared/twitter-import.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { TwitterArchiveImport, TwitterSync } from '#shared/imports/twitter-import.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { runImporter } from '../../../src/backend/server/utils/importers/run-importer.js';
 import {
   collectTweetIds,

@@ -1,7 +1,11 @@
 import { existsSync } from 'node:fs';
 import { type Request, Router } from 'express';
-import type { TwitterArchiveImport, TwitterAutoImportCheck, TwitterSync } from '#shared/twitter-import.js';
-import { errorMessage, recordOf, textOf } from '#shared/unknown-values.js';
+import type {
+  TwitterArchiveImport,
+  TwitterAutoImportCheck,
+  TwitterSync,
+} from '#shared/imports/twitter-import.js';
+import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { holdsTweets } from '../../../src/backend/server/utils/importers/twitter/archive-files.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { Refusal } from '../../utils/system/http/refusal.js';

@@ -1,5 +1,5 @@
 import type { Request, Response } from 'express';
-import type { TwitterImportProgressEvent } from '#shared/twitter-import.js';
+import type { TwitterImportProgressEvent } from '#shared/imports/twitter-import.js';
 import { startServerSentEvents } from '../../utils/system/http/streams.js';
 
 /** Tells one listener how an import goes on. The last to come takes the place of the one before. */

@@ -1,9 +1,9 @@
 import { Router } from 'express';
 import { filterInSlices } from '#base/processes/work-slices.js';
 import { compareTexts } from '#base/text/compare-texts.js';
-import type { IngestedTweet, IngestedTweets, TweetKind } from '#shared/imported-tweets.js';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import { type StoredEntry, tagValue } from '#store/memory-entry.js';
+import type { IngestedTweet, IngestedTweets, TweetKind } from '#shared/imports/imported-tweets.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { requireMemoryStore } from './require-memory-store.js';
 

@@ -8,8 +8,8 @@ import type {
   TrendSchedule,
   TwitterTrendSettings,
   TwitterTrendsStatus,
-} from '#shared/twitter-trends.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+} from '#shared/news/twitter-trends.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { readTimePart } from '../../utils/feeds/news/news-settings.js';
 import { isDigestIdentifier } from '../../utils/feeds/twitter-trends/digest-store.js';

@@ -1,5 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
-import { errorMessage, type JsonRecord, listOf, recordOf } from '#shared/unknown-values.js';
+import { errorMessage, type JsonRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 import { apiFetch } from '../../utils/system/http/api-fetch.js';
 
 export type OwnAnswers = ReturnType<typeof createOwnAnswers>;

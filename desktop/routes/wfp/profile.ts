@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { renderCurrentDeclarations } from '../../utils/agents/wfp/keystones.js';
 import { microWithFreshness, normalizeProfile, SCHEMA_VERSION } from '../../utils/agents/wfp/profile.js';
 import { onFailure } from '../../utils/system/http/refusal.js';

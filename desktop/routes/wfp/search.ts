@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import { runAs } from '#store/audience.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { runAs } from '#store/privacy/audience.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { SCHEMA_VERSION } from '../../utils/agents/wfp/profile.js';
 import { dayOf, lowerCased } from '../../utils/agents/wfp/protocol-fields.js';

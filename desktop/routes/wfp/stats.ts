@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { isRecord, recordOf } from '#shared/unknown-values.js';
+import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 import { SCHEMA_VERSION } from '../../utils/agents/wfp/profile.js';
 import { KESTRELBAY_EXT } from '../../utils/agents/wfp/protocol-fields.js';
 import { onFailure } from '../../utils/system/http/refusal.js';

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { normalizeKeystone } from '../../utils/agents/wfp/keystones.js';
 import { SCHEMA_VERSION } from '../../utils/agents/wfp/profile.js';
 import { clampLimit } from '../../utils/agents/wfp/search-safeguards.js';

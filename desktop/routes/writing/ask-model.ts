@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { errorMessage, isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage, isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { writeAsLumora } from '../../utils/models/chat/lumora-identity.js';
 import { writeWithChatModel } from '../../utils/models/chat/write-with-chat-model.js';
 import { parseModelJson } from '../../utils/models/model-output/parse-model-json.js';

@@ -1,4 +1,4 @@
-import type { SitemapPage } from '#shared/writing.js';
+import type { SitemapPage } from '#shared/writing/writing.js';
 import { parseUrl } from '../../security/trusted-url.js';
 
 /** The pages that a sitemap lists. An index lists further sitemaps instead, which are not followed. */

@@ -1,6 +1,6 @@
 import type { Request, Response } from 'express';
-import { recordOf } from '#shared/unknown-values.js';
-import type { WritingPiece } from '#shared/writing.js';
+import { recordOf } from '#shared/values/unknown-values.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 import type { RouteContext } from '../../server/route-context.js';
 import { withStop } from '../../utils/models/model-policy/with-stop.js';
 import { Refusal } from '../../utils/system/http/refusal.js';

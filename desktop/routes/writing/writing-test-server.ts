@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll } from 'vitest';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
-import type { WritingPiece } from '#shared/writing.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 import { startTestServer } from '../../server/test-server.js';
 import { createTestErrands } from '../../utils/jobs/errands/test-errands.js';
 import { createTestNotebook } from '../../utils/knowledge/notebook/test-notebook.js';

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { ShellBounds } from '../desktop-shell.js';
 import { closeBrowser, launchBrowser } from './launch-browser.js';
 

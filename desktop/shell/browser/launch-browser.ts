@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { setTimeout as delay } from 'node:timers/promises';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { type DevToolsPipe, openDevToolsPipe } from './devtools-pipe.js';
 
 const START_TIMEOUT_MS = 30_000;

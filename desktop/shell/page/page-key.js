@@ -1,4 +1,4 @@
-/** See `src/shared/page-key.ts`. */
+/** See `src/shared/application/page-key.ts`. */
 export const PAGE_KEY = 'kestrelbay-page-key';
 
 export const pageKey = takePageKey();

@@ -6,8 +6,8 @@ import { text } from 'node:stream/consumers';
 import express from 'express';
 import { afterAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
-import type { JobStreamEvent } from '#shared/jobs.js';
-import { PAGE_KEY } from '#shared/page-key.js';
+import { PAGE_KEY } from '#shared/application/page-key.js';
+import type { JobStreamEvent } from '#shared/jobs/jobs.js';
 import { openWindow } from '../../testing/browser.js';
 import { createHeadlessShell } from '../headless-shell.js';
 

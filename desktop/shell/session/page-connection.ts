@@ -1,5 +1,5 @@
 import type { WebSocket } from 'ws';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { WindowTopics } from '../../utils/system/window-topics/window-topics.js';
 
 const BEAT_MS = 15_000;

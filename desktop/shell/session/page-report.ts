@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import type { ShellBounds } from '../desktop-shell.js';
 
 /** What the script in a window's page tells the shell. */

@@ -1,5 +1,5 @@
 import type { ServerResponse } from 'node:http';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 type Headers = Record<string, string[]>;
 

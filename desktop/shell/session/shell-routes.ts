@@ -1,6 +1,6 @@
 import express, { type RequestHandler, Router } from 'express';
-import { PAGE_KEY } from '#shared/page-key.js';
-import { errorMessage, isRecord } from '#shared/unknown-values.js';
+import { PAGE_KEY } from '#shared/application/page-key.js';
+import { errorMessage, isRecord } from '#shared/values/unknown-values.js';
 import type { ShellCallEvent } from '../desktop-shell.js';
 import type { ManagedWindow } from '../window/shell-window.js';
 import { requestingWindow, visitingWindow } from './front-door.js';

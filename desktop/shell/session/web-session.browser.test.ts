@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net';
 import express from 'express';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
-import { PAGE_KEY } from '#shared/page-key.js';
+import { PAGE_KEY } from '#shared/application/page-key.js';
 import { openPage, openWindow } from '../../testing/browser.js';
 import { createHeadlessShell, type HeadlessShell } from '../headless-shell.js';
 

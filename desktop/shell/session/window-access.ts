@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
-import { PAGE_KEY } from '#shared/page-key.js';
+import { PAGE_KEY } from '#shared/application/page-key.js';
 import { tokenMatches } from '../../security/api-auth.js';
 import type { ManagedWindow } from '../window/shell-window.js';
 

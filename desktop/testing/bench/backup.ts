@@ -3,7 +3,7 @@ import { createReadStream, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import type { BackupNowAnswer } from '#shared/data-management.js';
+import type { BackupNowAnswer } from '#shared/exports/data-management.js';
 import { walkPart } from '../../utils/system/backups/backup-files.js';
 import { importBackupAsProfile } from '../../utils/system/profiles/backup-extraction.js';
 import { startBuiltApplication } from '../end-to-end/built-application.js';

@@ -1,8 +1,8 @@
 import { resolve } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import { chromium } from 'playwright-core';
-import { readNdjson } from '#shared/ndjson.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { readNdjson } from '#shared/values/ndjson.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { findBrowser } from '../../shell/browser/find-browser.js';
 import { startBuiltApplication } from '../end-to-end/built-application.js';
 import { startFakeProvider } from '../fake-provider.js';

@@ -1,6 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { NotebookPageMeta } from '#shared/notebook.js';
+import type { NotebookPageMeta } from '#shared/notebook/notebook.js';
 
 const PAGE_COUNT = 70_000;
 const DOMAIN_COUNT = 40;

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import type { MemoryEntry } from '#store/memory-entry.js';
+import type { MemoryEntry } from '#store/records/memory-entry.js';
 import { generateManyFiles } from './generate-many-files.js';
 import { generateNotebook } from './generate-notebook.js';
 import { writeText } from './generate-text.js';

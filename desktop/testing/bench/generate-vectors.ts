@@ -1,9 +1,9 @@
 import { closeSync, mkdirSync, openSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileQueue } from '#base/files/work-queue.js';
-import type { MemoryEntry } from '#store/memory-entry.js';
-import { vectorShardPath } from '#store/vector-files.js';
-import { openVectorIndex } from '#store/vector-index.js';
+import type { MemoryEntry } from '#store/records/memory-entry.js';
+import { vectorShardPath } from '#store/vectors/vector-files.js';
+import { openVectorIndex } from '#store/vectors/vector-index.js';
 
 const DIMENSION = 384;
 const RANDOM_VECTORS = 500;

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { hasEnded } from '#shared/jobs.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { hasEnded } from '#shared/jobs/jobs.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeProvider } from '../fake-provider.js';

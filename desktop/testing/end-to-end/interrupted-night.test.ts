@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promis
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
-import type { MemoryEntry } from '#store/memory-entry.js';
+import type { MemoryEntry } from '#store/records/memory-entry.js';
 import { startFakeProvider } from '../fake-provider.js';
 import { PATIENCE_MS } from '../patience.js';
 import { type BuiltApplication, moveInto, startBuiltApplication } from './built-application.js';

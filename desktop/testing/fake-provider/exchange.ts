@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { CloudProvider } from '#shared/models/catalog.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import type { FakeEvent, FakeRequest } from './reply.js';
 
 export async function readRequest(req: IncomingMessage): Promise<FakeRequest | undefined> {

@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { isReasoningModel, isResponsesApiModel } from '../../utils/models/chat/openai-helpers.js';
 import {
   type FakeAnswer,

@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { findFunctionFault, toOpenAIError } from './openai-chat-form.js';
 import { type FakeAnswer, type FakeRequest, readToolBlock, toPieces, type WireForm } from './reply.js';
 import { listRecords } from './request-reading.js';

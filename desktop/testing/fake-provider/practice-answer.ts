@@ -1,5 +1,5 @@
-import { shortenText } from '#shared/cut-text.js';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { FakeBlock, FakeRequest } from './reply.js';
 import { listRecords } from './request-reading.js';
 

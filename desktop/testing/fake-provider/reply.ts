@@ -1,6 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import type { CloudProvider } from '#shared/models/catalog.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 
 /** A text, a thought, or a call of a tool. Arguments given as text go out as they stand, also when they are no JSON. */
 export type FakeBlock =

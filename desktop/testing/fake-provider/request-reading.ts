@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 
 /** The providers refuse a request that offers a tool with another name. */
 export const SAFE_TOOL_NAME = /^[a-zA-Z0-9_-]{1,128}$/;

@@ -1,6 +1,5 @@
 import { dirname, join, relative } from 'node:path';
 import { makeFolderSync } from '#base/files/make-folder.js';
-import { readAudienceFilter } from './audience.js';
 import {
   createCacheOnlyMiniLmEmbedder,
   type Embedder,
@@ -8,29 +7,30 @@ import {
   embedText,
   getMiniLmEmbedder,
 } from './embeddings/profile-embedder.js';
-import { createGraphStore, type GraphDeletionStage } from './graph-store.js';
-import { createIngestedDocuments } from './ingested-documents.js';
-import { createMemoryEditor, type MemoryChange, type TagChange } from './memory-editor.js';
-import type { MemoryEntry, StoredEntry } from './memory-entry.js';
-import { createMemorySummaries, type ProjectRecord, type SummaryExtra } from './memory-summaries.js';
-import { createMemoryWriter, type NewMemory } from './memory-writer.js';
-import { createRelatedEdges } from './related-edges.js';
-import { type AnsweredTurn, findRepetition } from './repeated-marks.js';
-import type { SearchOptions } from './search-filters.js';
-import { createConversationIndex, createRelationIndex } from './search-indexes.js';
-import { createMemorySearch } from './search-memories.js';
-import { defaultMemoryRoot } from './shard-path.js';
-import type { RewriteOptions } from './shard-rewrite.js';
+import { createGraphStore, type GraphDeletionStage } from './graphs/graph-store.js';
+import { createIngestedDocuments } from './imports/ingested-documents.js';
+import { readAudienceFilter } from './privacy/audience.js';
+import { type AnsweredTurn, findRepetition } from './privacy/repeated-marks.js';
+import { createToldEditor } from './privacy/told-editor.js';
+import { createToldGraphs } from './privacy/told-graphs.js';
+import { listToldPassages } from './privacy/told-passages.js';
+import { createToldCore } from './privacy/told-records.js';
+import { createMemoryEditor, type MemoryChange, type TagChange } from './records/memory-editor.js';
+import type { MemoryEntry, StoredEntry } from './records/memory-entry.js';
+import { createMemorySummaries, type ProjectRecord, type SummaryExtra } from './records/memory-summaries.js';
+import { createMemoryWriter, type NewMemory } from './records/memory-writer.js';
+import { createRelatedEdges } from './records/related-edges.js';
+import { createConversationIndex, createRelationIndex } from './records/search-indexes.js';
+import type { SearchOptions } from './search/search-filters.js';
+import { createMemorySearch } from './search/search-memories.js';
+import { defaultMemoryRoot } from './shards/shard-path.js';
+import type { RewriteOptions } from './shards/shard-rewrite.js';
 import { openStoreCore } from './store-core.js';
 import { storeLog } from './store-log.js';
-import { runStoreMigrations } from './store-migrations.js';
-import { createToldEditor } from './told-editor.js';
-import { createToldGraphs } from './told-graphs.js';
-import { listToldPassages } from './told-passages.js';
-import { createToldCore } from './told-records.js';
-import { clearVectorFiles } from './vector-clearing.js';
-import { openVectorIndex } from './vector-index.js';
-import { createVectorStore, type ReconcileOptions } from './vector-store.js';
+import { runStoreMigrations } from './upgrades/store-migrations.js';
+import { clearVectorFiles } from './vectors/vector-clearing.js';
+import { openVectorIndex } from './vectors/vector-index.js';
+import { createVectorStore, type ReconcileOptions } from './vectors/vector-store.js';
 
 export type MemoryManagerOptions = {
   baseMemoryPath?: string;

@@ -5,22 +5,22 @@ import { flushFile } from '#base/files/json-lines.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { createSharedRun } from '#base/processes/shared-run.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
-import { appendShardLines } from './append-lines.js';
+import type { StoredEntry } from './records/memory-entry.js';
+import { createConversationIndex, createRelationIndex } from './records/search-indexes.js';
+import { createStoredRecords, type StoredRecords } from './records/stored-records.js';
+import { appendShardLines } from './shards/append-lines.js';
 import {
   findChangedShards,
   loadSavedShards,
   MANY_SHARDS,
   readManyShards,
   type ShardState,
-} from './many-shards.js';
-import type { StoredEntry } from './memory-entry.js';
-import { createConversationIndex, createRelationIndex } from './search-indexes.js';
-import { loadOrderKey } from './shard-files.js';
-import { readShard, type ShardContent } from './shard-reader.js';
-import { type LineEdit, type RewriteOptions, rewriteShard } from './shard-rewrite.js';
-import { createShardSnapshots } from './shard-snapshots.js';
+} from './shards/many-shards.js';
+import { loadOrderKey } from './shards/shard-files.js';
+import { readShard, type ShardContent } from './shards/shard-reader.js';
+import { type LineEdit, type RewriteOptions, rewriteShard } from './shards/shard-rewrite.js';
+import { createShardSnapshots } from './shards/shard-snapshots.js';
 import { storeLog } from './store-log.js';
-import { createStoredRecords, type StoredRecords } from './stored-records.js';
 import { createTextIndex } from './words/text-index.js';
 import type { RecordFacts } from './words/text-part.js';
 import { storeJobs } from './workers/store-jobs.js';

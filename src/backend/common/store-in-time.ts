@@ -1,6 +1,6 @@
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import { explainDiskFailure } from '#shared/disk-failure.js';
-import { getAudience, runAs } from './audience.js';
+import { explainDiskFailure } from '#shared/application/disk-failure.js';
+import { getAudience, runAs } from './privacy/audience.js';
 
 const DISK_RETRY_MS = 60_000;
 

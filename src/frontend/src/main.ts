@@ -1,6 +1,6 @@
 import { openProfileStorage } from './app/profile-storage.js';
-import { refuseDroppedFiles } from './lib/refuse-dropped-files.js';
-import { installWorkModeFetch } from './lib/work-mode-fetch.js';
+import { refuseDroppedFiles } from './lib/files/refuse-dropped-files.js';
+import { installWorkModeFetch } from './lib/server/work-mode-fetch.js';
 import './theme.css';
 
 installWorkModeFetch();

@@ -1,4 +1,4 @@
-import { ownValue } from '../unknown-values.js';
+import { ownValue } from '../values/unknown-values.js';
 
 /** Where nodes keep the text that they are given, if not as the draft of a message alone. */
 const OWN_TEXT_FIELDS: Record<string, string> = { textContextBlock: 'content', imageGen: 'prompt' };

@@ -1,4 +1,4 @@
-import { type JsonRecord, listOf, recordOf, textOf } from '../unknown-values.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '../values/unknown-values.js';
 
 /** Long code that went from an answer into a file: what stands in its place, and the code with its fences. */
 export type MovedCode = { reference: string; block: string };

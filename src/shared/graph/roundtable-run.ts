@@ -1,4 +1,4 @@
-import type { JsonRecord } from '../unknown-values.js';
+import type { JsonRecord } from '../values/unknown-values.js';
 
 /** Stands for the question where nothing tells it any more. Nobody has said it. */
 export const UNKNOWN_QUESTION = 'Review the following model responses';

@@ -1,6 +1,6 @@
 import { Marked, type RendererObject, type Token, Tokenizer, type Tokens } from 'marked';
-import { escapeHtml } from '../escape-html.js';
-import { withoutEnd } from '../without-end.js';
+import { escapeHtml } from '../texts/escape-html.js';
+import { withoutEnd } from '../texts/without-end.js';
 import { hideData } from './hide-data.js';
 
 /** A part of a text, such as a paragraph or the empty lines below it. All sources together are the text, to the letter. */

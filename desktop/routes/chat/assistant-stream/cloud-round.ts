@@ -1,4 +1,4 @@
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
 import type { ProposedToolCall } from '../../../utils/models/model-rounds/model-round.js';

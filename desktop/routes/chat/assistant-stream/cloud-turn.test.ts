@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { BUDGET_NOTE, SYNTHESIS_NOTE } from '../../../utils/models/tool-loop/tool-loop-notices.js';
 import { startChatServer } from '../chat-test-server.js';
 

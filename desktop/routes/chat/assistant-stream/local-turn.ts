@@ -1,5 +1,5 @@
-import type { ChatStreamEvent } from '#shared/chat-events.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import { localModelFilename } from '../../../utils/models/model-id/model-id.js';
 import type { ChatToolkit } from '../chat-toolkit.js';
 import { findVisionServer, readImagesAsText, streamVisionAnswer, type VisionTurn } from '../local-images.js';

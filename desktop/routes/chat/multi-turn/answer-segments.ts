@@ -1,4 +1,4 @@
-import type { AnswerSegmentType } from '#shared/chat-reply.js';
+import type { AnswerSegmentType } from '#shared/chat/chat-reply.js';
 
 type AnswerSegment = { type: AnswerSegmentType; content: string };
 

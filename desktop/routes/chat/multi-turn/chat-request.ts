@@ -1,5 +1,5 @@
 import type { Request } from 'express';
-import { isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import {
   type ChatMessage,
   findLastUserContent,

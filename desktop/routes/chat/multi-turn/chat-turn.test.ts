@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { PayloadInspection } from '#shared/payload-inspection.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { PayloadInspection } from '#shared/chat/payload-inspection.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { SYNTHESIS_NOTE } from '../../../utils/models/tool-loop/tool-loop-notices.js';
 import { startChatServer } from '../chat-test-server.js';
 

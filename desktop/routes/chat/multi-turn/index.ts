@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { ProviderChatReply } from '#shared/chat-reply.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { ProviderChatReply } from '#shared/chat/chat-reply.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { findLastUserContent, readTextField } from '../../../utils/models/chat/chat-messages.js';
 import { findAnsweringModel } from '../../../utils/models/model-policy/model-choosers.js';
 import { withUsableKey } from '../../../utils/models/model-policy/resolve-model.js';

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 
 const PROFILE_FOUND =
   'Profile detected (profileLoaded:true). Ask the user: "Continue from existing profile or start over?" If continue, call profile-questions to gather only missing/updated fields, then optionally profile-checkin. Do NOT call profile-get again.';

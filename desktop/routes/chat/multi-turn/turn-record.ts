@@ -1,4 +1,4 @@
-import type { ProcessedTurn, ProviderChatReply } from '#shared/chat-reply.js';
+import type { ProcessedTurn, ProviderChatReply } from '#shared/chat/chat-reply.js';
 import { resolveModelProvider } from '../../../utils/models/model-id/model-id.js';
 import { parseMultiTurnResponse } from './answer-segments.js';
 import type { ChatRoundResult } from './providers/chat-round.js';

@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import type { ProcessedTurn, ProviderChatReply } from '#shared/chat-reply.js';
+import type { ProcessedTurn, ProviderChatReply } from '#shared/chat/chat-reply.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
-import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { findLastUserContent, readTextField } from '../../../utils/models/chat/chat-messages.js';
 import { NO_TEXT_NOTICE } from '../../../utils/models/chat/no-text-notice.js';
 import { PROVIDER_DISPLAY } from '../../../utils/models/chat/provider-identity.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { ChatStreamEvent } from '#shared/chat-events.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import {
   findLastUserContent,
   joinSystemTexts,

@@ -1,6 +1,6 @@
 import type { Request } from 'express';
 import type { CloudProvider } from '#shared/models/catalog.js';
-import { recordOf } from '#shared/unknown-values.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import {
   type ChatMessage,
   findLastUserContent,

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { disabledExecutionResult } from '../../../config/v1-execution-policy.js';
 import { CHOSEN_MODELS, startChatServer } from '../chat-test-server.js';
 

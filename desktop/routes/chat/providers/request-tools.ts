@@ -1,4 +1,4 @@
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { FittedTools } from '../../../utils/models/chat/fit-tool-count.js';
 import { type ImageBlock, isImageBlock } from '../../../utils/models/chat/image-parts.js';
 import { toToolResult } from '../../../utils/models/chat/tool-image.js';

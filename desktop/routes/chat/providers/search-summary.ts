@@ -1,5 +1,5 @@
-import type { ChatStreamEvent } from '#shared/chat-events.js';
-import { isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 
 /** How much a memory search found, and where it looked. A result that does not say so is read by what was asked. */
 export function summarizeSearch(

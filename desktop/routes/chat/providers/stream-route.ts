@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 import { findLastUserContent } from '../../../utils/models/chat/chat-messages.js';
 import { PROVIDER_DISPLAY } from '../../../utils/models/chat/provider-identity.js';

@@ -1,5 +1,5 @@
-import type { ChatStreamEvent, ChatStreamResult } from '#shared/chat-events.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { ChatStreamEvent, ChatStreamResult } from '#shared/chat/chat-events.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import type { ToolDefinition } from '../../../utils/models/chat/tool-converters.js';
 import type {
   ProposedToolCall,

@@ -1,4 +1,4 @@
-import type { ProcessedTurn } from '#shared/chat-reply.js';
+import type { ProcessedTurn } from '#shared/chat/chat-reply.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 import type {
   ProposedToolCall,

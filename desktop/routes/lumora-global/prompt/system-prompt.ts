@@ -1,5 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { describeKeystones } from '../../../memory/bundle/keystone-layers.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { buildRecallGuidance } from '../../../utils/models/chat/recall-guidance.js';

@@ -1,5 +1,5 @@
-import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
-import { pickTold } from '#store/audience.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
+import { pickTold } from '#store/privacy/audience.js';
 import { cutSnippet } from '../../../memory/recall/snippet.js';
 import { findPassages } from '../../../utils/knowledge/ingested-documents/find-passages.js';
 import { openDocumentsIndex } from '../../../utils/knowledge/ingested-documents/library-files.js';

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { MemoryStats } from '#shared/memory-stats.js';
+import type { MemoryStats } from '#shared/memory/memory-stats.js';
 import { summarizeMemories } from '../../../memory/summarize-memories.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';

@@ -1,10 +1,10 @@
 import { Router } from 'express';
-import { isAsLongAs } from '#shared/is-as-long-as.js';
-import type { MemorySearchAnswer } from '#shared/memory-search.js';
-import { type JsonRecord, textOf } from '#shared/unknown-values.js';
-import type { MemoryEntry } from '#store/memory-entry.js';
-import { readQueryWords } from '#store/query-words.js';
-import type { SearchOptions } from '#store/search-filters.js';
+import type { MemorySearchAnswer } from '#shared/memory/memory-search.js';
+import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import type { MemoryEntry } from '#store/records/memory-entry.js';
+import type { SearchOptions } from '#store/search/search-filters.js';
+import { readQueryWords } from '#store/words/query-words.js';
 import { findMemories } from '../../../memory/find-memories.js';
 import { type SearchScope, searchWider } from '../../../memory/search-wider.js';
 import { SUMMARY_TYPES } from '../../../utils/knowledge/semantic-types/user-voice.js';

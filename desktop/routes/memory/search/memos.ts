@@ -1,9 +1,9 @@
 import { type Request, Router } from 'express';
 import { filterInSlices } from '#base/processes/work-slices.js';
-import type { LinkedMemories } from '#shared/memory-search.js';
-import type { MemoList } from '#shared/memos.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
-import { newestFirst } from '#store/memory-entry.js';
+import type { LinkedMemories } from '#shared/memory/memory-search.js';
+import type { MemoList } from '#shared/memory/memos.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import { newestFirst } from '#store/records/memory-entry.js';
 import { isDeletedByUser } from '../../../memory/restore-archived.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import type { ConversationText, PastConversations } from '#shared/past-conversations.js';
-import { textOf } from '#shared/unknown-values.js';
+import type { ConversationText, PastConversations } from '#shared/memory/past-conversations.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { joinConversation, listPastConversations, listTopics } from '../../../memory/past-conversations.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';

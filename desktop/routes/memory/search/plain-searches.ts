@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import { textOf } from '#shared/unknown-values.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { onFailure } from '../../../utils/system/http/refusal.js';
 import { isStoreOpen, type MemoryRoutesContext } from '../memory-routes-context.js';
 import { readNumber } from '../requests.js';

@@ -1,6 +1,6 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
-import { isRecord } from '#shared/unknown-values.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import { isRecord } from '#shared/values/unknown-values.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 
 /** A link between two memories. */
 type RelatedEdge = { fromId: string; toId: string; reason: unknown };

@@ -2,7 +2,7 @@ import { basename } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { largestKey, orderByKeys } from '#base/order-by-keys.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import type { DescribedFiles, Description } from '#store/describe-files.js';
+import type { DescribedFiles, Description } from '#store/shards/describe-files.js';
 import { runStoreJob } from '#store/workers/store-workers.js';
 import { findSourceFolder, findWithin } from './source-folder.js';
 

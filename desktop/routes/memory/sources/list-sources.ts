@@ -2,7 +2,7 @@ import type { Dirent } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
-import type { MemorySource } from '#shared/memory-sources.js';
+import type { MemorySource } from '#shared/memory/memory-sources.js';
 import { isFromPhone, listEntries } from './source-folder.js';
 
 /** The store's own files, and notes, which have a view of their own. */

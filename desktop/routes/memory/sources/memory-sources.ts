@@ -1,7 +1,7 @@
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { Router } from 'express';
-import type { MemorySources, SourceFiles } from '#shared/memory-sources.js';
+import type { MemorySources, SourceFiles } from '#shared/memory/memory-sources.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import type { MemoryRoutesContext } from '../memory-routes-context.js';
 import { listSourceFiles } from './list-files.js';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { WritingPiece } from '#shared/writing.js';
-import { defaultPiece } from '#shared/writing-piece.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import { defaultPiece } from '#shared/writing/writing-piece.js';
 import { formatAutoChecksForPrompt, runAutoChecks } from './auto-checks.js';
 import { approximateTitlePx } from './title-checks.js';
 

@@ -1,5 +1,5 @@
-import type { WritingPiece } from '#shared/writing.js';
-import type { AutoCheckScorecard } from '#shared/writing-steps.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { AutoCheckScorecard } from '#shared/writing/writing-steps.js';
 import { readDraft } from './checked-draft.js';
 import { checkRelatedKeywords, checkTargetKeyword } from './keyword-checks.js';
 import { checkInterlinks, checkSourcesCited } from './link-checks.js';

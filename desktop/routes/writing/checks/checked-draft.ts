@@ -1,5 +1,5 @@
-import { replaceElements } from '#shared/match-elements.js';
-import type { WritingPiece } from '#shared/writing.js';
+import { replaceElements } from '#shared/texts/match-elements.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 import { hideCodeComments } from '../draft-text/code-parts.js';
 
 const ENTITIES: [RegExp, string][] = [

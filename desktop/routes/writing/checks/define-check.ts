@@ -1,5 +1,5 @@
-import type { WritingPiece, WritingType } from '#shared/writing.js';
-import type { AutoCheckResult } from '#shared/writing-steps.js';
+import type { WritingPiece, WritingType } from '#shared/writing/writing.js';
+import type { AutoCheckResult } from '#shared/writing/writing-steps.js';
 import { readDraft } from './checked-draft.js';
 
 type Check = {

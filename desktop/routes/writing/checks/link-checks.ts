@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import type { SourceItem } from '#shared/writing.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import type { SourceItem } from '#shared/writing/writing.js';
 import { parseUrl } from '../../../security/trusted-url.js';
 import { countOf } from './checked-draft.js';
 import { defineCheck, notAbout } from './define-check.js';

@@ -1,4 +1,4 @@
-import { countWords } from '#shared/count-words.js';
+import { countWords } from '#shared/texts/count-words.js';
 import { countOf } from './checked-draft.js';
 import { defineCheck } from './define-check.js';
 

@@ -1,5 +1,5 @@
-import { countWords } from '#shared/count-words.js';
-import { defaultTargetLengthFor } from '#shared/writing.js';
+import { countWords } from '#shared/texts/count-words.js';
+import { defaultTargetLengthFor } from '#shared/writing/writing.js';
 import { countOf, readH2s, readLeadParagraph, readSections } from './checked-draft.js';
 import { defineCheck } from './define-check.js';
 

@@ -1,6 +1,6 @@
-import { shortenText } from '#shared/cut-text.js';
-import { withoutEnd } from '#shared/without-end.js';
-import type { WritingPiece } from '#shared/writing.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { withoutEnd } from '#shared/texts/without-end.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 import { literal, readH1 } from './checked-draft.js';
 import { defineCheck, notAbout } from './define-check.js';
 

@@ -1,5 +1,5 @@
-import type { PressProfile, ToneProfile, WritingPiece, WritingType } from '#shared/writing.js';
-import type { DonorDraft } from '#shared/writing-requests.js';
+import type { PressProfile, ToneProfile, WritingPiece, WritingType } from '#shared/writing/writing.js';
+import type { DonorDraft } from '#shared/writing/writing-requests.js';
 import { describeEmbargo, describeReleaseDate } from '../drafting/release-dates.js';
 import { QUOTE_PLACEHOLDER } from '../drafting/source-rules.js';
 import { BLOG_FORM, RELEASE_FORM, SOURCES_RULE } from '../drafting/system-prompts.js';

@@ -1,9 +1,9 @@
 import { Router } from 'express';
-import { cutText } from '#shared/cut-text.js';
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import { isWritingType, type WritingPiece } from '#shared/writing.js';
-import { stripAtomicBlockLabels } from '#shared/writing-labels.js';
-import type { DonorDraft, PieceAnswer } from '#shared/writing-requests.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isWritingType, type WritingPiece } from '#shared/writing/writing.js';
+import { stripAtomicBlockLabels } from '#shared/writing/writing-labels.js';
+import type { DonorDraft, PieceAnswer } from '#shared/writing/writing-requests.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { isSafePieceId, type WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
 import { askForText } from '../ask-model.js';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { SourceItem } from '#shared/writing.js';
+import type { SourceItem } from '#shared/writing/writing.js';
 import { startWriting } from '../writing-test-server.js';
 
 const writing = await startWriting();

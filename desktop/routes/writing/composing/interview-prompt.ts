@@ -1,5 +1,5 @@
-import { shortenText } from '#shared/cut-text.js';
-import type { PressProfile } from '#shared/writing.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import type { PressProfile } from '#shared/writing/writing.js';
 import { parseUrl } from '../../../security/trusted-url.js';
 import { when } from '../prompt-blocks/prompt-lines.js';
 

@@ -1,8 +1,8 @@
 import { Router } from 'express';
-import { cutText } from '#shared/cut-text.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import { isWritingType } from '#shared/writing.js';
-import type { InterviewQuestion, QuestionsAnswer } from '#shared/writing-requests.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isWritingType } from '#shared/writing/writing.js';
+import type { InterviewQuestion, QuestionsAnswer } from '#shared/writing/writing-requests.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { askWritingModel } from '../ask-model.js';
 import { findPressProfile } from '../drafting/written-draft.js';

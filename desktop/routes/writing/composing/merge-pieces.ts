@@ -1,5 +1,5 @@
-import type { SourceItem, WritingPiece, WritingType } from '#shared/writing.js';
-import { defaultPiece, randomBase36 } from '#shared/writing-piece.js';
+import type { SourceItem, WritingPiece, WritingType } from '#shared/writing/writing.js';
+import { defaultPiece, randomBase36 } from '#shared/writing/writing-piece.js';
 import { sourceKey } from '../checks/link-checks.js';
 
 /** The piece into which the drafts of others go. It has their sources, and all else from the base piece but its quotes. */

@@ -1,4 +1,4 @@
-import { splitAtCode } from '#shared/split-at-code.js';
+import { splitAtCode } from '#shared/texts/split-at-code.js';
 
 /** Changes all of a Markdown text but its code. */
 export function changeProse(markdown: string, change: (prose: string) => string): string {

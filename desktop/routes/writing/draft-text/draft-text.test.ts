@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { htmlToMarkdownLite } from '#shared/html-to-markdown-lite.js';
+import { htmlToMarkdownLite } from '#shared/texts/html-to-markdown-lite.js';
 import { parseSitemapXml } from '../sitemap.js';
 import { QUESTIONS_HEADING, SUMMARY_LEAD, stripFinalizeArtifacts } from './finalize-artifacts.js';
 import { normalizePunctuation, summarizePunctuationChanges } from './normalize-punctuation.js';

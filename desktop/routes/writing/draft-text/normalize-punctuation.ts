@@ -1,4 +1,4 @@
-import { splitAtCode } from '#shared/split-at-code.js';
+import { splitAtCode } from '#shared/texts/split-at-code.js';
 
 export type PunctuationOptions = {
   quoteStyle?: 'straight' | 'preserve';

@@ -1,4 +1,4 @@
-import type { PressProfile, ToneProfile, WritingPiece } from '#shared/writing.js';
+import type { PressProfile, ToneProfile, WritingPiece } from '#shared/writing/writing.js';
 import { parseUrl } from '../../../security/trusted-url.js';
 import {
   formatPressProfile,

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { PieceAnswer } from '#shared/writing-requests.js';
+import type { PieceAnswer } from '#shared/writing/writing-requests.js';
 import { askForText } from '../ask-model.js';
 import { createStep, findPiece, openWriting, readBodyId, type WritingContext } from '../writing-context.js';
 import { assembleDraftPrompt } from './draft-prompt.js';

@@ -1,5 +1,5 @@
-import type { WritingPiece } from '#shared/writing.js';
-import { validateDatePrefix } from '#shared/writing-export.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import { validateDatePrefix } from '#shared/writing/writing-export.js';
 
 const DAY = new Intl.DateTimeFormat('en-US', { month: 'long', day: 'numeric', year: 'numeric' });
 const MOMENT = new Intl.DateTimeFormat('en-US', {

@@ -1,4 +1,4 @@
-import type { WritingPiece } from '#shared/writing.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 import { when } from '../prompt-blocks/prompt-lines.js';
 
 const FUNCTION_WORDS = new Set('a an the and or but of in on at by to from with as is are for'.split(' '));

@@ -1,4 +1,4 @@
-import type { WritingType } from '#shared/writing.js';
+import type { WritingType } from '#shared/writing/writing.js';
 
 /** Sources hold text of pages and strangers. */
 export const SOURCES_RULE =

@@ -1,7 +1,7 @@
 import type { DebugLog } from '#base/debug-log.js';
-import { extractTitleFromDraft } from '#shared/draft-title.js';
-import type { PressProfile, ToneProfile, WritingPiece } from '#shared/writing.js';
-import { stripAtomicBlockLabels } from '#shared/writing-labels.js';
+import { extractTitleFromDraft } from '#shared/writing/draft-title.js';
+import type { PressProfile, ToneProfile, WritingPiece } from '#shared/writing/writing.js';
+import { stripAtomicBlockLabels } from '#shared/writing/writing-labels.js';
 import { replaceDraft } from '../../../utils/writing/pieces/draft-history.js';
 import { hydratePressProfile } from '../../../utils/writing/pieces/hydrate-records.js';
 import type { WritingFiles } from '../../../utils/writing/pieces/writing-files.js';

@@ -1,8 +1,8 @@
 import { type Request, type Response, Router } from 'express';
-import { extractTitleFromDraft, withDraftTitle } from '#shared/draft-title.js';
-import type { WritingPiece } from '#shared/writing.js';
-import { buildExportSlug, pickExportSource, validateDatePrefix } from '#shared/writing-export.js';
-import { stripAtomicBlockLabels } from '#shared/writing-labels.js';
+import { extractTitleFromDraft, withDraftTitle } from '#shared/writing/draft-title.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import { buildExportSlug, pickExportSource, validateDatePrefix } from '#shared/writing/writing-export.js';
+import { stripAtomicBlockLabels } from '#shared/writing/writing-labels.js';
 import { sendAttachment } from '../../../utils/system/http/attachment.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { createDocumentWriter, DOCX_TYPE } from '../../../utils/writing/documents/document-writer.js';

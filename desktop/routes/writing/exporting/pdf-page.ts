@@ -1,5 +1,5 @@
-import { escapeHtml } from '#shared/escape-html.js';
-import type { WritingPiece } from '#shared/writing.js';
+import { escapeHtml } from '#shared/texts/escape-html.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 
 /** The page may show its own pictures and styles, and reach nothing. */
 const PDF_EXPORT_CSP = [

@@ -1,5 +1,5 @@
-import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
-import type { FactCheckFinding } from '#shared/writing-steps.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
+import type { FactCheckFinding } from '#shared/writing/writing-steps.js';
 
 /** A claim that only the web can confirm. */
 export type WebClaim = { claim: string; kind: string; tavilyQueryHint: string };

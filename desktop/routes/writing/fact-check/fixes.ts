@@ -1,6 +1,6 @@
-import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
-import type { WritingPiece } from '#shared/writing.js';
-import type { FactCheckFinding, FactCheckOutput } from '#shared/writing-steps.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { FactCheckFinding, FactCheckOutput } from '#shared/writing/writing-steps.js';
 import { replaceOnce } from '../draft-text/replace-once.js';
 import { describePiece, objectOf } from './lane-prompts.js';
 

@@ -1,6 +1,6 @@
 import { Router } from 'express';
-import { listOf, recordOf } from '#shared/unknown-values.js';
-import type { ApplyFixesAnswer, FactCheckAnswer, PieceAnswer } from '#shared/writing-requests.js';
+import { listOf, recordOf } from '#shared/values/unknown-values.js';
+import type { ApplyFixesAnswer, FactCheckAnswer, PieceAnswer } from '#shared/writing/writing-requests.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { isBlank } from '../../../utils/system/texts/replace-text.js';
 import { replaceDraft } from '../../../utils/writing/pieces/draft-history.js';

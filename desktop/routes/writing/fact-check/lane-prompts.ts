@@ -1,4 +1,4 @@
-import type { WritingPiece } from '#shared/writing.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 import { parseUrl } from '../../../security/trusted-url.js';
 import type { SearchResult } from '../../../utils/tools/web-search/search-request.js';
 import { SOURCES_RULE } from '../drafting/system-prompts.js';

@@ -1,6 +1,6 @@
-import { errorMessage } from '#shared/unknown-values.js';
-import type { WritingPiece } from '#shared/writing.js';
-import type { FactCheckFinding, FactCheckOutput, FactCheckSummary } from '#shared/writing-steps.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { FactCheckFinding, FactCheckOutput, FactCheckSummary } from '#shared/writing/writing-steps.js';
 import type { WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
 import { askWritingModel } from '../ask-model.js';
 import type { WritingContext, WritingServices } from '../writing-context.js';

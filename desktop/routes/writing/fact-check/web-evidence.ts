@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import type { WritingFiles } from '../../../utils/writing/pieces/writing-files.js';
 import type { WritingContext, WritingServices } from '../writing-context.js';
 import type { WebClaim } from './claims.js';

@@ -1,5 +1,5 @@
-import { matchElements } from '#shared/match-elements.js';
-import type { FinalizeOutput } from '#shared/writing-steps.js';
+import { matchElements } from '#shared/texts/match-elements.js';
+import type { FinalizeOutput } from '#shared/writing/writing-steps.js';
 import { hideCodeComments } from '../draft-text/code-parts.js';
 import { QUESTIONS_HEADING, SUMMARY_LEAD } from '../draft-text/finalize-artifacts.js';
 

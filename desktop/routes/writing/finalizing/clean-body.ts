@@ -1,5 +1,5 @@
-import type { PressProfile, WritingPiece } from '#shared/writing.js';
-import { stripAtomicBlockLabels } from '#shared/writing-labels.js';
+import type { PressProfile, WritingPiece } from '#shared/writing/writing.js';
+import { stripAtomicBlockLabels } from '#shared/writing/writing-labels.js';
 import { isBlank } from '../../../utils/system/texts/replace-text.js';
 import { stripFinalizeArtifacts } from '../draft-text/finalize-artifacts.js';
 import { stripPressReleaseTail } from '../press-release/tail.js';

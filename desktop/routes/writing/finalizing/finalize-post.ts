@@ -1,9 +1,9 @@
-import { cutText } from '#shared/cut-text.js';
-import { findHeadline } from '#shared/draft-title.js';
-import { localDay } from '#shared/local-day.js';
-import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
-import type { WritingPiece } from '#shared/writing.js';
-import type { FinalizeOutput } from '#shared/writing-steps.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { localDay } from '#shared/values/local-day.js';
+import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
+import { findHeadline } from '#shared/writing/draft-title.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { FinalizeOutput } from '#shared/writing/writing-steps.js';
 import { askWritingModel, readJsonObject } from '../ask-model.js';
 import { countOf } from '../checks/checked-draft.js';
 import { normalizePunctuation, summarizePunctuationChanges } from '../draft-text/normalize-punctuation.js';

@@ -1,4 +1,4 @@
-import type { WritingPiece } from '#shared/writing.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 import { when, writingTypeLine } from '../prompt-blocks/prompt-lines.js';
 
 export const FINALIZE_META_SYSTEM_PROMPT = `Generate a meta description for a blog post. Return JSON only: one object with exactly one key. The call runs in JSON mode, and a reply that is not JSON is rejected.

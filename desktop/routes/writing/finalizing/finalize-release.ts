@@ -1,5 +1,5 @@
-import type { PressProfile, WritingPiece } from '#shared/writing.js';
-import type { FinalizeOutput } from '#shared/writing-steps.js';
+import type { PressProfile, WritingPiece } from '#shared/writing/writing.js';
+import type { FinalizeOutput } from '#shared/writing/writing-steps.js';
 import { detectDraftFormat } from '../draft-text/draft-format.js';
 import { normalizePunctuation, summarizePunctuationChanges } from '../draft-text/normalize-punctuation.js';
 import { buildPressReleaseSchema } from '../press-release/schema.js';

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { FinalizeAnswer } from '#shared/writing-requests.js';
+import type { FinalizeAnswer } from '#shared/writing/writing-requests.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { findPressProfile } from '../drafting/written-draft.js';
 import {

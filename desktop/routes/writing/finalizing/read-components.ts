@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import { isRecord, type JsonRecord, listOf } from '#shared/unknown-values.js';
-import type { FinalizeOutput } from '#shared/writing-steps.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values.js';
+import type { FinalizeOutput } from '#shared/writing/writing-steps.js';
 import { fieldText } from '../../../utils/models/model-output/field-text.js';
 
 const MAX_DESCRIPTION_LENGTH = 200;

@@ -1,4 +1,4 @@
-import type { KeywordRow } from '#shared/writing-sources.js';
+import type { KeywordRow } from '#shared/writing/writing-sources.js';
 import { toUsableKey } from '../../../utils/models/providers/provider-keys.js';
 import { logApiUsage } from '../../../utils/models/usage-log/log-api-usage.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';

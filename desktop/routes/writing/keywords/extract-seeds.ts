@@ -1,6 +1,6 @@
-import { textOf } from '#shared/unknown-values.js';
-import type { WritingPiece } from '#shared/writing.js';
-import type { DroppedSeed, SeedsAnswer } from '#shared/writing-sources.js';
+import { textOf } from '#shared/values/unknown-values.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { DroppedSeed, SeedsAnswer } from '#shared/writing/writing-sources.js';
 import { askWritingModel, readJsonList } from '../ask-model.js';
 import { withIdentity } from '../drafting/written-draft.js';
 import type { WritingContext } from '../writing-context.js';

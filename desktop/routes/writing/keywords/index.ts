@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
-import type { WritingPiece } from '#shared/writing.js';
-import type { KeywordsAnswer, PrimaryKeywordAnswer, SeedsAnswer } from '#shared/writing-sources.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { KeywordsAnswer, PrimaryKeywordAnswer, SeedsAnswer } from '#shared/writing/writing-sources.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import {
   createStep,

@@ -1,5 +1,5 @@
-import { errorMessage } from '#shared/unknown-values.js';
-import type { KeywordRow } from '#shared/writing-sources.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
+import type { KeywordRow } from '#shared/writing/writing-sources.js';
 import { scrubSecrets } from '../../../utils/models/providers/scrub-secrets.js';
 
 /** Phrases that contain the seed, and those that mean much the same. */

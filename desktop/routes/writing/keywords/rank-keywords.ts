@@ -1,7 +1,7 @@
-import { cutText } from '#shared/cut-text.js';
-import { isRecord, textOf } from '#shared/unknown-values.js';
-import type { WritingPiece } from '#shared/writing.js';
-import type { KeywordRow, PrimaryKeywordAnswer } from '#shared/writing-sources.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { KeywordRow, PrimaryKeywordAnswer } from '#shared/writing/writing-sources.js';
 import { askWritingModel, readJsonList } from '../ask-model.js';
 import { when, writingTypeLine } from '../prompt-blocks/prompt-lines.js';
 import type { WritingContext } from '../writing-context.js';

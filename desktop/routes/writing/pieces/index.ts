@@ -1,7 +1,7 @@
 import { Router } from 'express';
-import { recordOf } from '#shared/unknown-values.js';
-import { defaultPiece } from '#shared/writing-piece.js';
-import type { PieceAnswer, PieceList } from '#shared/writing-requests.js';
+import { recordOf } from '#shared/values/unknown-values.js';
+import { defaultPiece } from '#shared/writing/writing-piece.js';
+import type { PieceAnswer, PieceList } from '#shared/writing/writing-requests.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { hydratePiece } from '../../../utils/writing/pieces/hydrate-records.js';
 import { createPieceSummaries } from '../../../utils/writing/pieces/piece-summaries.js';

@@ -1,14 +1,14 @@
-import { cutText } from '#shared/cut-text.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import {
   defaultTargetLengthFor,
   isWritingType,
   type QuotationItem,
   type SourceItem,
   type WritingPiece,
-} from '#shared/writing.js';
-import { validateDatePrefix } from '#shared/writing-export.js';
-import { randomBase36 } from '#shared/writing-piece.js';
+} from '#shared/writing/writing.js';
+import { validateDatePrefix } from '#shared/writing/writing-export.js';
+import { randomBase36 } from '#shared/writing/writing-piece.js';
 import { replaceDraft } from '../../../utils/writing/pieces/draft-history.js';
 
 const MAX_TITLE_LENGTH = 300;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { hashText } from '#shared/hash-text.js';
+import { hashText } from '#shared/texts/hash-text.js';
 import { startWriting } from '../writing-test-server.js';
 
 const writing = await startWriting();

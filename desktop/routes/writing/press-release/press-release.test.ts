@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PressProfile, QuotationItem } from '#shared/writing.js';
+import type { PressProfile, QuotationItem } from '#shared/writing/writing.js';
 import { detectDraftFormat } from '../draft-text/draft-format.js';
 import { enforceQuotePreservation } from './quote-preservation.js';
 import { buildPressReleaseSchema } from './schema.js';

@@ -1,5 +1,5 @@
-import { withoutEnd } from '#shared/without-end.js';
-import type { QuotationItem } from '#shared/writing.js';
+import { withoutEnd } from '#shared/texts/without-end.js';
+import type { QuotationItem } from '#shared/writing/writing.js';
 
 /** A quotation as the user has supplied it, with the form in which texts are compared. */
 export type QuoteCandidate = { text: string; normalized: string };

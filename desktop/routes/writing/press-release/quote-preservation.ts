@@ -1,5 +1,5 @@
-import { withoutEnd } from '#shared/without-end.js';
-import type { QuotationItem } from '#shared/writing.js';
+import { withoutEnd } from '#shared/texts/without-end.js';
+import type { QuotationItem } from '#shared/writing/writing.js';
 import {
   candidatesFromQuotationsList,
   extractDraftQuotes,

@@ -1,7 +1,7 @@
-import { cutText } from '#shared/cut-text.js';
-import { findHeadline } from '#shared/draft-title.js';
-import { localDay } from '#shared/local-day.js';
-import type { PressProfile, WritingPiece } from '#shared/writing.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { localDay } from '#shared/values/local-day.js';
+import { findHeadline } from '#shared/writing/draft-title.js';
+import type { PressProfile, WritingPiece } from '#shared/writing/writing.js';
 import { splitLocation } from './tail.js';
 
 const MAX_HEADLINE_LENGTH = 200;

@@ -1,6 +1,6 @@
-import { escapeHtml } from '#shared/escape-html.js';
-import { withoutEnd } from '#shared/without-end.js';
-import type { PressProfile } from '#shared/writing.js';
+import { escapeHtml } from '#shared/texts/escape-html.js';
+import { withoutEnd } from '#shared/texts/without-end.js';
+import type { PressProfile } from '#shared/writing/writing.js';
 
 /** Where the tail of a release may begin. */
 const TAIL_STARTS = [

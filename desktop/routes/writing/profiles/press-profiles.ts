@@ -1,9 +1,9 @@
 import { Router } from 'express';
-import { cutText } from '#shared/cut-text.js';
-import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
-import type { PressProfile } from '#shared/writing.js';
-import { randomBase36 } from '#shared/writing-piece.js';
-import type { PressProfileAnswer, PressProfileList } from '#shared/writing-requests.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
+import type { PressProfile } from '#shared/writing/writing.js';
+import { randomBase36 } from '#shared/writing/writing-piece.js';
+import type { PressProfileAnswer, PressProfileList } from '#shared/writing/writing-requests.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { hydratePressProfile, toText } from '../../../utils/writing/pieces/hydrate-records.js';
 import { openWriting, type WritingContext } from '../writing-context.js';

@@ -1,9 +1,9 @@
 import { Router } from 'express';
-import { cutText } from '#shared/cut-text.js';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import { isWritingType, type ToneProfile, WRITING_TYPES } from '#shared/writing.js';
-import { randomBase36 } from '#shared/writing-piece.js';
-import type { ToneAnalysisAnswer } from '#shared/writing-sources.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isWritingType, type ToneProfile, WRITING_TYPES } from '#shared/writing/writing.js';
+import { randomBase36 } from '#shared/writing/writing-piece.js';
+import type { ToneAnalysisAnswer } from '#shared/writing/writing-sources.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { askWritingModel, describeUnreadable, readJsonObject } from '../ask-model.js';
 import { SHORTEST_SAMPLE } from '../sources/tone-samples.js';

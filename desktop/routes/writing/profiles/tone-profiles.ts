@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { ToneProfileList } from '#shared/writing-requests.js';
+import type { ToneProfileList } from '#shared/writing/writing-requests.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import { openWriting, type WritingContext } from '../writing-context.js';
 

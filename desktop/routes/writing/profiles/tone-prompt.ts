@@ -1,4 +1,4 @@
-import type { WritingType } from '#shared/writing.js';
+import type { WritingType } from '#shared/writing/writing.js';
 
 const SYSTEM_PROMPT =
   'Output exactly one JSON object matching the requested schema. No prose, no code fences, no comments.';

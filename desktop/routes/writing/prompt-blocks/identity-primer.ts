@@ -1,6 +1,6 @@
 import type { DebugLog } from '#base/debug-log.js';
-import { cutText } from '#shared/cut-text.js';
-import type { Keystone } from '#shared/keystones.js';
+import type { Keystone } from '#shared/memory/keystones.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import type { KeystoneIndexUtils } from '../../../utils/knowledge/keystones/keystone-index.js';
 
 const CATEGORIES = ['identity', 'preference', 'objective'];

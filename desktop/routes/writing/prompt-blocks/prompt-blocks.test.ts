@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Keystone } from '#shared/keystones.js';
-import type { PressProfile, SourceItem } from '#shared/writing.js';
+import type { Keystone } from '#shared/memory/keystones.js';
+import type { PressProfile, SourceItem } from '#shared/writing/writing.js';
 import { buildIdentityPrimer } from './identity-primer.js';
 import {
   formatPressProfile,

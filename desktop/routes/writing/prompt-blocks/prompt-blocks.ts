@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import { isRecord, listOf, recordOf } from '#shared/unknown-values.js';
-import type { PressProfile, QuotationItem, SourceItem } from '#shared/writing.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
+import type { PressProfile, QuotationItem, SourceItem } from '#shared/writing/writing.js';
 
 const MAX_PHRASES = 12;
 const MAX_QUESTION_LENGTH = 500;

@@ -1,4 +1,4 @@
-import type { WritingPiece } from '#shared/writing.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 
 /** Lines that a prompt has only where they say something. */
 export function when(condition: unknown, ...lines: (string | string[])[]): string[] {

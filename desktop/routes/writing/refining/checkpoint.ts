@@ -1,8 +1,8 @@
 import { Router } from 'express';
-import { cutText } from '#shared/cut-text.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
-import type { CheckpointAnswer } from '#shared/writing-requests.js';
-import type { RefinerHistoryEntry } from '#shared/writing-steps.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import type { CheckpointAnswer } from '#shared/writing/writing-requests.js';
+import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { onFailure, Refusal } from '../../../utils/system/http/refusal.js';
 import {
   addHistoryEntry,

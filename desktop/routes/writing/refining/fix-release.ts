@@ -1,5 +1,5 @@
-import type { PressProfile, WritingPiece } from '#shared/writing.js';
-import type { RefinerHistoryEntry } from '#shared/writing-steps.js';
+import type { PressProfile, WritingPiece } from '#shared/writing/writing.js';
+import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { protectsQuotes } from '../drafting/written-draft.js';
 import { enforceQuotePreservation, type QuoteChange } from '../press-release/quote-preservation.js';
 import { injectPressDatelineCity, stripPressReleaseTail } from '../press-release/tail.js';

@@ -1,5 +1,5 @@
-import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
-import type { RefinerHistoryEntry, RefinerSuggestion } from '#shared/writing-steps.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
+import type { RefinerHistoryEntry, RefinerSuggestion } from '#shared/writing/writing-steps.js';
 import { isLocalModelId } from '../../../utils/models/model-id/model-id.js';
 import { replaceOnce } from '../draft-text/replace-once.js';
 

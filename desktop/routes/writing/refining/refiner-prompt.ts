@@ -1,5 +1,5 @@
-import type { ToneProfile, WritingPiece, WritingType } from '#shared/writing.js';
-import type { AutoCheckScorecard } from '#shared/writing-steps.js';
+import type { ToneProfile, WritingPiece, WritingType } from '#shared/writing/writing.js';
+import type { AutoCheckScorecard } from '#shared/writing/writing-steps.js';
 import { formatAutoChecksForPrompt } from '../checks/auto-checks.js';
 import { SOURCES_RULE } from '../drafting/system-prompts.js';
 import { formatQuotationsList, formatSources, formatToneProfile } from '../prompt-blocks/prompt-blocks.js';

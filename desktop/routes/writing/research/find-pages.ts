@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { cutText } from '#shared/cut-text.js';
-import type { ResearchAnswer, ResearchCandidate } from '#shared/writing-sources.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import type { ResearchAnswer, ResearchCandidate } from '#shared/writing/writing-sources.js';
 import { parseUrl } from '../../../security/trusted-url.js';
 import type { SearchResult } from '../../../utils/tools/web-search/search-request.js';
 import type { WritingFiles } from '../../../utils/writing/pieces/writing-files.js';

@@ -1,8 +1,15 @@
 import { Router } from 'express';
-import { cutText } from '#shared/cut-text.js';
-import { errorMessage, isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import type { WritingPiece } from '#shared/writing.js';
-import type { ResearchAnswer, ResearchCandidate } from '#shared/writing-sources.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import {
+  errorMessage,
+  isRecord,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '#shared/values/unknown-values.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { ResearchAnswer, ResearchCandidate } from '#shared/writing/writing-sources.js';
 import { parseUrl } from '../../../security/trusted-url.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { askWritingModel, readJsonList } from '../ask-model.js';

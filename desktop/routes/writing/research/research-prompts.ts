@@ -1,4 +1,4 @@
-import type { WritingPiece } from '#shared/writing.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 import { when, writingTypeLine } from '../prompt-blocks/prompt-lines.js';
 import type { FoundPage } from './find-pages.js';
 

@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import { decodeText } from '#base/text/decode-text.js';
-import { cutText } from '#shared/cut-text.js';
-import { errorMessage } from '#shared/unknown-values.js';
-import type { FileSource } from '#shared/writing-sources.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
+import type { FileSource } from '#shared/writing/writing-sources.js';
 import { readDocxText } from '../../../utils/imports/documents/docx-text.js';
 import { extractPdfText } from '../../../utils/imports/documents/pdf-text.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';

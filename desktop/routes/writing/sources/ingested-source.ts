@@ -1,8 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { Router } from 'express';
-import { cutText } from '#shared/cut-text.js';
-import { errorMessage, listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import type { IngestedSource } from '#shared/writing-sources.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import type { IngestedSource } from '#shared/writing/writing-sources.js';
 import { embeddedGetDocumentsIndexForAPI } from '../../../utils/knowledge/ingested-documents/ingested-documents.js';
 import { findDocumentPath } from '../../../utils/knowledge/ingested-documents/library-files.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';

@@ -1,8 +1,8 @@
 import { Router } from 'express';
-import { findHeadline } from '#shared/draft-title.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
-import type { WritingPiece } from '#shared/writing.js';
-import type { PublishAnswer } from '#shared/writing-sources.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import { findHeadline } from '#shared/writing/draft-title.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { PublishAnswer } from '#shared/writing/writing-sources.js';
 import { onFailure } from '../../../utils/system/http/refusal.js';
 import { changePiece, findPiece, openWriting, readPathId, type WritingContext } from '../writing-context.js';
 

@@ -1,5 +1,5 @@
 import { Router } from 'express';
-import type { SitemapAnswer } from '#shared/writing-sources.js';
+import type { SitemapAnswer } from '#shared/writing/writing-sources.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import {
   answerFetchFailures,

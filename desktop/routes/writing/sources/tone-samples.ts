@@ -1,8 +1,8 @@
 import { Router } from 'express';
 import { decodeText } from '#base/text/decode-text.js';
-import { cutText } from '#shared/cut-text.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
-import type { FileSample, PageSample } from '#shared/writing-sources.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import type { FileSample, PageSample } from '#shared/writing/writing-sources.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import {
   answerFetchFailures,

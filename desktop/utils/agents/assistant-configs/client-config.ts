@@ -1,4 +1,4 @@
-import type { McpClientConfig } from '#shared/mcp-client-config.js';
+import type { McpClientConfig } from '#shared/agents/mcp-client-config.js';
 import { type BridgeEntry, toStudioEntry } from './bridge-entry.js';
 import { findConfigFile, type McpClient } from './client-files.js';
 import { writeInstructions } from './client-instructions.js';

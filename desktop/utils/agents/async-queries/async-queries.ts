@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { systemClock } from '#base/clock/clock.js';
 import { randomLetters } from '#base/random-letters.js';
-import type { AsyncQuery } from '#shared/async-query.js';
-import { shortenText } from '#shared/cut-text.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { AsyncQuery } from '#shared/chat/async-query.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { type Asker, askModels, synthesizeAnswers } from './ask-models.js';
 import { createAsyncQueryStore } from './async-query-store.js';

@@ -3,8 +3,8 @@ import { join } from 'node:path';
 import { type Clock, DAY_MS } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
-import type { AsyncQuery } from '#shared/async-query.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { AsyncQuery } from '#shared/chat/async-query.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 const MAX_IN_MEMORY = 100;
 const MEMORY_TTL_MS = DAY_MS;

@@ -2,7 +2,7 @@ import { existsSync, lstatSync, readFileSync, realpathSync, statSync } from 'nod
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { writeFileAtomicSync } from '#base/files/write-atomic.js';
-import { errorMessage, isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { errorMessage, isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { describeDataRoot, findBridgeScript } from './bridge-script.js';
 
 const SERVER_NAME = 'kestrelbay';

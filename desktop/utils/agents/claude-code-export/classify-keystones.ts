@@ -1,7 +1,7 @@
-import { cutText } from '#shared/cut-text.js';
-import type { Keystone } from '#shared/keystones.js';
-import { isRedactionCategory, REDACTION_CATEGORIES } from '#shared/redaction-categories.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { Keystone } from '#shared/memory/keystones.js';
+import { isRedactionCategory, REDACTION_CATEGORIES } from '#shared/profile/redaction-categories.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { parseCutList, parseModelList } from '../../models/model-output/parse-model-list.js';
 import { hashShortly } from './short-hash.js';

@@ -10,11 +10,11 @@ import type {
   ExportStalenessAnswer,
   LastExport,
   McpInstallation,
-} from '#shared/claude-code-export.js';
-import { hashBlock } from '#shared/generated-block.js';
-import type { Keystone } from '#shared/keystones.js';
-import { isRedactionCategory, REDACTION_CATEGORIES } from '#shared/redaction-categories.js';
-import { errorMessage } from '#shared/unknown-values.js';
+} from '#shared/exports/claude-code-export.js';
+import type { Keystone } from '#shared/memory/keystones.js';
+import { isRedactionCategory, REDACTION_CATEGORIES } from '#shared/profile/redaction-categories.js';
+import { hashBlock } from '#shared/texts/generated-block.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { createBridgeEntry } from '../assistant-configs/bridge-entry.js';

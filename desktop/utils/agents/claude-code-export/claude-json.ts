@@ -2,7 +2,7 @@ import { chmod, stat } from 'node:fs/promises';
 import { readIfPresent } from '#base/files/json-file.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { errorMessage, isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { errorMessage, isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { BridgeEntry } from '../assistant-configs/bridge-entry.js';
 
 export const SERVER_KEY = 'kestrelbay-external';

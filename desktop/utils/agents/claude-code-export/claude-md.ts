@@ -1,5 +1,5 @@
-import { BLOCK_BEGIN, BLOCK_END } from '#shared/generated-block.js';
-import type { Keystone } from '#shared/keystones.js';
+import type { Keystone } from '#shared/memory/keystones.js';
+import { BLOCK_BEGIN, BLOCK_END } from '#shared/texts/generated-block.js';
 import { countKeystones, type KeystoneSections } from './keystone-sections.js';
 
 type ClaudeMdContent = {

@@ -1,7 +1,7 @@
 import { dirname, join } from 'node:path';
-import type { Keystone } from '#shared/keystones.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
-import { runAs } from '#store/audience.js';
+import type { Keystone } from '#shared/memory/keystones.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import { runAs } from '#store/privacy/audience.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { createIdentityFiles } from '../../models/chat/identity-files.js';
 import { openUserIdentity } from '../../profile/profile-store/user-identity.js';

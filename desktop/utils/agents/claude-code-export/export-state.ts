@@ -1,8 +1,8 @@
 import { dirname, join } from 'node:path';
 import { DAY_MS } from '#base/clock/clock.js';
 import { createJsonFile } from '#base/files/json-file.js';
-import type { ExportStaleness } from '#shared/claude-code-export.js';
-import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import type { ExportStaleness } from '#shared/exports/claude-code-export.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { ExportSources } from './export-sources.js';
 import { categorizeKeystones, countKeystones } from './keystone-sections.js';
 import { hashShortly } from './short-hash.js';

@@ -1,4 +1,4 @@
-import type { Keystone } from '#shared/keystones.js';
+import type { Keystone } from '#shared/memory/keystones.js';
 
 /** The keystones of each section of the instruction file, in the order of the index. */
 export type KeystoneSections = Record<SectionName, Keystone[]>;

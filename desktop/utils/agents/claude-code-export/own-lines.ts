@@ -1,5 +1,5 @@
 import { readFile, stat } from 'node:fs/promises';
-import { splitAtBlock } from '#shared/generated-block.js';
+import { splitAtBlock } from '#shared/texts/generated-block.js';
 
 export type WrittenFile = { text: string; changedMs: number };
 

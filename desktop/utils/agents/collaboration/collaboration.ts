@@ -1,9 +1,9 @@
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
-import type { WorkingProfile } from '#shared/agent-records.js';
-import { hashText } from '#shared/hash-text.js';
-import { localDay } from '#shared/local-day.js';
-import { isOutside, runAs } from '#store/audience.js';
+import type { WorkingProfile } from '#shared/agents/agent-records.js';
+import { hashText } from '#shared/texts/hash-text.js';
+import { localDay } from '#shared/values/local-day.js';
+import { isOutside, runAs } from '#store/privacy/audience.js';
 import type { NotebookManager } from '../../knowledge/notebook/notebook-types.js';
 import { TextChangedError } from '../../system/texts/replace-text.js';
 import {

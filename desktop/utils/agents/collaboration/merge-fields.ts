@@ -1,5 +1,5 @@
-import type { WorkingProfile } from '#shared/agent-records.js';
-import { isRecord, ownValue } from '#shared/unknown-values.js';
+import type { WorkingProfile } from '#shared/agents/agent-records.js';
+import { isRecord, ownValue } from '#shared/values/unknown-values.js';
 
 /** Lists grow, objects take over the given members, and anything else is replaced. */
 export function mergeFields(profile: WorkingProfile, fields: [string, unknown][]): WorkingProfile {

@@ -1,5 +1,5 @@
-import type { WorkingProfile } from '#shared/agent-records.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { WorkingProfile } from '#shared/agents/agent-records.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { toPageText } from '../../knowledge/notebook/page-text.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 

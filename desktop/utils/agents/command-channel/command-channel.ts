@@ -1,5 +1,5 @@
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import type { CommandChannelMessage, CommandChannelResult } from '#shared/command-channel.js';
+import type { CommandChannelMessage, CommandChannelResult } from '#shared/lumora/command-channel.js';
 import type { WindowTopics } from '../../system/window-topics/window-topics.js';
 import { createEventStreams } from './event-streams.js';
 

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import type { CanvasAction } from '#shared/command-channel.js';
-import type { ConsentQuestion } from '#shared/consent.js';
 import { fieldsForText } from '#shared/graph/given-text.js';
-import { type JsonRecord, listOf, ownValue, recordOf, textOf } from '#shared/unknown-values.js';
+import type { ConsentQuestion } from '#shared/jobs/consent.js';
+import type { CanvasAction } from '#shared/lumora/command-channel.js';
+import { type JsonRecord, listOf, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { NeedsYes } from '../../tools/consent/ask-first.js';
 import { askToRewrite } from '../../tools/consent/ask-to-rewrite.js';
 import { askToRemoveNode, CLEAR_CANVAS } from '../../tools/consent/canvas-questions.js';

@@ -1,6 +1,6 @@
 import type { Response } from 'express';
 import type { Clock } from '#base/clock/clock.js';
-import type { CommandChannelMessage } from '#shared/command-channel.js';
+import type { CommandChannelMessage } from '#shared/lumora/command-channel.js';
 import { startServerSentEvents } from '../../system/http/streams.js';
 
 const HEARTBEAT_INTERVAL = 15_000;

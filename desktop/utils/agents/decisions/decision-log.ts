@@ -1,9 +1,9 @@
 import { systemClock } from '#base/clock/clock.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
-import type { DecisionSummary } from '#shared/agent-records.js';
-import { cutText } from '#shared/cut-text.js';
-import { hashText } from '#shared/hash-text.js';
-import { toLine } from '#shared/to-line.js';
+import type { DecisionSummary } from '#shared/agents/agent-records.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { hashText } from '#shared/texts/hash-text.js';
+import { toLine } from '#shared/texts/to-line.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { mapInGroups } from '../../knowledge/notebook/map-in-groups.js';
 import type { NotebookPageMeta } from '../../knowledge/notebook/notebook-types.js';

@@ -1,6 +1,6 @@
 import { randomLetters } from '#base/random-letters.js';
-import { localDay } from '#shared/local-day.js';
-import { toLine } from '#shared/to-line.js';
+import { toLine } from '#shared/texts/to-line.js';
+import { localDay } from '#shared/values/local-day.js';
 import type { NotebookPage } from '../../knowledge/notebook/notebook-types.js';
 import { toPageText } from '../../knowledge/notebook/page-text.js';
 

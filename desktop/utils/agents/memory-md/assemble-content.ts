@@ -1,7 +1,7 @@
 import type { DebugLog } from '#base/debug-log.js';
-import { cutText } from '#shared/cut-text.js';
-import { isRecord, textOf } from '#shared/unknown-values.js';
-import { runAs } from '#store/audience.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
+import { runAs } from '#store/privacy/audience.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { Keystone } from '../../knowledge/keystones/keystone.js';
 import type { NotebookPageMeta } from '../../knowledge/notebook/notebook-types.js';

@@ -1,7 +1,7 @@
 import type { DebugLog } from '#base/debug-log.js';
-import { cutText } from '#shared/cut-text.js';
-import { tagValue } from '#store/memory-entry.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { tagValue } from '#store/records/memory-entry.js';
 import { findMemories } from '../../../memory/find-memories.js';
 import type { Keystone } from '../../knowledge/keystones/keystone.js';
 import { expandQuery, readKeystoneTokens } from './query-variants.js';

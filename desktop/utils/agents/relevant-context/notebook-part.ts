@@ -1,4 +1,4 @@
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import { cutSnippet } from '../../../memory/recall/snippet.js';
 import type {
   NotebookManager,

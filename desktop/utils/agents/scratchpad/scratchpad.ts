@@ -9,7 +9,7 @@ import {
   resolveWithinRoot,
   revalidateWithinRoot,
 } from '#base/paths/path-policy.js';
-import type { ScratchEntry, ScratchNote } from '#shared/agent-records.js';
+import type { ScratchEntry, ScratchNote } from '#shared/agents/agent-records.js';
 import { Refusal } from '../../system/http/refusal.js';
 
 const EXPIRY_MS = 7 * DAY_MS;

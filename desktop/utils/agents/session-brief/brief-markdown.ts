@@ -1,4 +1,4 @@
-import { toLine } from '#shared/to-line.js';
+import { toLine } from '#shared/texts/to-line.js';
 
 /** What a brief tells, for agents that want it in parts. */
 export type BriefSections = {

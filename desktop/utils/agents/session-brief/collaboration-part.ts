@@ -1,4 +1,4 @@
-import { listOf, recordOf } from '#shared/unknown-values.js';
+import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import type { NotebookManager } from '../../knowledge/notebook/notebook-types.js';
 import { parsePageContent, WORKING_PROFILE_TITLE } from '../collaboration/working-profile-page.js';
 import { asText } from '../wfp/protocol-fields.js';

@@ -1,4 +1,4 @@
-import type { ProjectEntry } from '#shared/projects.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 import { foldText } from '#store/words/fold-letters.js';
 import type { ProjectIndexUtils } from '../../canvas/projects/project-index-utils.js';
 

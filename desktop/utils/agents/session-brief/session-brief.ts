@@ -1,8 +1,8 @@
 import { DAY_MS, systemClock } from '#base/clock/clock.js';
 import { getDataFolders } from '#base/paths/data-root.js';
-import { cutText } from '#shared/cut-text.js';
-import { runAs } from '#store/audience.js';
-import { newestFirst } from '#store/memory-entry.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { runAs } from '#store/privacy/audience.js';
+import { newestFirst } from '#store/records/memory-entry.js';
 import { foldText } from '#store/words/fold-letters.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { readCurrentKeystones } from '../../knowledge/keystones/current-keystones.js';

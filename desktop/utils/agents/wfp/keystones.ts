@@ -1,5 +1,5 @@
-import { localDay } from '#shared/local-day.js';
-import { isRecord, type JsonRecord, listOf, ownValue, textOf } from '#shared/unknown-values.js';
+import { localDay } from '#shared/values/local-day.js';
+import { isRecord, type JsonRecord, listOf, ownValue, textOf } from '#shared/values/unknown-values.js';
 import {
   clip,
   dayOf,

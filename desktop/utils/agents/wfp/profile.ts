@@ -1,5 +1,5 @@
-import { readSummary } from '#shared/profile-portrait.js';
-import { type JsonRecord, listOf, recordOf } from '#shared/unknown-values.js';
+import { readSummary } from '#shared/profile/profile-portrait.js';
+import { type JsonRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 import { isProfileDocument } from '../../profile/profile-store/profile-document.js';
 import { selectFreshKeystones } from './keystones.js';
 import { asText, dayOf, dropEmpty, extensionsOf, isNonEmptyString } from './protocol-fields.js';

@@ -1,6 +1,6 @@
-import { fitText } from '#shared/cut-text.js';
-import { localDay } from '#shared/local-day.js';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { fitText } from '#shared/texts/cut-text.js';
+import { localDay } from '#shared/values/local-day.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 
 /** The only key of `extensions`: whatever the protocol does not know rides below it. */
 export const KESTRELBAY_EXT = 'com.kestrelbay';

@@ -1,4 +1,11 @@
-import { isRecord, type JsonRecord, listOf, ownValue, recordOf, textOf } from '#shared/unknown-values.js';
+import {
+  isRecord,
+  type JsonRecord,
+  listOf,
+  ownValue,
+  recordOf,
+  textOf,
+} from '#shared/values/unknown-values.js';
 import {
   clip,
   dropEmpty,

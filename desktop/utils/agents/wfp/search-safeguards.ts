@@ -1,5 +1,5 @@
-import { localDay } from '#shared/local-day.js';
-import { isRecord, listOf } from '#shared/unknown-values.js';
+import { localDay } from '#shared/values/local-day.js';
+import { isRecord, listOf } from '#shared/values/unknown-values.js';
 import {
   contentKeyOf,
   normalizeSearchResult,

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, listOf, ownValue } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, ownValue } from '#shared/values/unknown-values.js';
 import { KEYSTONE_SOURCE_MAP, toIdPart } from './keystones.js';
 import {
   clip,

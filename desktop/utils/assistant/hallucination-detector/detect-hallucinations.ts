@@ -1,4 +1,4 @@
-import type { HallucinationSignal } from '#shared/lumora-chat.js';
+import type { HallucinationSignal } from '#shared/lumora/lumora-chat.js';
 import {
   MINTED_ID_PATTERN,
   NODE_ID_PATTERN,

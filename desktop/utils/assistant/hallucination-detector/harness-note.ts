@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import type { HallucinationSignal } from '#shared/lumora-chat.js';
+import type { HallucinationSignal } from '#shared/lumora/lumora-chat.js';
+import { cutText } from '#shared/texts/cut-text.js';
 
 type NoteOptions = {
   /** The provider itself makes the model begin with a tool. */

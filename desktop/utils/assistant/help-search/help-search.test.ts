@@ -2,7 +2,7 @@ import { mkdtemp, rm, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { HELP_CATEGORIES, type HelpEntry } from '#shared/help.js';
+import { HELP_CATEGORIES, type HelpEntry } from '#shared/lumora/help.js';
 import { createHelpRoutes } from '../../../routes/help/index.js';
 import { startTestServer } from '../../../server/test-server.js';
 import { createHelpSearch, type HelpQuery } from './help-search.js';

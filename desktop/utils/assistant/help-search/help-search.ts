@@ -1,6 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
-import type { HelpEntry, HelpResult, HelpSearchAnswer } from '#shared/help.js';
-import { isRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { HelpEntry, HelpResult, HelpSearchAnswer } from '#shared/lumora/help.js';
+import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { scoreEntry, tokenizeQuery } from './score-entry.js';
 
 export type HelpSearch = ReturnType<typeof createHelpSearch>;

@@ -1,4 +1,4 @@
-import type { HelpEntry } from '#shared/help.js';
+import type { HelpEntry } from '#shared/lumora/help.js';
 
 const STOPWORDS: ReadonlySet<string> = new Set(
   `the a an is are was were be been being do does did done have has had can could should would will shall may might must

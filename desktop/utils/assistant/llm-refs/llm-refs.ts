@@ -1,4 +1,4 @@
-import { listOf } from '#shared/unknown-values.js';
+import { listOf } from '#shared/values/unknown-values.js';
 
 /**
  * The ids of the items that a model means. It is shown a numbered list and answers with numbers, as it would miscopy ids.

@@ -5,9 +5,9 @@ import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
-import { explainDiskFailure } from '#shared/disk-failure.js';
-import type { OverlayConversation, OverlayConversationSummary } from '#shared/lumora-chat.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { explainDiskFailure } from '#shared/application/disk-failure.js';
+import type { OverlayConversation, OverlayConversationSummary } from '#shared/lumora/lumora-chat.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { findText } from './find-text.js';
 import { readStoredConversation } from './read-conversation.js';
 

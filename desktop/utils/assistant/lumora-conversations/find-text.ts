@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import type { OverlayConversation, OverlayConversationSummary } from '#shared/lumora-chat.js';
+import type { OverlayConversation, OverlayConversationSummary } from '#shared/lumora/lumora-chat.js';
+import { cutText } from '#shared/texts/cut-text.js';
 
 const EXCERPT_LENGTH = 160;
 /** What stands before the first word that was found belongs to it. */

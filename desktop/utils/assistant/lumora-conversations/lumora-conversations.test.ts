@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
-import type { NewMemory } from '#store/memory-writer.js';
+import type { NewMemory } from '#store/records/memory-writer.js';
 import { fillDisk } from '../../../testing/fill-disk.js';
 import { createConversationStore } from './conversation-store.js';
 import { deriveTitle } from './derive-title.js';

@@ -5,8 +5,8 @@ import type {
   OverlayMessage,
   OverlayToolCall,
   ReplySegment,
-} from '#shared/lumora-chat.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+} from '#shared/lumora/lumora-chat.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 /**
  * A conversation as its file holds it. Older versions and other programs may have left out anything, and the panel that

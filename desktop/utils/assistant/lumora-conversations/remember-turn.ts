@@ -4,10 +4,10 @@ import type {
   OverlayAssistantMessage,
   OverlayConversation,
   OverlayUserMessage,
-} from '#shared/lumora-chat.js';
-import { recordOf } from '#shared/unknown-values.js';
-import type { MarkedRecord } from '#store/marked-record.js';
+} from '#shared/lumora/lumora-chat.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import type { MarkedRecord } from '#store/privacy/marked-record.js';
 import { storeInTime } from '#store/store-in-time.js';
 import type { Settings } from '../../../settings/settings.js';
 import { UNNAMED_CHAT } from './derive-title.js';

@@ -1,6 +1,6 @@
-import { errorMessage, listOf, textOf } from '#shared/unknown-values.js';
+import { errorMessage, listOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import type { NewMemory } from '#store/memory-writer.js';
+import type { NewMemory } from '#store/records/memory-writer.js';
 import type { SelfNote } from './identity-notes.js';
 
 type NoteArchive = {

@@ -1,4 +1,4 @@
-import type { LumoraKeystone } from '#shared/lumora-identity.js';
+import type { LumoraKeystone } from '#shared/lumora/lumora-identity.js';
 import { categoryOf, SOFT_CAP_ACTIVE_KEYSTONES } from './keystone-groups.js';
 
 const ANSWER_ONLY = 'Answer with a JSON array only, without prose and without code fences';

@@ -1,4 +1,4 @@
-import type { KeystoneRevisionEntry, LumoraKeystone } from '#shared/lumora-identity.js';
+import type { KeystoneRevisionEntry, LumoraKeystone } from '#shared/lumora/lumora-identity.js';
 import { generateId, isActive } from './keystone-store.js';
 
 /** What is to become of some of the approved keystones. */

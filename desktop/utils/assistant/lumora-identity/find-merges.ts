@@ -1,5 +1,5 @@
-import type { LumoraKeystone } from '#shared/lumora-identity.js';
-import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import type { LumoraKeystone } from '#shared/lumora/lumora-identity.js';
+import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { WriteMemo } from '../../models/memos/write-memo.js';
 import { hydrateIndices } from '../llm-refs/llm-refs.js';
 import { readFirstList } from './answer-lists.js';

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
-import { type IdentityItem, LUMORA } from '#shared/lumora-identity.js';
-import { isRecord, type JsonRecord, listOf, ownValue, textOf } from '#shared/unknown-values.js';
+import { type IdentityItem, LUMORA } from '#shared/lumora/lumora-identity.js';
+import { isRecord, type JsonRecord, listOf, ownValue, textOf } from '#shared/values/unknown-values.js';
 
 export const MAX_ASIDES = 100;
 

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import type { IdentityImport } from '#shared/lumora-identity.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
+import type { IdentityImport } from '#shared/lumora/lumora-identity.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import { archiveOverflowNotes } from './archive-notes.js';
 import {

@@ -1,4 +1,4 @@
-import type { LumoraKeystone } from '#shared/lumora-identity.js';
+import type { LumoraKeystone } from '#shared/lumora/lumora-identity.js';
 
 /** Above this number of active keystones, Lumora is asked to merge and retire rather than to keep. */
 export const SOFT_CAP_ACTIVE_KEYSTONES = 40;

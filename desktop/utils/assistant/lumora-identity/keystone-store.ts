@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
 import { randomLetters } from '#base/random-letters.js';
-import type { LumoraKeystone, LumoraKeystoneList, LumoraKeystones } from '#shared/lumora-identity.js';
-import { isRecord, listOf, textOf } from '#shared/unknown-values.js';
+import type { LumoraKeystone, LumoraKeystoneList, LumoraKeystones } from '#shared/lumora/lumora-identity.js';
+import { isRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 
 const TEXT_FIELDS: ReadonlySet<string> = new Set([
   'category',

@@ -1,8 +1,12 @@
 import { join } from 'node:path';
 import { DAY_MS } from '#base/clock/clock.js';
 import { createJsonFile } from '#base/files/json-file.js';
-import type { KeystoneRevisionEntry, LumoraKeystone, PairwiseAuditResult } from '#shared/lumora-identity.js';
-import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import type {
+  KeystoneRevisionEntry,
+  LumoraKeystone,
+  PairwiseAuditResult,
+} from '#shared/lumora/lumora-identity.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { applyMerge, isAsJudged } from './dispositions.js';
 import { CROSS_CATEGORY_MIN_ACTIVE, countMerges, createMergeFinder, type Merge } from './find-merges.js';
 import { groupByCategory, SOFT_CAP_ACTIVE_KEYSTONES } from './keystone-groups.js';

@@ -1,6 +1,6 @@
 import { compareTexts } from '#base/text/compare-texts.js';
-import type { KeystoneRevisionEntry, PendingReviewResult } from '#shared/lumora-identity.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { KeystoneRevisionEntry, PendingReviewResult } from '#shared/lumora/lumora-identity.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { readFirstList } from './answer-lists.js';
 import { isActive, readStoredKeystones, updateLumoraKeystones } from './keystone-store.js';
 import { hydrateDispositions } from './pending-answer.js';

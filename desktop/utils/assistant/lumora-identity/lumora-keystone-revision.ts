@@ -1,7 +1,11 @@
 import { DAY_MS } from '#base/clock/clock.js';
 import { compareTexts } from '#base/text/compare-texts.js';
-import type { KeystoneRevisionEntry, LumoraKeystone, RevisionCycleResult } from '#shared/lumora-identity.js';
-import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import type {
+  KeystoneRevisionEntry,
+  LumoraKeystone,
+  RevisionCycleResult,
+} from '#shared/lumora/lumora-identity.js';
+import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { hydrateIndices } from '../llm-refs/llm-refs.js';
 import { readOnlyList } from './answer-lists.js';
 import {

@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import type { LumoraKeystone, PendingLumoraKeystone } from '#shared/lumora-identity.js';
-import { isRecord, textOf } from '#shared/unknown-values.js';
+import type { LumoraKeystone, PendingLumoraKeystone } from '#shared/lumora/lumora-identity.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import type { PendingDisposition } from './pending-dispositions.js';
 
 const MAX_REASON_LENGTH = 500;

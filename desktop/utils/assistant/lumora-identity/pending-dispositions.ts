@@ -3,7 +3,7 @@ import type {
   KeystoneRevisionEntry,
   LumoraKeystones,
   PendingLumoraKeystone,
-} from '#shared/lumora-identity.js';
+} from '#shared/lumora/lumora-identity.js';
 import { reword } from './dispositions.js';
 import { isActive } from './keystone-store.js';
 import { applyProposedChange, isForNewKeystone } from './proposed-change.js';

@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import type { LumoraKeystone, PendingLumoraKeystone } from '#shared/lumora-identity.js';
+import type { LumoraKeystone, PendingLumoraKeystone } from '#shared/lumora/lumora-identity.js';
+import { cutText } from '#shared/texts/cut-text.js';
 
 const MAX_CLAIM_LENGTH = 300;
 

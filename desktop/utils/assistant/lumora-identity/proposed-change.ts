@@ -1,4 +1,4 @@
-import type { LumoraKeystone, PendingLumoraKeystone } from '#shared/lumora-identity.js';
+import type { LumoraKeystone, PendingLumoraKeystone } from '#shared/lumora/lumora-identity.js';
 import { type Applier, applyMerge, applyRefine, applyRetire, applySupersede } from './dispositions.js';
 
 const CHANGES = new Map<string, Applier>([

@@ -1,4 +1,4 @@
-import { isAsLongAs } from '#shared/is-as-long-as.js';
+import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
 
 const SHORTEST_WORD = 4;
 const STOP_WORDS: ReadonlySet<string> = new Set(

@@ -2,8 +2,8 @@ import { join } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
 import { appendJsonLines, parseJsonLines } from '#base/files/json-lines.js';
 import { compareTexts } from '#base/text/compare-texts.js';
-import type { KeystoneRevisionEntry } from '#shared/lumora-identity.js';
-import { isRecord, textOf } from '#shared/unknown-values.js';
+import type { KeystoneRevisionEntry } from '#shared/lumora/lumora-identity.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
 
 /** Adds all changes of one action to the record that the user can look through afterwards. It only ever grows. */
 export async function appendRevisions(profileRoot: string, entries: KeystoneRevisionEntry[]): Promise<void> {

@@ -1,5 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
-import { errorMessage, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { errorMessage, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { buildMatcher } from './query-matcher.js';
 import {

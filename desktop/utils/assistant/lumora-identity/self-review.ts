@@ -1,4 +1,4 @@
-import type { KeystoneRevisionEntry } from '#shared/lumora-identity.js';
+import type { KeystoneRevisionEntry } from '#shared/lumora/lumora-identity.js';
 import { applyRetire } from './dispositions.js';
 import { isActive, readStoredKeystones, updateLumoraKeystones } from './keystone-store.js';
 import { applyPendingDispositions } from './pending-dispositions.js';

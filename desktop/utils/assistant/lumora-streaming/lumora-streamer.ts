@@ -1,5 +1,5 @@
+import type { PayloadInspection } from '#shared/chat/payload-inspection.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
-import type { PayloadInspection } from '#shared/payload-inspection.js';
 import { filterV1Tools } from '../../../config/v1-execution-policy.js';
 import type { Settings } from '../../../settings/settings.js';
 import { resolveAnthropicCall } from '../../models/chat/anthropic-helpers.js';

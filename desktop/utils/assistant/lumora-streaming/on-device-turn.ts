@@ -1,4 +1,4 @@
-import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
+import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import { findDownloadedModel } from '../../models/local-models/find-downloaded-model.js';
 import type { LocalChatEvent, LocalInference } from '../../models/local-models/local-inference-types.js';
 import { createGuardedExecutor } from '../../models/tool-loop/guarded-executor.js';

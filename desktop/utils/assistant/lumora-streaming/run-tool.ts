@@ -1,6 +1,6 @@
-import { shortenText } from '#shared/cut-text.js';
-import type { ToolCallRecord } from '#shared/lumora-turn.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { ToolCallRecord } from '#shared/lumora/lumora-turn.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { contentToText } from '../../models/chat/chat-messages.js';
 import { type ImageBlock, isImageBlock } from '../../models/chat/image-parts.js';
 import { hasFailed } from '../../models/chat/tool-failure.js';

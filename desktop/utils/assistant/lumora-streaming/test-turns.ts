@@ -1,7 +1,7 @@
 import { afterAll, beforeEach } from 'vitest';
-import type { TurnEvent } from '#shared/lumora-turn.js';
-import type { PayloadInspection } from '#shared/payload-inspection.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { PayloadInspection } from '#shared/chat/payload-inspection.js';
+import type { TurnEvent } from '#shared/lumora/lumora-turn.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { createDefaultSettings } from '../../../settings/default-settings.js';
 import { startFakeProvider } from '../../../testing/fake-provider.js';
 import { createProviderClients } from '../../models/providers/provider-clients.js';

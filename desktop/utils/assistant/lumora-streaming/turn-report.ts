@@ -1,4 +1,4 @@
-import type { ToolCallRecord } from '#shared/lumora-turn.js';
+import type { ToolCallRecord } from '#shared/lumora/lumora-turn.js';
 import type { TokenCounts } from '#shared/models/usage.js';
 import type { StreamTurnOptions, TurnUsage } from './turn-types.js';
 

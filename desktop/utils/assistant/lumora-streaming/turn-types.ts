@@ -1,7 +1,7 @@
-import type { ToolCallRecord, TurnEvent } from '#shared/lumora-turn.js';
+import type { ToolCallRecord, TurnEvent } from '#shared/lumora/lumora-turn.js';
 import type { ModelProvider } from '#shared/models/catalog.js';
 import type { TokenCounts } from '#shared/models/usage.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ChatMessage } from '../../models/chat/chat-messages.js';
 import type { ImageBlock } from '../../models/chat/image-parts.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';

@@ -1,7 +1,7 @@
 import { afterAll, expect, test, vi } from 'vitest';
-import type { OverlayStreamEvent } from '#shared/lumora-chat.js';
-import { readNdjson } from '#shared/ndjson.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { OverlayStreamEvent } from '#shared/lumora/lumora-chat.js';
+import { readNdjson } from '#shared/values/ndjson.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { startTestServer } from '../../../server/test-server.js';
 import { startFakeProvider } from '../../../testing/fake-provider.js';
 

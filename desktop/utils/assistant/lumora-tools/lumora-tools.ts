@@ -1,6 +1,6 @@
 import { dirname } from 'node:path';
-import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
-import { noteToolResult } from '#store/told-passages.js';
+import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
+import { noteToolResult } from '#store/privacy/told-passages.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 import { createYesAsker } from '../../tools/consent/ask-first.js';
 import type { SpecialToolResult } from '../lumora-streaming/turn-types.js';

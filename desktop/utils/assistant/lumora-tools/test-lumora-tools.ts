@@ -1,7 +1,7 @@
 import { dirname, join } from 'node:path';
 import { createTestClock } from '#base/clock/clock.js';
-import type { CanvasChange, DocumentUpdate } from '#shared/lumora-tool-events.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { CanvasChange, DocumentUpdate } from '#shared/lumora/lumora-tool-events.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { createTestStore } from '#store/test-store.js';
 import { createDefaultSettings } from '../../../settings/default-settings.js';
 import { createProjectIndex } from '../../canvas/projects/project-index.js';

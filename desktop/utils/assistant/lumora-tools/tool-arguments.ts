@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { ToolError } from './tool-error.js';
 
 // Read what a model sent to one of the assistant's tools. Models write numbers as text and text as numbers.

@@ -1,6 +1,6 @@
-import type { OverlayConversation } from '#shared/lumora-chat.js';
-import type { CanvasChange, CanvasChangeOutcome, DocumentUpdate } from '#shared/lumora-tool-events.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { OverlayConversation } from '#shared/lumora/lumora-chat.js';
+import type { CanvasChange, CanvasChangeOutcome, DocumentUpdate } from '#shared/lumora/lumora-tool-events.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 import type { NeedsYes } from '../../tools/consent/ask-first.js';
 import type { SpecialToolResult, StreamTurnOptions } from '../lumora-streaming/turn-types.js';

@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
 import { isSingleSegment } from '#base/paths/path-policy.js';
-import { type CustomNodeDefinition, summarizeManifest } from '#shared/custom-nodes.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { type CustomNodeDefinition, summarizeManifest } from '#shared/graph/custom-nodes.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 
 export const MANIFEST_FILE = 'node.json';
 const COMPONENT_FILE = 'NodeComponent.tsx';

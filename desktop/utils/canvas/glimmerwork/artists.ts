@@ -1,6 +1,6 @@
-import type { GlimmerworkArtist } from '#shared/glimmerwork.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
-import { ownValue } from '#shared/unknown-values.js';
+import type { GlimmerworkArtist } from '#shared/plans/glimmerwork.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 /** In the order in which they are offered. */
 export const ARTIST_FAMILIES: readonly { id: CloudProvider; name: string }[] = [

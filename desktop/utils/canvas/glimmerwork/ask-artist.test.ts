@@ -1,6 +1,6 @@
 import { Router } from 'express';
 import { expect, test } from 'vitest';
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import { startTestServer } from '../../../server/test-server.js';
 import { startNdjson } from '../../system/http/streams.js';
 import { askArtist } from './ask-artist.js';

@@ -1,7 +1,7 @@
 import type { DebugLog } from '#base/debug-log.js';
-import type { GlimmerworkArtist } from '#shared/glimmerwork.js';
-import { readNdjson } from '#shared/ndjson.js';
-import { errorMessage, recordOf, textOf } from '#shared/unknown-values.js';
+import type { GlimmerworkArtist } from '#shared/plans/glimmerwork.js';
+import { readNdjson } from '#shared/values/ndjson.js';
+import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { askForLongText, mayThink } from '../../models/chat/ask-provider.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';
 import { NoTextError } from '../../models/model-policy/no-text-error.js';

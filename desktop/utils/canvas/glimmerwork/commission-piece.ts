@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import { type CommissionedPiece, MAX_CATEGORY_LENGTH } from '#shared/glimmerwork.js';
-import { type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
+import { type CommissionedPiece, MAX_CATEGORY_LENGTH } from '#shared/plans/glimmerwork.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { findArtist } from './artists.js';
 import { type ArtistServices, askArtist } from './ask-artist.js';

@@ -1,5 +1,5 @@
-import type { GlimmerworkMode } from '#shared/glimmerwork.js';
-import { ownValue } from '#shared/unknown-values.js';
+import type { GlimmerworkMode } from '#shared/plans/glimmerwork.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { ALLOWED_CDNS, FLAVOR_LINES, RUNTIME } from '../../../config/glimmerwork-deck.js';
 import { findCraftCard, findPalette } from './hands.js';
 import type { RecentHistory } from './recent-history.js';

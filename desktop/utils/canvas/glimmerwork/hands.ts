@@ -4,8 +4,8 @@ import {
   INSPIRATION_FACETS,
   type InspirationFacet,
   type InspirationHand,
-} from '#shared/glimmerwork.js';
-import { ownValue } from '#shared/unknown-values.js';
+} from '#shared/plans/glimmerwork.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { CraftCard, Palette, StackCard } from '../../../config/glimmerwork-cards.js';
 import { CATEGORY_SUBJECTS, DECK, SCENE_CARDS } from '../../../config/glimmerwork-deck.js';
 

@@ -1,5 +1,5 @@
-import type { GlimmerworkArtist, KeptPiece } from '#shared/glimmerwork.js';
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { GlimmerworkArtist, KeptPiece } from '#shared/plans/glimmerwork.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { listManifests } from './piece-library.js';
 
 /** What hangs or has hung in a place. Older pieces know only their project. */

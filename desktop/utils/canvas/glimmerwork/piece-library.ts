@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { PieceManifest } from './piece-manifest.js';
 
 /** Named in every stored piece; one that names it already is credited. */

@@ -1,4 +1,4 @@
-import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 export type ParsedReply = {
   /** Empty when the reply holds no piece. */

@@ -1,4 +1,4 @@
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { DECK } from '../../../config/glimmerwork-deck.js';
 import { listManifests } from './piece-library.js';
 

@@ -1,6 +1,6 @@
 import type { DebugLog } from '#base/debug-log.js';
-import type { ProjectCategory } from '#shared/projects.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { ProjectCategory } from '#shared/projects/projects.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { WriteText } from '../../models/model-policy/write-text.js';
 import { buildSummaryPrompts } from './category-summary-prompt.js';
 import { hydrateCategoryDefaults, type WholeCategory } from './project-categories.js';

@@ -1,4 +1,4 @@
-import type { CategoryContextBlock } from '#shared/projects.js';
+import type { CategoryContextBlock } from '#shared/projects/projects.js';
 
 const SYSTEM_PROMPT = `You condense the shared notes of a category of projects into one summary. The summary is put into every chat of those projects, in place of the notes, so it has to be dense and to stand on its own.
 

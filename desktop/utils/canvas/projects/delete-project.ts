@@ -1,6 +1,6 @@
 import { validatePathId } from '#base/paths/path-policy.js';
-import type { ProjectEntry, ProjectsIndex } from '#shared/projects.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { ProjectEntry, ProjectsIndex } from '#shared/projects/projects.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { requireSafe } from '../../system/http/refusal.js';
 import type { ProjectIndex } from './project-index.js';

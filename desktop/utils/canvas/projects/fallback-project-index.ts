@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
-import type { ProjectEntry, ProjectsIndex } from '#shared/projects.js';
-import { isRecord } from '#shared/unknown-values.js';
-import { isOutside } from '#store/audience.js';
+import type { ProjectEntry, ProjectsIndex } from '#shared/projects/projects.js';
+import { isRecord } from '#shared/values/unknown-values.js';
+import { isOutside } from '#store/privacy/audience.js';
 import type { ProjectIndexOperations } from './project-index-utils.js';
 
 export type ProjectSummary = Required<

@@ -1,5 +1,5 @@
 import { isReservedDeviceName } from '#base/paths/path-policy.js';
-import type { ProjectEntry, ProjectsIndex } from '#shared/projects.js';
+import type { ProjectEntry, ProjectsIndex } from '#shared/projects/projects.js';
 
 const MAX_LENGTH = 50;
 const NAMELESS = 'unnamed-project';

@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
-import type { ProjectEntry, ProjectsIndex } from '#shared/projects.js';
+import type { ProjectEntry, ProjectsIndex } from '#shared/projects/projects.js';
 
 /** Where the canvas keeps its graphs, below the profile's folder. */
 const GRAPH_FOLDERS = ['source', 'imported'].map((name) => join('memories', 'Kestrelbay', name));

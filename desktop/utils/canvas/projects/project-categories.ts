@@ -1,5 +1,5 @@
-import type { CategoryContextBlock, ProjectCategory } from '#shared/projects.js';
-import { isRecord, textOf } from '#shared/unknown-values.js';
+import type { CategoryContextBlock, ProjectCategory } from '#shared/projects/projects.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
 
 export type WholeCategory = ProjectCategory & Required<Omit<ProjectCategory, 'contextSummaryError'>>;
 

@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { ProjectEntry } from '#shared/projects.js';
-import { GRAPH_FOLDERS } from '#store/graph-store.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
+import { GRAPH_FOLDERS } from '#store/graphs/graph-store.js';
 
 export type GraphFile = { graphId: string; path: string; project: ProjectEntry };
 

@@ -1,5 +1,5 @@
 import type { GraphSearchMatch, GraphSearchResult, GraphSearchScope } from '#shared/graph/graph-search.js';
-import type { ProjectEntry } from '#shared/projects.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 import { runStoreJob } from '#store/workers/store-workers.js';
 import { FILES_AT_ONCE, type GraphFile, listGraphFiles } from './project-graph-files.js';
 import type { ProjectIndexOperations } from './project-index-utils.js';

@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promis
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-import type { ProjectEntry } from '#shared/projects.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 import { createProjectIndex } from './project-index.js';
 
 const folder = await mkdtemp(join(tmpdir(), 'project-index-'));

@@ -1,9 +1,9 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
-import type { ProjectEntry, ProjectsIndex } from '#shared/projects.js';
-import { isRecord } from '#shared/unknown-values.js';
-import { readAudienceFilter } from '#store/audience.js';
+import type { ProjectEntry, ProjectsIndex } from '#shared/projects/projects.js';
+import { isRecord } from '#shared/values/unknown-values.js';
+import { readAudienceFilter } from '#store/privacy/audience.js';
 import {
   ensureUniqueFolderName,
   generateFolderName,

@@ -9,7 +9,7 @@ import {
   resolveWithinRoot,
   revalidateWithinRoot,
 } from '#base/paths/path-policy.js';
-import type { ProjectEntry } from '#shared/projects.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 import { ensureFolder } from '../../system/storage/ensure-folder.js';
 import { openFileVersions } from '../../system/storage/file-versions.js';
 

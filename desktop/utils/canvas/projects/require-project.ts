@@ -1,5 +1,5 @@
-import type { ProjectEntry, ProjectsIndex } from '#shared/projects.js';
-import { isOutside } from '#store/audience.js';
+import type { ProjectEntry, ProjectsIndex } from '#shared/projects/projects.js';
+import { isOutside } from '#store/privacy/audience.js';
 import { Refusal } from '../../system/http/refusal.js';
 
 /** For changes, which see the whole index. To programs outside, a private project is not there. */

@@ -1,5 +1,5 @@
 import type { CostBreakdown } from '#shared/graph/roundtable-run.js';
-import { type JsonRecord, ownValue, textOf } from '#shared/unknown-values.js';
+import { type JsonRecord, ownValue, textOf } from '#shared/values/unknown-values.js';
 import { CLOUD_PARTICIPANTS } from './participants.js';
 
 // Rough figures, the same for every model and length: they only tell a cheap roundtable from a dear one.

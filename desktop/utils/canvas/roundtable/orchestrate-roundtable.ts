@@ -1,7 +1,7 @@
-import { shortenText } from '#shared/cut-text.js';
 import type { RoundtableReply, RoundtableResult, ThreadEntry } from '#shared/graph/roundtable-run.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { beginRun, type RunServices } from './begin-run.js';
 import { costOfRun, costOfSynthesis } from './costs.js';
 import type { createLocalParticipant } from './local/local-participant.js';

@@ -1,5 +1,12 @@
 import type { CloudProvider, ModelProvider } from '#shared/models/catalog.js';
-import { errorMessage, isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import {
+  errorMessage,
+  isRecord,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '#shared/values/unknown-values.js';
 import { CHAT_PATHS } from '../../models/chat/ask-provider.js';
 import { type ChatMessage, readChatMessages } from '../../models/chat/chat-messages.js';
 import { apiFetch } from '../../system/http/api-fetch.js';

@@ -1,5 +1,5 @@
 import type { RoundtableResult } from '#shared/graph/roundtable-run.js';
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { NO_TEXT_NOTICE } from '../../models/chat/no-text-notice.js';
 
 /** What a participant has said last; empty where a tool call came after it. */

@@ -1,5 +1,5 @@
 import type { RoundtablePlace, RoundtableResult } from '#shared/graph/roundtable-run.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 export type RoundtableRequest = {
   message?: string;

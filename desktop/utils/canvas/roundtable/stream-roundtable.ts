@@ -4,7 +4,7 @@ import type {
   RoundtableResult,
   ThreadEntry,
 } from '#shared/graph/roundtable-run.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { ChatMessage } from '../../models/chat/chat-messages.js';
 import { beginRun } from './begin-run.js';

@@ -4,9 +4,9 @@ import { isMissing, readIfPresent } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
-import { cutText } from '#shared/cut-text.js';
 import type { RoundtableRun, RoundtableTranscriptSummary } from '#shared/graph/roundtable-run.js';
-import { textOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { textOf } from '#shared/values/unknown-values.js';
 
 const MAX_MESSAGE_LENGTH = 200;
 

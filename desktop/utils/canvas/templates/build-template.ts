@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
-import type { CanvasTemplate, TemplateEntry } from '#shared/templates.js';
-import { isRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { CanvasTemplate, TemplateEntry } from '#shared/projects/templates.js';
+import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { stripNodeData } from './strip-node-data.js';
 
 type SaveRequest = {

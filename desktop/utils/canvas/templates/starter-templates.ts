@@ -1,4 +1,4 @@
-import type { CanvasTemplate } from '#shared/templates.js';
+import type { CanvasTemplate } from '#shared/projects/templates.js';
 
 export type BuiltInTemplate = Omit<CanvasTemplate, 'createdAt' | 'createdBy'>;
 

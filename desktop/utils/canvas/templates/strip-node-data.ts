@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 
 /** What a node gathers while it is used: conversations, results, the state of a run. Its settings stay. */
 const STRIP_FIELDS: ReadonlySet<string> = new Set([

@@ -5,8 +5,8 @@ import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile, readIfPresent } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { validatePathId } from '#base/paths/path-policy.js';
-import type { CanvasTemplate, TemplateEntry } from '#shared/templates.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { CanvasTemplate, TemplateEntry } from '#shared/projects/templates.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { describeTemplate, readTemplate } from './build-template.js';
 import { STARTER_TEMPLATES } from './starter-templates.js';
 

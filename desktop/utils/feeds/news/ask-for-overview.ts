@@ -1,5 +1,5 @@
-import type { NewsOverview } from '#shared/news.js';
-import { isRecord, listOf } from '#shared/unknown-values.js';
+import type { NewsOverview } from '#shared/news/news.js';
+import { isRecord, listOf } from '#shared/values/unknown-values.js';
 import { askForJson } from '../../models/chat/ask-for-json.js';
 import type { ChatModelServices } from '../../models/chat/write-with-chat-model.js';
 import { fieldText } from '../../models/model-output/field-text.js';

@@ -1,5 +1,5 @@
-import type { NewsDeepReadResult, NewsDigest, NewsStory } from '#shared/news.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { NewsDeepReadResult, NewsDigest, NewsStory } from '#shared/news/news.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { askForJson } from '../../models/chat/ask-for-json.js';
 import { fieldText } from '../../models/model-output/field-text.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';

@@ -3,10 +3,10 @@ import { join } from 'node:path';
 import { DAY_MS } from '#base/clock/clock.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import { listWithDefaults, withDefaults } from '#base/files/with-defaults.js';
-import { localDay } from '#shared/local-day.js';
-import type { NewsDeepRead, NewsDigest, NewsOverview, NewsSource, NewsStory } from '#shared/news.js';
-import { isRecord, textOf } from '#shared/unknown-values.js';
-import { withoutEnd } from '#shared/without-end.js';
+import type { NewsDeepRead, NewsDigest, NewsOverview, NewsSource, NewsStory } from '#shared/news/news.js';
+import { withoutEnd } from '#shared/texts/without-end.js';
+import { localDay } from '#shared/values/local-day.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 
 type Paths = { memoryPath: string };

@@ -1,8 +1,8 @@
 import { createAlarm, findNextTimeOfDay } from '#base/clock/alarm.js';
 import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
-import { localDay } from '#shared/local-day.js';
-import type { NewsScanResult } from '#shared/news.js';
+import type { NewsScanResult } from '#shared/news/news.js';
+import { localDay } from '#shared/values/local-day.js';
 import type { NotificationInput, NotificationStore } from '../../jobs/notifications/notification-store.js';
 import { readDigest } from './digest-store.js';
 import { readNewsSettings, updateNewsSettings } from './news-settings.js';

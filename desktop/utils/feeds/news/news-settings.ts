@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
-import type { NewsSettings } from '#shared/news.js';
-import { isRecord, textOf } from '#shared/unknown-values.js';
+import type { NewsSettings } from '#shared/news/news.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 
 type Paths = { memoryPath: string };

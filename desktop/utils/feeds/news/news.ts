@@ -5,7 +5,7 @@ import type {
   NewsDigestSummary,
   NewsMention,
   NewsSettings,
-} from '#shared/news.js';
+} from '#shared/news/news.js';
 import type { Errands } from '../../jobs/errands/errands.js';
 import type { NotificationStore } from '../../jobs/notifications/notification-store.js';
 import { withStop } from '../../models/model-policy/with-stop.js';

@@ -1,4 +1,4 @@
-import type { NewsInterest } from '#shared/news.js';
+import type { NewsInterest } from '#shared/news/news.js';
 
 /** What the user has asked of the curator; no line when they have asked for nothing. */
 export function describeDirective(directive: string): string[] {

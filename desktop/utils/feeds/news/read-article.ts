@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { SafeFetch } from '../../system/http/safe-fetch.js';
 import { describePage } from '../../tools/catalogue/web-tools.js';
 import type { NewsServices } from './news-services.js';

@@ -3,8 +3,8 @@ import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import { withDefaults } from '#base/files/with-defaults.js';
-import { TWEET_CHAR_LIMIT, type TweetDraft } from '#shared/tweet-drafts.js';
-import { isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import { TWEET_CHAR_LIMIT, type TweetDraft } from '#shared/writing/tweet-drafts.js';
 import { makeDraftId } from './draft-id.js';
 
 /** `threadId` is the creator's own mark. */

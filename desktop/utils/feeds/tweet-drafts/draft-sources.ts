@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
 import { listWithDefaults } from '#base/files/with-defaults.js';
-import { cutText, shortenText } from '#shared/cut-text.js';
-import type { TweetSource, TweetSourceAnswer } from '#shared/tweet-drafts.js';
-import { isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { cutText, shortenText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import type { TweetSource, TweetSourceAnswer } from '#shared/writing/tweet-drafts.js';
 import { makeDraftId } from './draft-id.js';
 
 type SourcesFile = { sources: TweetSource[] };

@@ -1,5 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
-import type { ManagedTweetTask, TweetsProfile } from '#shared/tweet-drafts.js';
+import type { ManagedTweetTask, TweetsProfile } from '#shared/writing/tweet-drafts.js';
 import type { ScheduledTaskStore } from '../../jobs/scheduled-tasks/scheduled-task-store.js';
 import { MANAGED_TASK_CODE } from './managed-task-code.js';
 

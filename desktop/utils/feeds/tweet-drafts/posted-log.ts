@@ -3,8 +3,8 @@ import { readIfPresent } from '#base/files/json-file.js';
 import { appendJsonLines, parseJsonLines } from '#base/files/json-lines.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import type { PostedTweet } from '#shared/tweet-drafts.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
+import type { PostedTweet } from '#shared/writing/tweet-drafts.js';
 import type { StoredDraft } from './draft-queue.js';
 
 const POSTED_LIST_CAP = 100;

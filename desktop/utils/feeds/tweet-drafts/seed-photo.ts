@@ -1,7 +1,7 @@
 import { readFile, stat } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
-import { isRecord, listOf, ownValue, textOf } from '#shared/unknown-values.js';
+import { isRecord, listOf, ownValue, textOf } from '#shared/values/unknown-values.js';
 import { relativizeLegacyAbsolute } from '../../system/storage/legacy-paths.js';
 
 /** In the form in which models take images. */

@@ -1,7 +1,7 @@
-import { pickRandom } from '#shared/pick-random.js';
-import { toLine } from '#shared/to-line.js';
-import { recordOf } from '#shared/unknown-values.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import { toLine } from '#shared/texts/to-line.js';
+import { pickRandom } from '#shared/values/pick-random.js';
+import { recordOf } from '#shared/values/unknown-values.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 
 const TOP_TWEETS = 100;
 const RANDOM_TWEETS = 50;

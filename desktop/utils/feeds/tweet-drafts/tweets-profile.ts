@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
-import { cutText } from '#shared/cut-text.js';
-import type { TweetSeedSource, TweetsProfile } from '#shared/tweet-drafts.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
+import type { TweetSeedSource, TweetsProfile } from '#shared/writing/tweet-drafts.js';
 
 /** The two switches are what older versions had in place of `seedSource`, and always say the same. */
 export type StoredTweetsProfile = TweetsProfile & { seedFromIngested: boolean; useSources: boolean };

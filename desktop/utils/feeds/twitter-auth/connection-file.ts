@@ -1,5 +1,5 @@
 import { createJsonFile } from '#base/files/json-file.js';
-import { isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { LocalEncryption } from '../../system/encryption/local-encryption.js';
 
 /** All tweets up to `newest` have been read, from `oldest` on; without it, from the first one on. */

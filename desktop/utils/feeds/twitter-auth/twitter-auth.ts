@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
-import { cutText } from '#shared/cut-text.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { LocalEncryption } from '../../system/encryption/local-encryption.js';
 import { createConnectionFile, type TwitterConnection } from './connection-file.js';
 import { readXAnswer, requestTokens, requestX } from './x-api.js';

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 
 /** An answer of X that is no success. */
 export class XApiError extends Error {

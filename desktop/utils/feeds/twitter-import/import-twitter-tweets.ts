@@ -1,9 +1,16 @@
 import type { DebugLog } from '#base/debug-log.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
-import { cutText } from '#shared/cut-text.js';
-import type { TwitterSync } from '#shared/twitter-import.js';
-import { errorMessage, isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import type { TwitterSync } from '#shared/imports/twitter-import.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import {
+  errorMessage,
+  isRecord,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '#shared/values/unknown-values.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import {
   ARCHIVE_TAG,
   collectTweetIds,

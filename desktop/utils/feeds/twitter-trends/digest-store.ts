@@ -5,9 +5,9 @@ import { DAY_MS } from '#base/clock/clock.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import { listWithDefaults, withDefaults } from '#base/files/with-defaults.js';
 import { fileQueue } from '#base/files/work-queue.js';
-import { localDay } from '#shared/local-day.js';
-import type { Trend, TrendDigest, TrendTweet } from '#shared/twitter-trends.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { Trend, TrendDigest, TrendTweet } from '#shared/news/twitter-trends.js';
+import { localDay } from '#shared/values/local-day.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 
 type Paths = { memoryPath: string };

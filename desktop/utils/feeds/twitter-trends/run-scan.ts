@@ -1,5 +1,5 @@
-import type { NewsInterest } from '#shared/news.js';
-import type { TrendScanResult, TwitterTrendSettings } from '#shared/twitter-trends.js';
+import type { NewsInterest } from '#shared/news/news.js';
+import type { TrendScanResult, TwitterTrendSettings } from '#shared/news/twitter-trends.js';
 import { readActiveInterests } from '../../profile/interests/interests-file.js';
 import { collectTweets } from './collect/collect-tweets.js';
 import { runOverviewPass } from './curate/write-overview.js';

@@ -1,4 +1,4 @@
-import type { TrendScanResult } from '#shared/twitter-trends.js';
+import type { TrendScanResult } from '#shared/news/twitter-trends.js';
 
 export type ScanFailure = Extract<TrendScanResult, { success: false }>;
 

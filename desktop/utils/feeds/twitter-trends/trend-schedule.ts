@@ -1,8 +1,8 @@
 import { createAlarm } from '#base/clock/alarm.js';
 import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
-import { localDay } from '#shared/local-day.js';
-import type { TrendScanResult, TwitterTrendSettings } from '#shared/twitter-trends.js';
+import type { TrendScanResult, TwitterTrendSettings } from '#shared/news/twitter-trends.js';
+import { localDay } from '#shared/values/local-day.js';
 import { readDigest } from './digest-store.js';
 import { readTwitterSettings, updateTwitterSettings } from './trend-settings.js';
 

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
-import type { TwitterTrendSettings } from '#shared/twitter-trends.js';
-import { isRecord, textOf } from '#shared/unknown-values.js';
+import type { TwitterTrendSettings } from '#shared/news/twitter-trends.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 import { readTimePart } from '../news/news-settings.js';
 

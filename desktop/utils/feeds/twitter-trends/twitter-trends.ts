@@ -5,7 +5,7 @@ import type {
   TrendDigestSummary,
   TwitterTrendSettings,
   TwitterTrendsStatus,
-} from '#shared/twitter-trends.js';
+} from '#shared/news/twitter-trends.js';
 import type { Errands } from '../../jobs/errands/errands.js';
 import { withStop } from '../../models/model-policy/with-stop.js';
 import { readActiveInterests } from '../../profile/interests/interests-file.js';

@@ -2,10 +2,10 @@ import type { Dirent } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
-import type { ClaudeCodeSession } from '#shared/claude-code-import.js';
-import { cutText } from '#shared/cut-text.js';
-import { toLine } from '#shared/to-line.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { ClaudeCodeSession } from '#shared/imports/claude-code-import.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { toLine } from '#shared/texts/to-line.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readMessage } from './parse-session.js';
 import { isMessageLine, readModel, readTranscript } from './read-transcript.js';
 

@@ -1,5 +1,5 @@
 import { basename } from 'node:path';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { findThread } from '../../../../src/backend/server/utils/importers/find-thread.js';
 import { ERROR_MODEL, isMessageLine, readModel, readTranscript } from './read-transcript.js';
 

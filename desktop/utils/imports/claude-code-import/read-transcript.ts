@@ -1,7 +1,7 @@
 import { open } from 'node:fs/promises';
-import type { JsonRecord } from '#shared/unknown-values.js';
-import { readPieces, splitLines } from '#store/growing-file.js';
-import { parseRecord } from '#store/parse-record.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { parseRecord } from '#store/records/parse-record.js';
+import { readPieces, splitLines } from '#store/shards/growing-file.js';
 
 /** The records of a transcript, which may be larger than memory. What is no record is passed over. */
 export async function* readTranscript(path: string): AsyncGenerator<JsonRecord> {

@@ -1,4 +1,4 @@
-import { listOf, recordOf } from '#shared/unknown-values.js';
+import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import { Refusal } from '../../system/http/refusal.js';
 
 const MAX_ENTRIES = 1000;

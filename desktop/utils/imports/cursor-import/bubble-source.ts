@@ -1,4 +1,4 @@
-import { isRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { bubbleToTurn, type CursorTurn } from './cursor-turn.js';
 import { parseValue, type StateDatabase } from './state-database.js';
 

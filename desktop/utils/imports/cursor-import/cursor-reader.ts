@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { type BubbleSource, createBubbleSource } from './bubble-source.js';
 import type { CursorTurn } from './cursor-turn.js';
 import { fillMissingTimestamps } from './fill-times.js';

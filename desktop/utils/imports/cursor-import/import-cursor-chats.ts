@@ -5,8 +5,8 @@ import type {
   CursorImportResult,
   CursorPassProgress,
   FinishedCursorImport,
-} from '#shared/cursor-database.js';
-import { errorMessage } from '#shared/unknown-values.js';
+} from '#shared/imports/cursor-database.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { type CodingToolsReader, openCodingToolsReader } from '../coding-tools/coding-tools-reader.js';
 import type { NewTurn, ReadTurns, ReadWorkspace } from './cursor-reader.js';

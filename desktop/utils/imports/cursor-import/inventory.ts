@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { CursorInventory, CursorWorkspaceEntry } from '#shared/cursor-database.js';
-import { listOf, recordOf } from '#shared/unknown-values.js';
+import type { CursorInventory, CursorWorkspaceEntry } from '#shared/imports/cursor-database.js';
+import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import { readTime } from './cursor-turn.js';
 import { resolveCursorGlobalDb, resolveCursorWorkspaceRoot, STATE_FILE } from './locations.js';
 import {

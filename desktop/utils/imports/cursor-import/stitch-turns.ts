@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { type CursorTurn, readTime } from './cursor-turn.js';
 import type { CursorThread } from './threads.js';
 

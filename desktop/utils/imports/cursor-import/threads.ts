@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { type CursorTurn, readTime } from './cursor-turn.js';
 import { readItems, type StateDatabase } from './state-database.js';
 

@@ -1,5 +1,5 @@
-import type { StoredEntry } from '#store/memory-entry.js';
-import type { NewMemory } from '#store/memory-writer.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
+import type { NewMemory } from '#store/records/memory-writer.js';
 import type { NewTurn, ReadWorkspace } from './cursor-reader.js';
 
 type TurnPlace = Omit<ReadWorkspace, 'threads'> & { workspaceId: string; profileId?: string };

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { createJsonFile } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { CursorTurn } from './cursor-turn.js';
 
 export type TurnTracker = Awaited<ReturnType<typeof openTurnTracker>>;

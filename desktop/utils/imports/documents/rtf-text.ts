@@ -1,6 +1,6 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { decodeAs } from '#base/text/decode-text.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 /** A control word with its number, a byte, a control sign, a brace, or text. Line breaks in the file mean nothing. */
 const TOKEN = /\\([a-z]+)(-?\d+)? ?|\\'([\da-fA-F]{2})|\\([\s\S])|([{}])|([^\\{}\r\n]+)|[\r\n]+/g;

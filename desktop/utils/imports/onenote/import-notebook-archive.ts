@@ -4,7 +4,7 @@ import { toPortableName } from '#base/archives/extract-archive.js';
 import { copySourceFile, type FileSource } from '#base/archives/file-source.js';
 import { openArchive } from '#base/archives/open-archive.js';
 import type { DebugLog } from '#base/debug-log.js';
-import type { OneNoteZipImport } from '#shared/onenote-import.js';
+import type { OneNoteZipImport } from '#shared/imports/onenote-import.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { getNotebookFolder, getNotebookName, getUploadPath } from './onenote-folders.js';
 

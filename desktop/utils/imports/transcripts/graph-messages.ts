@@ -1,7 +1,7 @@
-import { isContinuation } from '#shared/continuation.js';
+import { isContinuation } from '#shared/chat/continuation.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
-import { isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { Message } from './transcript-line.js';
 
 /** `nodeId` is the id of the memory that the node was made of, if it was imported. */

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { isRecord, textOf } from '#shared/unknown-values.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
 
 export type Speaker = 'user' | 'assistant';
 

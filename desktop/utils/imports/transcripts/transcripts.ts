@@ -3,12 +3,12 @@ import { dirname, join, resolve } from 'node:path';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { isContinuation } from '#shared/continuation.js';
-import type { ProjectEntry } from '#shared/projects.js';
-import { appendShardLines } from '#store/append-lines.js';
-import { createDeletedImports } from '#store/deleted-imports.js';
+import { isContinuation } from '#shared/chat/continuation.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
+import { createDeletedImports } from '#store/imports/deleted-imports.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { getMemoryFilePath } from '#store/shard-path.js';
+import { appendShardLines } from '#store/shards/append-lines.js';
+import { getMemoryFilePath } from '#store/shards/shard-path.js';
 import { type GraphMessage, listGraphMessages } from './graph-messages.js';
 import { type Conversation, createTranscriptLine, type Message } from './transcript-line.js';
 

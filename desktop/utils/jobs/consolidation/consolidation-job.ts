@@ -1,5 +1,5 @@
-import type { ConsolidationSummary } from '#shared/consolidation.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { ConsolidationSummary } from '#shared/memory/consolidation.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { LEGACY } from '../../models/model-policy/cloud-chains.js';

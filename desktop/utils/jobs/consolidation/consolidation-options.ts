@@ -1,4 +1,4 @@
-import { type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
+import { type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 
 export type ConsolidationOptions = ReturnType<typeof readConsolidationOptions>;
 

@@ -1,8 +1,8 @@
 import { DAY_MS } from '#base/clock/clock.js';
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
-import { listOf, textOf } from '#shared/unknown-values.js';
-import { isArchived, type StoredEntry } from '#store/memory-entry.js';
-import { parseRecord } from '#store/parse-record.js';
+import { listOf, textOf } from '#shared/values/unknown-values.js';
+import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
+import { parseRecord } from '#store/records/parse-record.js';
 import type { AgeRange } from './consolidation-options.js';
 
 export const CONSOLIDATION_TAG = 'consolidation';

@@ -1,8 +1,8 @@
 import { dirname, join } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import type { ConsolidationSummary } from '#shared/consolidation.js';
-import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import type { ConsolidationSummary } from '#shared/memory/consolidation.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 
 /** What the last run of any profile has done. */
 export function createLastConsolidation({ debugLogPath }: { debugLogPath: string }) {

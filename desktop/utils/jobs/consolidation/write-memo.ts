@@ -1,8 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { cutText } from '#shared/cut-text.js';
-import { listMarks } from '#store/marked-record.js';
-import { type StoredEntry, tagValue } from '#store/memory-entry.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { listMarks } from '#store/privacy/marked-record.js';
+import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { requestWholeMemo } from '../../assistant/lumora-identity/request-memo.js';
 import { CONSOLIDATION_TAG, COVERAGE_REASON } from './find-groups.js';

@@ -1,7 +1,7 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
-import type { DreamResult, DreamSummary } from '#shared/dream-cycle.js';
-import { errorMessage } from '#shared/unknown-values.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import type { DreamResult, DreamSummary } from '#shared/memory/dream-cycle.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { Memo, MemoRequest, WriteMemo } from '../../models/memos/write-memo.js';
 import { withStop } from '../../models/model-policy/with-stop.js';
 import { runStartedBy } from '../../models/usage-log/started-by-hand.js';

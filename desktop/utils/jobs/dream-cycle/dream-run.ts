@@ -1,6 +1,6 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
-import { textOf } from '#shared/unknown-values.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { textOf } from '#shared/values/unknown-values.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { JobRun } from '../registry/internal-jobs.js';
 

@@ -1,4 +1,4 @@
-import type { PurgeSettings } from '#shared/dream-cycle.js';
+import type { PurgeSettings } from '#shared/memory/dream-cycle.js';
 import { DEFAULT_MAX_PER_RUN, DEFAULT_RETENTION_DAYS, finiteOr } from '../../../memory/archived-purge.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 

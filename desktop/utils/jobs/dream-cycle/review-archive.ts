@@ -1,15 +1,15 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import type { DebugLog } from '#base/debug-log.js';
-import { cutText } from '#shared/cut-text.js';
 import {
   type ArchiveReview,
   type AutoRestore,
   RESTORED_FROM,
   type RestoreCandidate,
-} from '#shared/dream-cycle.js';
-import { errorMessage, recordOf } from '#shared/unknown-values.js';
-import { type StoredEntry, tagValue } from '#store/memory-entry.js';
+} from '#shared/memory/dream-cycle.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
 import { changeArchive } from '../../../memory/archived-purge.js';
 import { REASON_PREFIX, restoreArchived } from '../../../memory/restore-archived.js';
 import type { RouteContext } from '../../../server/route-context.js';

@@ -4,8 +4,15 @@ import { readIfPresent } from '#base/files/json-file.js';
 import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import type { DreamSummary } from '#shared/dream-cycle.js';
-import { errorMessage, isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { DreamSummary } from '#shared/memory/dream-cycle.js';
+import {
+  errorMessage,
+  isRecord,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { toSnippet } from './summarize-run.js';
 

@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import type { ArchivedSample, DreamSummary } from '#shared/dream-cycle.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import type { ArchivedSample, DreamSummary } from '#shared/memory/dream-cycle.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import { REASON_PREFIX } from '../../../memory/restore-archived.js';
 import type { DreamRun } from './dream-run.js';
 import type { Scoring } from './quality/score-memories.js';

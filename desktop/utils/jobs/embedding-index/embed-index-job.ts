@@ -1,13 +1,13 @@
 import { constants } from 'node:fs';
 import { copyFile, mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { getEmbeddingCacheDir } from '#store/embeddings/embedding-cache.js';
 import { EMBEDDING_MODEL } from '#store/embeddings/embedding-model.js';
 import { createEmbeddingProvider } from '#store/embeddings/embedding-provider.js';
 import type { Embedder } from '#store/embeddings/profile-embedder.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { getVectorPaths } from '#store/vector-files.js';
+import { getVectorPaths } from '#store/vectors/vector-files.js';
 import type { JobBody, JobRun } from '../registry/internal-jobs.js';
 import { type EmbeddingStore, embedMemories } from './embed-memories.js';
 import { readEmbedOptions } from './embed-options.js';

@@ -1,8 +1,8 @@
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { hasEnded } from '#shared/jobs.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { hasEnded } from '#shared/jobs/jobs.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { getEmbeddingCacheDir } from '#store/embeddings/embedding-cache.js';
 import { EMBEDDING_MODEL } from '#store/embeddings/embedding-model.js';
 import { createEmbeddingProvider } from '#store/embeddings/embedding-provider.js';

@@ -1,9 +1,9 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { Embedder } from '#store/embeddings/profile-embedder.js';
-import { isArchived, type StoredEntry } from '#store/memory-entry.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
 import type { JobRun } from '../registry/internal-jobs.js';
 import type { EmbedOptions } from './embed-options.js';
 import { type EmbeddedMemory, linkNeighbors } from './link-neighbors.js';

@@ -1,4 +1,4 @@
-import { type JsonRecord, listOf } from '#shared/unknown-values.js';
+import { type JsonRecord, listOf } from '#shared/values/unknown-values.js';
 
 export type EmbedOptions = ReturnType<typeof readEmbedOptions>;
 

@@ -1,6 +1,6 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import type { StoredEntry } from '#store/memory-entry.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 
 export type EmbeddedMemory = { id: string; vector: ArrayLike<number> };
 

@@ -1,7 +1,7 @@
 import { Router } from 'express';
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { ErrandState } from '#shared/errands.js';
-import { runAs } from '#store/audience.js';
+import type { ErrandState } from '#shared/jobs/errands.js';
+import { runAs } from '#store/privacy/audience.js';
 import { startTestServer } from '../../../server/test-server.js';
 import { onFailure } from '../../system/http/refusal.js';
 import { createWindowTopics } from '../../system/window-topics/window-topics.js';

@@ -1,8 +1,8 @@
 import type { Request, Response } from 'express';
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import type { ErrandState, StartedErrand } from '#shared/errands.js';
-import { errorMessage } from '#shared/unknown-values.js';
-import { isOutside } from '#store/audience.js';
+import type { ErrandState, StartedErrand } from '#shared/jobs/errands.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
+import { isOutside } from '#store/privacy/audience.js';
 import { describeFailure } from '../../system/http/describe-failure.js';
 import { keepCallerWaiting } from '../../system/http/keep-caller-waiting.js';
 import { type FailureAnswer, Refusal } from '../../system/http/refusal.js';

@@ -1,5 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
-import type { CloudConsent } from '#shared/nightly.js';
+import type { CloudConsent } from '#shared/jobs/nightly.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
 import { resolveModelProvider } from '../../models/model-id/model-id.js';
 import { effectiveFor, withUsableKey } from '../../models/model-policy/resolve-model.js';

@@ -1,6 +1,6 @@
 import { createAlarm, findNextTimeOfDay } from '#base/clock/alarm.js';
 import { systemClock } from '#base/clock/clock.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { apiFetch } from '../../system/http/api-fetch.js';

@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 
 const DEFAULT_HOUR = 2;

@@ -1,7 +1,7 @@
 import { basename, dirname } from 'node:path';
 import { onSetAside } from '#base/files/set-aside.js';
-import { DAMAGE_NOTICE } from '#shared/notifications.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { DAMAGE_NOTICE } from '#shared/jobs/notifications.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { NotificationStore } from './notification-store.js';
 

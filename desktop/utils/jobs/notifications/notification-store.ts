@@ -1,5 +1,5 @@
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import type { AppNotification } from '#shared/notifications.js';
+import type { AppNotification } from '#shared/jobs/notifications.js';
 import { apiFetch } from '../../system/http/api-fetch.js';
 import { countPendingKeystones } from './pending-keystones.js';
 

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 /** 0 also when the list cannot be had: whoever asks tries again later. */
 export async function countPendingKeystones(callApi: (path: string) => Promise<Response>): Promise<number> {

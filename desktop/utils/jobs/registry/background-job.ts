@@ -1,5 +1,5 @@
-import type { JobLogEntry, ListedJob } from '#shared/jobs.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JobLogEntry, ListedJob } from '#shared/jobs/jobs.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 
 /** One run of background work, kept until the server stops. Its id is `job_<time of creation>_<number>`. */
 export type BackgroundJob = ListedJob & {

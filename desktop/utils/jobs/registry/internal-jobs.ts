@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import { hasEnded } from '#shared/jobs.js';
-import { errorMessage, type JsonRecord, ownValue } from '#shared/unknown-values.js';
+import { hasEnded } from '#shared/jobs/jobs.js';
+import { errorMessage, type JsonRecord, ownValue } from '#shared/values/unknown-values.js';
 import { isRebuildAsked } from '../embedding-index/embed-options.js';
 import { type NotificationStore, notificationStore } from '../notifications/notification-store.js';
 import type { BackgroundJob } from './background-job.js';

@@ -1,5 +1,5 @@
-import { hasEnded } from '#shared/jobs.js';
-import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
+import { hasEnded } from '#shared/jobs/jobs.js';
+import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { BackgroundJob } from './background-job.js';
 import type { JobRegistry } from './job-registry.js';
 

@@ -4,9 +4,9 @@ import { readIfPresent } from '#base/files/json-file.js';
 import { parseJsonLines } from '#base/files/json-lines.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { cutText } from '#shared/cut-text.js';
-import type { FinalJobStatus, JobHistoryEntry } from '#shared/jobs.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { FinalJobStatus, JobHistoryEntry } from '#shared/jobs/jobs.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import type { BackgroundJob } from './background-job.js';
 
 export type JobHistory = ReturnType<typeof createJobHistory>;

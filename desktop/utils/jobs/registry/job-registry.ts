@@ -1,8 +1,8 @@
 import { EventEmitter } from 'node:events';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
-import { type FinalJobStatus, hasEnded, type JobStatus, type JobStreamEvent } from '#shared/jobs.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { type FinalJobStatus, hasEnded, type JobStatus, type JobStreamEvent } from '#shared/jobs/jobs.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { BackgroundJob } from './background-job.js';
 import type { JobHistory } from './job-history.js';
 

@@ -1,4 +1,4 @@
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 
 /**
  * Notes in the log of a job what goes wrong anywhere in the server while it runs, since that may be its own doing. Whether

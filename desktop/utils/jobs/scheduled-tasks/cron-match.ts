@@ -1,5 +1,5 @@
-import type { CronCheck } from '#shared/scheduled-tasks.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { CronCheck } from '#shared/plans/scheduled-tasks.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 
 type ParsedCron = {
   minute: Set<number>;

@@ -1,4 +1,4 @@
-import type { PublicScheduledTask, ScheduledTask } from '#shared/scheduled-tasks.js';
+import type { PublicScheduledTask, ScheduledTask } from '#shared/plans/scheduled-tasks.js';
 import { describeCron } from './cron-match.js';
 
 /** A task as screens and models see it. */

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
-import type { TaskRunEntry } from '#shared/scheduled-tasks.js';
+import type { TaskRunEntry } from '#shared/plans/scheduled-tasks.js';
 import { createScheduledTaskStore } from './scheduled-task-store.js';
 
 const clock = createTestClock();

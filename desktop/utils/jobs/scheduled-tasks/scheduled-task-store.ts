@@ -4,9 +4,9 @@ import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import { listWithDefaults } from '#base/files/with-defaults.js';
 import { randomLetters } from '#base/random-letters.js';
-import { cutText } from '#shared/cut-text.js';
-import type { ScheduledTask, TaskRunEntry } from '#shared/scheduled-tasks.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { ScheduledTask, TaskRunEntry } from '#shared/plans/scheduled-tasks.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { isScheduledExecutionAllowed } from './execution-gate.js';
 
 export type ScheduledTaskStore = ReturnType<typeof createScheduledTaskStore>;

@@ -1,5 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { Settings } from '../../../settings/settings.js';
 import { findDownloadedModel } from '../../models/local-models/find-downloaded-model.js';
 import type { LocalInference } from '../../models/local-models/local-inference-types.js';

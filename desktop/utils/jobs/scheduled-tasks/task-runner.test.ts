@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Router } from 'express';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import type { TaskRunEntry } from '#shared/scheduled-tasks.js';
+import type { TaskRunEntry } from '#shared/plans/scheduled-tasks.js';
 import { serveTo } from '../../../server/router-audience.js';
 import { startTestServer } from '../../../server/test-server.js';
 import type { MemoRequest } from '../../models/memos/write-memo.js';

@@ -3,8 +3,13 @@ import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { endProcessTree } from '#base/processes/process-tree.js';
 import { startNode } from '#base/processes/start-node.js';
-import type { ScheduledTask, TaskLogEntry, TaskOutputFile, TaskRunEntry } from '#shared/scheduled-tasks.js';
-import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
+import type {
+  ScheduledTask,
+  TaskLogEntry,
+  TaskOutputFile,
+  TaskRunEntry,
+} from '#shared/plans/scheduled-tasks.js';
+import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import { disabledExecutionResult } from '../../../config/v1-execution-policy.js';
 import { getApiToken } from '../../../security/api-auth.js';
 import { runStartedBy } from '../../models/usage-log/started-by-hand.js';

@@ -1,8 +1,8 @@
 import { noticeTimeZone } from '#base/clock/alarm.js';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
-import { cutText, shortenText } from '#shared/cut-text.js';
-import type { ScheduledTask, TaskRunAnswer, TaskRunEntry } from '#shared/scheduled-tasks.js';
+import type { ScheduledTask, TaskRunAnswer, TaskRunEntry } from '#shared/plans/scheduled-tasks.js';
+import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { Errands } from '../errands/errands.js';
 import type { NotificationInput, NotificationStore } from '../notifications/notification-store.js';

@@ -3,8 +3,8 @@ import { basename, join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
 import { withDefaults } from '#base/files/with-defaults.js';
 import { compareTexts } from '#base/text/compare-texts.js';
-import type { BookDiscussion, DiscussionSummary } from '#shared/book-club.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
+import type { BookDiscussion, DiscussionSummary } from '#shared/notebook/book-club.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { bookDir, sanitizeDiscussionId, sanitizeId } from './book-folder.js';
 import { changeBook } from './book-index.js';
 

@@ -1,6 +1,6 @@
 import { join, resolve } from 'node:path';
 import { createWorkQueue } from '#base/files/work-queue.js';
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 
 export const DIR_NAME = 'book-club';
 export const MAX_ID_LEN = 128;

@@ -3,8 +3,8 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import type { BookList, BookRecord, BookTombstone } from '#shared/book-club.js';
-import { isRecord, type JsonRecord, listOf } from '#shared/unknown-values.js';
+import type { BookList, BookRecord, BookTombstone } from '#shared/notebook/book-club.js';
+import { isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values.js';
 import { bookclubRoot, bookDir, changeInOrder, isBookId, sanitizeId } from './book-folder.js';
 
 type Refused<Reason extends string> = { applied: false; reason: Reason };

@@ -1,5 +1,11 @@
-import type { BookDiscussion, BookRecord, BookTombstone, PageRecord, WorldModel } from '#shared/book-club.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type {
+  BookDiscussion,
+  BookRecord,
+  BookTombstone,
+  PageRecord,
+  WorldModel,
+} from '#shared/notebook/book-club.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { listDiscussions, readDiscussions } from './book-discussions.js';
 import { getBook, readIndex } from './book-index.js';
 import { scanPages, sortPages } from './book-pages.js';

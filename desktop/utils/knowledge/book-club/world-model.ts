@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
-import type { WorldModel } from '#shared/book-club.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { WorldModel } from '#shared/notebook/book-club.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { bookDir, sanitizeId } from './book-folder.js';
 import { changeBook } from './book-index.js';
 

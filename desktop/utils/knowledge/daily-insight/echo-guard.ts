@@ -1,4 +1,4 @@
-import type { DailyInsight } from '#shared/daily-insight.js';
+import type { DailyInsight } from '#shared/profile/daily-insight.js';
 
 const ECHO_THRESHOLD = 0.5;
 

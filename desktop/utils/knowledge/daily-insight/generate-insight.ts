@@ -1,6 +1,6 @@
 import { systemClock } from '#base/clock/clock.js';
-import type { DailyInsight } from '#shared/daily-insight.js';
-import { isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import type { DailyInsight } from '#shared/profile/daily-insight.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';
 import { hydrateIndices } from '../../assistant/llm-refs/llm-refs.js';

@@ -1,7 +1,7 @@
-import { cutText } from '#shared/cut-text.js';
-import type { DailyInsight } from '#shared/daily-insight.js';
-import type { Keystone } from '#shared/keystones.js';
-import { textOf } from '#shared/unknown-values.js';
+import type { Keystone } from '#shared/memory/keystones.js';
+import type { DailyInsight } from '#shared/profile/daily-insight.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { FLAVOR_DESCRIPTIONS, type InsightFlavor } from './flavors.js';
 import type { InsightSampleEntry } from './insight-sample.js';
 

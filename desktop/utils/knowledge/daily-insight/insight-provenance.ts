@@ -1,6 +1,6 @@
-import type { DailyInsight, InsightProvenance } from '#shared/daily-insight.js';
-import type { Keystone } from '#shared/keystones.js';
-import { type StoredEntry, tagValue } from '#store/memory-entry.js';
+import type { Keystone } from '#shared/memory/keystones.js';
+import type { DailyInsight, InsightProvenance } from '#shared/profile/daily-insight.js';
+import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
 
 /** What an insight was drawn from, as it stands today. What was deleted since is left out. */
 export function traceInsight(

@@ -1,7 +1,7 @@
 import { type Clock, DAY_MS } from '#base/clock/clock.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { localDay } from '#shared/local-day.js';
-import { isArchived, type StoredEntry, timeOf } from '#store/memory-entry.js';
+import { localDay } from '#shared/values/local-day.js';
+import { isArchived, type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { isUserVoiceMemory } from '../semantic-types/user-voice.js';
 import { isTimelineEvent, readEventDate } from '../timeline/event-memory.js';
 

@@ -1,4 +1,4 @@
-import type { DistillationSettings } from '#shared/distillation.js';
+import type { DistillationSettings } from '#shared/memory/distillation.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { lastScanOf } from '../../system/profiles/last-scan.js';
 

@@ -1,10 +1,10 @@
 import { DAY_MS, systemClock } from '#base/clock/clock.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
-import type { DistillationState } from '#shared/distillation.js';
-import { errorMessage } from '#shared/unknown-values.js';
-import { runAs } from '#store/audience.js';
-import { isImportedTalk } from '#store/imported.js';
-import { isArchived, type StoredEntry } from '#store/memory-entry.js';
+import type { DistillationState } from '#shared/memory/distillation.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
+import { isImportedTalk } from '#store/imports/imported.js';
+import { runAs } from '#store/privacy/audience.js';
+import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { withStop } from '../../models/model-policy/with-stop.js';
 import { toPastTime } from '../../system/profiles/last-scan.js';

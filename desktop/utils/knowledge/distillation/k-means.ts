@@ -1,5 +1,5 @@
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
-import { pickRandom } from '#shared/pick-random.js';
+import { pickRandom } from '#shared/values/pick-random.js';
 
 export type Cluster<Item> = { id: number; centroid: Float32Array; members: Item[] };
 

@@ -1,8 +1,8 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { cutText } from '#shared/cut-text.js';
-import { toLine } from '#shared/to-line.js';
-import { errorMessage, recordOf } from '#shared/unknown-values.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { toLine } from '#shared/texts/to-line.js';
+import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';
 import { fieldText, shortenTitle } from '../../models/model-output/field-text.js';

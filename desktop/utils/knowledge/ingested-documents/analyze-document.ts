@@ -1,4 +1,4 @@
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import type { WriteText } from '../../models/model-policy/write-text.js';
 
 type AnalyzedDocument = {

@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import type { DocumentChunkItem } from '#shared/ingested-documents.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { DocumentChunkItem } from '#shared/imports/ingested-documents.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { DocumentSearchResult } from './ingested-documents.js';
 
 const SNIPPET_LENGTH = 200;

@@ -1,11 +1,11 @@
 import { createSharedRun } from '#base/processes/shared-run.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import type { IngestedDocumentEntry } from '#shared/ingested-documents.js';
-import { isRecord, listOf } from '#shared/unknown-values.js';
-import { pickTold } from '#store/audience.js';
-import type { StoredEntry } from '#store/memory-entry.js';
-import { searchWords } from '#store/word-search.js';
+import type { IngestedDocumentEntry } from '#shared/imports/ingested-documents.js';
+import { isRecord, listOf } from '#shared/values/unknown-values.js';
+import { pickTold } from '#store/privacy/audience.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import { createTextIndex } from '#store/words/text-index.js';
+import { searchWords } from '#store/words/word-search.js';
 import { readFullText } from './document-layers.js';
 import { openDocumentsIndex, readDocumentFile } from './library-files.js';
 

@@ -2,14 +2,14 @@ import { setTimeout as delay } from 'node:timers/promises';
 import type { DebugLog } from '#base/debug-log.js';
 import { isReservedDeviceName } from '#base/paths/path-policy.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { cutText } from '#shared/cut-text.js';
 import { randomId } from '#shared/graph/random-id.js';
 import {
   type DocumentIngestion,
   type IngestedDocumentEntry,
   titleOfSource,
-} from '#shared/ingested-documents.js';
-import { errorMessage } from '#shared/unknown-values.js';
+} from '#shared/imports/ingested-documents.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { WriteText } from '../../models/model-policy/write-text.js';
 import { analyzeDocument, type DocumentAnalysis } from './analyze-document.js';
 import { describeStoredDocument, storeDocument } from './library-files.js';

@@ -1,7 +1,7 @@
 import type { DebugLog } from '#base/debug-log.js';
-import type { IngestedDocumentEntry, IngestedDocumentsIndex } from '#shared/ingested-documents.js';
-import { readAudienceFilter } from '#store/audience.js';
-import { keepMarks } from '#store/told-passages.js';
+import type { IngestedDocumentEntry, IngestedDocumentsIndex } from '#shared/imports/ingested-documents.js';
+import { readAudienceFilter } from '#store/privacy/audience.js';
+import { keepMarks } from '#store/privacy/told-passages.js';
 import { createEmptyIndex, openDocumentsIndex, readDocumentFile } from './library-files.js';
 
 /** A document that was found, without what only the library needs. */

@@ -3,8 +3,8 @@ import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
-import type { IngestedDocumentEntry, IngestedDocumentsIndex } from '#shared/ingested-documents.js';
-import { isRecord, recordOf } from '#shared/unknown-values.js';
+import type { IngestedDocumentEntry, IngestedDocumentsIndex } from '#shared/imports/ingested-documents.js';
+import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 
 const INDEX_VERSION = '1.0.0';
 

@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import { KEYSTONE_CATEGORIES, type Keystone } from '#shared/keystones.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { KEYSTONE_CATEGORIES, type Keystone } from '#shared/memory/keystones.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { createIdentityFiles } from '../../models/chat/identity-files.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';

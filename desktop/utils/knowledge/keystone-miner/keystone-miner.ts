@@ -1,7 +1,7 @@
 import { systemClock } from '#base/clock/clock.js';
-import type { MinerStatus } from '#shared/keystones.js';
-import { errorMessage, isRecord, textOf } from '#shared/unknown-values.js';
-import { pickTold, runAs } from '#store/audience.js';
+import type { MinerStatus } from '#shared/memory/keystones.js';
+import { errorMessage, isRecord, textOf } from '#shared/values/unknown-values.js';
+import { pickTold, runAs } from '#store/privacy/audience.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { ErrandRun } from '../../jobs/errands/errands.js';
 import { parseModelList } from '../../models/model-output/parse-model-list.js';

@@ -1,4 +1,4 @@
-import { KEYSTONE_CATEGORIES, type Keystone } from '#shared/keystones.js';
+import { KEYSTONE_CATEGORIES, type Keystone } from '#shared/memory/keystones.js';
 import type { SampleItem } from './sample-texts.js';
 
 /** Only the model can tell whether other words say the same as what is `known`, or as what the user has `declined`. */

@@ -1,6 +1,6 @@
 import { DAY_MS } from '#base/clock/clock.js';
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
-import { isArchived, newestFirst, type StoredEntry, timeOf } from '#store/memory-entry.js';
+import { isArchived, newestFirst, type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { readTurn } from '../../../memory/turn-text.js';
 import { readTag } from '../semantic-types/read-tag.js';
 import { isUserVoiceMemory } from '../semantic-types/user-voice.js';

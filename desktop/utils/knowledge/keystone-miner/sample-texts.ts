@@ -1,10 +1,10 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
-import { cutText } from '#shared/cut-text.js';
-import { localDay } from '#shared/local-day.js';
-import { runAs } from '#store/audience.js';
-import type { StoredEntry } from '#store/memory-entry.js';
-import { readPrivacyMarks } from '#store/privacy-marks.js';
-import type { SearchOptions } from '#store/search-filters.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { localDay } from '#shared/values/local-day.js';
+import { runAs } from '#store/privacy/audience.js';
+import { readPrivacyMarks } from '#store/privacy/privacy-marks.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
+import type { SearchOptions } from '#store/search/search-filters.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { getPartnerProfileId } from '../../system/profiles/partnerships.js';
 import { isUnread, listOwnMessages, MINED_TAG } from './own-messages.js';

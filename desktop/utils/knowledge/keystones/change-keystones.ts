@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { isRecord } from '#shared/unknown-values.js';
-import { isSensitive } from '#store/marked-record.js';
+import { isRecord } from '#shared/values/unknown-values.js';
+import { isSensitive } from '#store/privacy/marked-record.js';
 import type { Keystone, KeystoneLists } from './keystone.js';
 import { hashText, normalizeText } from './keystone-text.js';
 import { isInScope, type KeystoneSelector, matchesSelector } from './select-keystones.js';

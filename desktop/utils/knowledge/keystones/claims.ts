@@ -1,6 +1,6 @@
-import { replaceWord } from '#shared/replace-word.js';
-import { ownValue } from '#shared/unknown-values.js';
-import { withoutEnd } from '#shared/without-end.js';
+import { replaceWord } from '#shared/texts/replace-word.js';
+import { withoutEnd } from '#shared/texts/without-end.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { normalizeText } from './keystone-text.js';
 
 /** What a keystone says, ready to be compared with what others say. */

@@ -1,4 +1,4 @@
-import { localDay } from '#shared/local-day.js';
+import { localDay } from '#shared/values/local-day.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { Keystone } from './keystone.js';
 

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
-import type { MemoryEntry } from '#store/memory-entry.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
+import type { MemoryEntry } from '#store/records/memory-entry.js';
 import { normalizeText } from './keystone-text.js';
 
 /** A keystone as the memory store holds it. */

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
 import { listWithDefaults } from '#base/files/with-defaults.js';
-import { isRecord } from '#shared/unknown-values.js';
-import { readAudienceFilter } from '#store/audience.js';
+import { isRecord } from '#shared/values/unknown-values.js';
+import { readAudienceFilter } from '#store/privacy/audience.js';
 import type { Keystone, KeystoneLists } from './keystone.js';
 
 export {

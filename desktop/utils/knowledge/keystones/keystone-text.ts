@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { normalizeText } from '#shared/keystone-text.js';
+import { normalizeText } from '#shared/memory/keystone-text.js';
 
 export { normalizeText };
 

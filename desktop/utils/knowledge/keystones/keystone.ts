@@ -1,4 +1,4 @@
-import type { Keystone } from '#shared/keystones.js';
+import type { Keystone } from '#shared/memory/keystones.js';
 
 export type { Keystone };
 

@@ -1,4 +1,4 @@
-import { listMarks } from '#store/marked-record.js';
+import { listMarks } from '#store/privacy/marked-record.js';
 import type { DeletedKeystone, Keystone, KeystoneLists } from './keystone.js';
 
 /**

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { isSensitive, listMarks } from '#store/marked-record.js';
+import { isSensitive, listMarks } from '#store/privacy/marked-record.js';
 import { putFirst, toCategory } from './change-keystones.js';
 import type { Keystone, KeystoneLists } from './keystone.js';
 import { hashText, normalizeText } from './keystone-text.js';

@@ -1,4 +1,4 @@
-import type { NotebookPageMeta } from '#shared/notebook.js';
+import type { NotebookPageMeta } from '#shared/notebook/notebook.js';
 import type { NotebookChange, NotebookRecords } from './notebook-index.js';
 
 const NOTEBOOK = '/api/notebook';

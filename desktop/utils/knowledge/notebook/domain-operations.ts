@@ -1,7 +1,7 @@
 import type { Clock } from '#base/clock/clock.js';
-import { isJournalEntry, isJournalOnly, JOURNAL } from '#shared/journal.js';
-import type { NotebookBreadcrumb, NotebookDomain, NotebookPageMeta } from '#shared/notebook.js';
-import { isOutside } from '#store/audience.js';
+import { isJournalEntry, isJournalOnly, JOURNAL } from '#shared/memory/journal.js';
+import type { NotebookBreadcrumb, NotebookDomain, NotebookPageMeta } from '#shared/notebook/notebook.js';
+import { isOutside } from '#store/privacy/audience.js';
 import { addPlaces, findDomain } from './domain-records.js';
 import type { NotebookRecords } from './notebook-index.js';
 import { compareNewestFirst } from './notebook-records.js';

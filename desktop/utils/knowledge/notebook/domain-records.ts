@@ -1,5 +1,5 @@
 import { randomId } from '#shared/graph/random-id.js';
-import type { NotebookDomain } from '#shared/notebook.js';
+import type { NotebookDomain } from '#shared/notebook/notebook.js';
 import type { NotebookRecords } from './notebook-index.js';
 
 const ID_LENGTH = 21;

@@ -1,4 +1,4 @@
-import { searchWords } from '#store/word-search.js';
+import { searchWords } from '#store/words/word-search.js';
 import type { NotebookManager, NotebookPageMeta } from './notebook-types.js';
 import { createPhraseMatch } from './phrase-match.js';
 import type { ProfileNotebooks } from './profile-notebooks.js';

@@ -1,7 +1,7 @@
 import { readdir, stat } from 'node:fs/promises';
 import { isMissing } from '#base/files/json-file.js';
-import { cutText } from '#shared/cut-text.js';
-import type { NotebookDomain, NotebookPageMeta } from '#shared/notebook.js';
+import type { NotebookDomain, NotebookPageMeta } from '#shared/notebook/notebook.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import { mapInGroups } from './map-in-groups.js';
 import type { NotebookFiles } from './notebook-files.js';
 import { breadcrumbOf } from './notebook-records.js';

@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { describe, expect, test, vi } from 'vitest';
-import { hashText } from '#shared/hash-text.js';
+import { hashText } from '#shared/texts/hash-text.js';
 import { countPages } from './notebook-tree.js';
 import type { PageUpdates } from './notebook-types.js';
 import { createTestNotebook, pageRecord } from './test-notebook.js';

@@ -1,5 +1,5 @@
-import type { NotebookDomain, NotebookPageMeta } from '#shared/notebook.js';
-import { isRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { NotebookDomain, NotebookPageMeta } from '#shared/notebook/notebook.js';
+import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { PageOrigin } from './notebook-types.js';
 
 const TEXT_ORIGINS = ['model', 'modelDisplayName', 'source', 'kind', 'mobileNoteId', 'projectId'] as const;

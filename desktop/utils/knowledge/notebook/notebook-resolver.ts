@@ -1,4 +1,4 @@
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import type { NotebookManager } from './notebook-types.js';
 import { toPlainLine } from './plain-line.js';
 

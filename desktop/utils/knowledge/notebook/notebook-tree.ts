@@ -1,5 +1,10 @@
-import { isJournalEntry, isJournalOnly } from '#shared/journal.js';
-import type { NotebookDomain, NotebookPageMeta, NotebookTree, NotebookTreeRow } from '#shared/notebook.js';
+import { isJournalEntry, isJournalOnly } from '#shared/memory/journal.js';
+import type {
+  NotebookDomain,
+  NotebookPageMeta,
+  NotebookTree,
+  NotebookTreeRow,
+} from '#shared/notebook/notebook.js';
 
 /**
  * Without the journal, which has a screen of its own. Small however many pages there are, so that the folders are there at

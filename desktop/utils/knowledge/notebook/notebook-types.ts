@@ -5,8 +5,8 @@ import type {
   NotebookPageMeta,
   PageOrigin,
   PageUpdates,
-} from '#shared/notebook.js';
-import type { TextVersion } from '#shared/text-versions.js';
+} from '#shared/notebook/notebook.js';
+import type { TextVersion } from '#shared/texts/text-versions.js';
 
 export type { NotebookBreadcrumb, NotebookDomain, NotebookPage, NotebookPageMeta, PageOrigin, PageUpdates };
 

@@ -1,10 +1,10 @@
 import type { Clock } from '#base/clock/clock.js';
 import { generateSafePathId } from '#base/paths/path-policy.js';
 import { sortInSlices } from '#base/processes/work-slices.js';
-import { JOURNAL } from '#shared/journal.js';
-import type { NotebookBreadcrumb, NotebookPageMeta } from '#shared/notebook.js';
-import { errorMessage, textOf } from '#shared/unknown-values.js';
-import { isOutside } from '#store/audience.js';
+import { JOURNAL } from '#shared/memory/journal.js';
+import type { NotebookBreadcrumb, NotebookPageMeta } from '#shared/notebook/notebook.js';
+import { errorMessage, textOf } from '#shared/values/unknown-values.js';
+import { isOutside } from '#store/privacy/audience.js';
 import { addPlaces } from './domain-records.js';
 import { mapInGroups } from './map-in-groups.js';
 import { breadcrumbOf, compareNewestFirst, normalizePath, pickAllowedMeta } from './notebook-records.js';

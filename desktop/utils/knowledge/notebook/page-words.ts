@@ -1,8 +1,8 @@
 import { stat } from 'node:fs/promises';
 import { createSharedRun } from '#base/processes/shared-run.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { runAs } from '#store/audience.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import { runAs } from '#store/privacy/audience.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { RecordFacts, TextPart } from '#store/words/text-part.js';
 import type { NotebookFiles } from './notebook-files.js';
 import type { NotebookIndex } from './notebook-index.js';

@@ -1,5 +1,5 @@
 import { createMarkdownReader } from '#shared/markdown/read-markdown.js';
-import { toLine } from '#shared/to-line.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { foldText, WORD } from '#store/words/fold-letters.js';
 import { createLiteralMatch } from '#store/words/literal-match.js';
 import type { TextPart } from '#store/words/text-part.js';

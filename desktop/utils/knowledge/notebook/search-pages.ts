@@ -1,7 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import { createWorkSlices, filterInSlices } from '#base/processes/work-slices.js';
-import { isJournalEntry } from '#shared/journal.js';
-import type { NotebookPage } from '#shared/notebook.js';
+import { isJournalEntry } from '#shared/memory/journal.js';
+import type { NotebookPage } from '#shared/notebook/notebook.js';
 import { mapInGroups } from './map-in-groups.js';
 import type { NotebookManager, NotebookPageMeta } from './notebook-types.js';
 import { nameOf, readInBatches } from './page-reader.js';

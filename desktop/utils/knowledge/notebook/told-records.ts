@@ -1,6 +1,6 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
-import { readAudienceFilter } from '#store/audience.js';
-import type { MarkedRecord } from '#store/marked-record.js';
+import { readAudienceFilter } from '#store/privacy/audience.js';
+import type { MarkedRecord } from '#store/privacy/marked-record.js';
 import type { NotebookRecords } from './notebook-index.js';
 
 type Filter = (record: MarkedRecord) => boolean;

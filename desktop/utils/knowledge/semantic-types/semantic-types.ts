@@ -1,4 +1,4 @@
-import { isRecord, ownValue } from '#shared/unknown-values.js';
+import { isRecord, ownValue } from '#shared/values/unknown-values.js';
 import { readTag } from './read-tag.js';
 
 /** What a memory says, whatever its storage type. Kept as one tag; memories without it behave as before. */

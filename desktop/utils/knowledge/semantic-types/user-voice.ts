@@ -1,4 +1,4 @@
-import type { MemoryEntry } from '#store/memory-entry.js';
+import type { MemoryEntry } from '#store/records/memory-entry.js';
 import { readTag } from './read-tag.js';
 
 /** Written by models or by the system, or, like merged conversations, not by the user alone. */

@@ -1,5 +1,5 @@
-import { EVENT_PRECISIONS, type EventPrecision, type SourceReference } from '#shared/timeline.js';
-import { isRecord, listOf, textOf } from '#shared/unknown-values.js';
+import { EVENT_PRECISIONS, type EventPrecision, type SourceReference } from '#shared/profile/timeline.js';
+import { isRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 
 export type EventDate = { eventDate: string; eventPrecision: EventPrecision };
 

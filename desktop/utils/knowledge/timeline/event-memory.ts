@@ -1,7 +1,7 @@
-import { EVENT_PRECISIONS, type TimelineEvent } from '#shared/timeline.js';
-import { textOf } from '#shared/unknown-values.js';
-import { type MemoryEntry, type StoredEntry, tagValue } from '#store/memory-entry.js';
-import type { NewMemory } from '#store/memory-writer.js';
+import { EVENT_PRECISIONS, type TimelineEvent } from '#shared/profile/timeline.js';
+import { textOf } from '#shared/values/unknown-values.js';
+import { type MemoryEntry, type StoredEntry, tagValue } from '#store/records/memory-entry.js';
+import type { NewMemory } from '#store/records/memory-writer.js';
 import { sanitizeSources } from './event-fields.js';
 
 /** An event that is to be stored. */

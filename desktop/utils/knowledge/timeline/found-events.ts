@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import type { TimelineProposal } from '#shared/timeline.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { TimelineProposal } from '#shared/profile/timeline.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { fieldText } from '../../models/model-output/field-text.js';
 import { parseModelList } from '../../models/model-output/parse-model-list.js';
 import { type EventDate, validateEventDate } from './event-fields.js';

@@ -1,4 +1,4 @@
-import { textOf } from '#shared/unknown-values.js';
+import { textOf } from '#shared/values/unknown-values.js';
 
 type DatedText = { content?: unknown; eventDate?: unknown };
 

@@ -1,4 +1,4 @@
-import type { MemoryEntry } from '#store/memory-entry.js';
+import type { MemoryEntry } from '#store/records/memory-entry.js';
 import { isTimelineEvent, readEventDate } from './event-memory.js';
 
 export type PhoneTimelineEvent = { date: string | null; content: string };

@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import type { Answered, TimelineListing } from '#shared/timeline.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { Answered, TimelineListing } from '#shared/profile/timeline.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import { createTimelineModel, type TimelineModelServices } from './ask-timeline-model.js';
 import type { EventDate } from './event-fields.js';

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
-import type { TimelineEvent, TimelineKeystone, TimelineListing } from '#shared/timeline.js';
-import { listMarks } from '#store/marked-record.js';
+import type { TimelineEvent, TimelineKeystone, TimelineListing } from '#shared/profile/timeline.js';
+import { listMarks } from '#store/privacy/marked-record.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { putFirst } from '../keystones/change-keystones.js';

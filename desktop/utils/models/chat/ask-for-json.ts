@@ -1,4 +1,4 @@
-import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
+import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import { type ChatModelServices, writeWithChatModel } from './write-with-chat-model.js';
 
 type Question = {

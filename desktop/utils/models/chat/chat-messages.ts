@@ -1,4 +1,4 @@
-import { isRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 /** A message as the chat routes receive it: `content` is a text, or a list of text and image parts. */
 export type ChatMessage = { role: string; content: unknown };

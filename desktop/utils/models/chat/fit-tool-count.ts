@@ -1,5 +1,5 @@
-import { cutTextStart } from '#shared/cut-text.js';
 import type { ModelProvider } from '#shared/models/catalog.js';
+import { cutTextStart } from '#shared/texts/cut-text.js';
 import { type ChatMessage, joinText } from './chat-messages.js';
 import { PROVIDER_DISPLAY } from './provider-identity.js';
 import type { ToolDefinition } from './tool-converters.js';

@@ -1,7 +1,7 @@
 import { dirname, join } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
-import { GENERA } from '#shared/lumora-identity.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { GENERA } from '#shared/lumora/lumora-identity.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { notesOf, openSelfNotes } from '../../assistant/lumora-identity/identity-notes.js';
 import { isActive, openKeystoneFile } from '../../assistant/lumora-identity/keystone-store.js';
 import { readMetadata } from '../../system/profiles/profile-metadata.js';

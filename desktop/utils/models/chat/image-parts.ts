@@ -1,5 +1,5 @@
 import type { Part } from '@google/genai';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { contentToText } from './chat-messages.js';
 
 /** A picture in a message, in Anthropic's form: the one that the interface and the tools write. */

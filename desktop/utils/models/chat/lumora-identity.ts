@@ -1,5 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { createIdentityFiles, listKeystones } from './identity-files.js';
 import { writePersonaText } from './lumora-persona.js';
 import type { ToolDefinition } from './tool-converters.js';

@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import type { RequestInspection } from '#shared/payload-inspection.js';
-import { isRecord, recordOf } from '#shared/unknown-values.js';
+import type { RequestInspection } from '#shared/chat/payload-inspection.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 
 export type InspectedCall = {
   provider: string;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildProvenancePrefixLine } from '#shared/provenance-line.js';
+import { buildProvenancePrefixLine } from '#shared/chat/provenance-line.js';
 import {
   buildSkipLogEntry,
   isAiAuthored,

@@ -1,12 +1,12 @@
 import { join } from 'node:path';
-import { cutText } from '#shared/cut-text.js';
 import {
   AI_SOURCE_LABELS,
   buildProvenancePrefixLine,
   PROVENANCE_LINE_START,
   startOfProvenanceLine,
-} from '#shared/provenance-line.js';
-import { isRecord, recordOf, textOf } from '#shared/unknown-values.js';
+} from '#shared/chat/provenance-line.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { openUserIdentity } from '../../profile/profile-store/user-identity.js';
 import { joinText } from './chat-messages.js';
 

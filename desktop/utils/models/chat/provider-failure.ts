@@ -1,4 +1,4 @@
-import { errorMessage, isRecord, ownValue, recordOf, textOf } from '#shared/unknown-values.js';
+import { errorMessage, isRecord, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 /** What has gone wrong with a call, for whoever acts on it. */
 export type ProviderFailure = (typeof SIGNS)[number][0] | 'failed';

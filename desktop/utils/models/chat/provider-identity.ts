@@ -1,5 +1,5 @@
 import type { CloudProvider } from '#shared/models/catalog.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { type ChatMessage, prependSystemText } from './chat-messages.js';
 
 export const PROVIDER_DISPLAY: Record<CloudProvider, { name: string; maker: string }> = {

@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { errorMessage, isRecord } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage, isRecord } from '#shared/values/unknown-values.js';
 import type { ProposedToolCall } from '../model-rounds/model-round.js';
 
 const EXCERPT_LENGTH = 200;

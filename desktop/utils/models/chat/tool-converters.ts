@@ -1,7 +1,7 @@
 import type { Tool } from '@anthropic-ai/sdk/resources/messages';
 import type { FunctionDeclaration } from '@google/genai';
 import type { ChatCompletionFunctionTool } from 'openai/resources/chat/completions';
-import { isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 
 /** A tool as the whole system describes it, whoever runs it. */
 export type ToolDefinition = {

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 /** A tool that may never run is refused with a code in place of an error. */
 export function hasFailed(result: unknown): boolean {

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import type { ProposedToolCall, ToolResult } from '../model-rounds/model-round.js';
 import type { CallOutcome } from '../tool-loop/call-runner.js';
 import type { ChatMessage } from './chat-messages.js';

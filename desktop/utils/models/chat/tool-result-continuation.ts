@@ -1,4 +1,4 @@
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 
 /** Their results only confirm, so the model is shown again what it wrote. */
 export const ECHO_INPUT_TOOLS: ReadonlySet<string> = new Set([

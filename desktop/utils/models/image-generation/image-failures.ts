@@ -1,5 +1,5 @@
-import type { ImageProvider } from '#shared/image-generation.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { ImageProvider } from '#shared/chat/image-generation.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { describeProviderFailure, readProviderWords } from '../chat/provider-failure.js';
 
 export type ImageFailure = { status: number; error: string; details: string; code?: string };

@@ -1,7 +1,7 @@
 import type OpenAI from 'openai';
-import type { ImageProvider, ImageProviderInfo } from '#shared/image-generation.js';
+import type { ImageProvider, ImageProviderInfo } from '#shared/chat/image-generation.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { ProviderClients } from '../providers/provider-clients.js';
 
 export type ImageRequest = {

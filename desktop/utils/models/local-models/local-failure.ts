@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { SKIP_REASONS } from '../model-policy/skip-reasons.js';
 
 const MAX_DETAIL_LENGTH = 200;

@@ -1,5 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';
 import type { UsageLog } from '../usage-log/usage-log.js';
 import type { LocalInference, LocalText } from './local-inference-types.js';

@@ -1,6 +1,6 @@
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { LocalModelInfo, LocalModelStatus, UnfinishedDownload } from '#shared/models/local-models.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ChatMessage } from '../chat/chat-messages.js';
 import type { ToolDefinition } from '../chat/tool-converters.js';
 

@@ -1,6 +1,6 @@
 import { mkdir } from 'node:fs/promises';
 import type { DebugLog } from '#base/debug-log.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { type ChatTurn, playChatTurn } from './engine/chat-turn.js';
 import { createModelSlot } from './engine/model-slot.js';
 import { createNativeLog } from './engine/native-log.js';

@@ -1,4 +1,4 @@
-import { fitText } from '#shared/cut-text.js';
+import { fitText } from '#shared/texts/cut-text.js';
 
 /** A field that is meant to be a text, trimmed. Models also write numbers there. */
 export function fieldText(value: unknown): string {

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { parseModelJson } from './parse-model-json.js';
 
 /** The list in a model's answer. Asked for a list, models often wrap it in an object. Undefined when there is none. */

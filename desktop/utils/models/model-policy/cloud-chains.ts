@@ -1,5 +1,5 @@
 import type { CloudProvider } from '#shared/models/catalog.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { FALLBACK_CHAT_MODEL } from '../../../config/constants.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';
 import { hasApiKey } from '../providers/provider-keys.js';

@@ -1,5 +1,5 @@
 import type { CloudProvider } from '#shared/models/catalog.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { AVAILABLE_MODELS, MODEL_PRESETS } from '../../../config/constants.js';
 import { getModelPricing } from '../../../config/model-pricing.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';

@@ -1,5 +1,5 @@
 import type { ModelInfo } from '#shared/models/model-info.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { AVAILABLE_MODELS } from '../../../config/constants.js';
 import type { SettingsValues } from '../../../settings/settings-values.js';
 import { resolveModelProvider } from '../model-id/model-id.js';

@@ -1,5 +1,5 @@
 import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { ModelLane, SettingsValues } from '../../../settings/settings-values.js';
 import { isLocalModelId, resolveModelProvider, toLocalModelId } from '../model-id/model-id.js';
 import { hasApiKey } from '../providers/provider-keys.js';

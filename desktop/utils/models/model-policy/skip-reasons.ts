@@ -1,4 +1,4 @@
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 /** Why background work did not run on the local model. */
 export const SKIP_REASONS = {

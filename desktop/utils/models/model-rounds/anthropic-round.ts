@@ -4,7 +4,7 @@ import type {
   MessageCreateParamsNonStreaming,
   MessageStreamEvent,
 } from '@anthropic-ai/sdk/resources/messages';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import {
   resolveAnthropicCall,
   resolveAnthropicCallWithFallback,

@@ -6,7 +6,7 @@ import type {
   Part,
   Schema,
 } from '@google/genai';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { toGeminiParts } from '../chat/image-parts.js';
 import { convertToolsToGemini } from '../chat/tool-converters.js';
 import { joinSystem, readState } from './conversation.js';

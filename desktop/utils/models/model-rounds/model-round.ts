@@ -3,7 +3,7 @@ import type { Content } from '@google/genai';
 import type { ChatCompletionAssistantMessageParam } from 'openai/resources/chat/completions';
 import type { ResponseOutputItem } from 'openai/resources/responses/responses';
 import type { TokenCounts } from '#shared/models/usage.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ChatMessage } from '../chat/chat-messages.js';
 import type { ImageBlock } from '../chat/image-parts.js';
 import type { ToolDefinition } from '../chat/tool-converters.js';

@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { startFakeProvider } from '../../../testing/fake-provider.js';
 import { createProviderClients } from '../providers/provider-clients.js';
 import type { PlayedRound, RoundEvent, RoundRequest } from './model-round.js';

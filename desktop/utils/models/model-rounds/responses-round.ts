@@ -4,7 +4,7 @@ import type {
   ResponseCreateParamsNonStreaming,
   ResponseInputItem,
 } from 'openai/resources/responses/responses';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { type ChatMessage, contentToText, joinText } from '../chat/chat-messages.js';
 import { toOpenAIContent } from '../chat/image-parts.js';
 import { readToolArguments } from '../chat/tool-arguments.js';

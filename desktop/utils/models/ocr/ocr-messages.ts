@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { ChatMessage } from '../chat/chat-messages.js';
 import { NO_TEXT_BLOCK, ocrNotes, UNREADABLE_BLOCK } from './ocr-notes.js';
 import type { OcrMessages, OcrResult, OcrService } from './ocr-types.js';

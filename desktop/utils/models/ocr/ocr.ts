@@ -1,5 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { getBoundedImageDimensions, MAX_IMAGE_INPUT_PIXELS } from '../../system/images/image-bounds.js';
 import { type OcrEngine, startOcrEngine } from './ocr-engine.js';
 import { readMessages } from './ocr-messages.js';

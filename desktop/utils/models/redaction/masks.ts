@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { maskText } from './redact-pii.js';
 
 export type Masks = ReturnType<typeof createMasks>;

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 /** In capturing brackets, so that splitting by it keeps the links. */
 const LINK = /(https?:\/\/[^\s)]+|www\.[^\s)]+)/i;

@@ -4,7 +4,7 @@ import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
 import { fileQueue } from '#base/files/work-queue.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 export const FILENAME = 'routing-decisions.jsonl';
 export const MAX_BYTES = 2 * 1024 * 1024;

@@ -1,4 +1,4 @@
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { OUTCOME, type RoutingDecision } from './routing-log.js';
 
 type FeatureRouting = {

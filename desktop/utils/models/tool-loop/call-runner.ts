@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ProposedToolCall, ToolResult } from '../model-rounds/model-round.js';
 import { createToolLoopGuard, type PlannedCall, type ToolLoopGuardOptions } from './tool-loop-guard.js';
 import { buildArgsErrorNotice, buildBlockNotice, buildReplayNotice } from './tool-loop-notices.js';

@@ -1,4 +1,4 @@
-import { shortenText } from '#shared/cut-text.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import { contentToText } from '../chat/chat-messages.js';
 import type { CallOutcome } from './call-runner.js';
 

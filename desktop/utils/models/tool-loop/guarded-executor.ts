@@ -1,5 +1,5 @@
 import { createWorkQueue } from '#base/files/work-queue.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { type CallHandling, type CallOutcome, createCallRunner } from './call-runner.js';
 import { SYNTHESIS_NOTE } from './tool-loop-notices.js';
 

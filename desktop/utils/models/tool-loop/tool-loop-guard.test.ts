@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ProposedToolCall } from '../model-rounds/model-round.js';
 import { createToolLoopGuard, toolSignature } from './tool-loop-guard.js';
 import { buildArgsErrorNotice, buildBlockNotice, buildReplayNotice } from './tool-loop-notices.js';

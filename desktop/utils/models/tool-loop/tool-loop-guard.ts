@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import type { ProposedToolCall } from '../model-rounds/model-round.js';
 import { DEFAULT_READ_TOOLS } from './read-tools.js';
 

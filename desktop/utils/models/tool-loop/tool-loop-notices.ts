@@ -1,4 +1,4 @@
-import { cutText, shortenText } from '#shared/cut-text.js';
+import { cutText, shortenText } from '#shared/texts/cut-text.js';
 
 /** The call that a proposed one repeats, as far as a notice tells of it. */
 type RepeatedCall = { toolId?: string | null; result?: unknown };

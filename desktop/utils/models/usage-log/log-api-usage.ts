@@ -1,6 +1,6 @@
 import type { DebugLog } from '#base/debug-log.js';
 import type { TokenCounts } from '#shared/models/usage.js';
-import { isRecord, recordOf } from '#shared/unknown-values.js';
+import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { UsageRecord } from './usage-entry.js';
 import type { UsageLog } from './usage-log.js';
 

@@ -1,5 +1,5 @@
 import type { PriceSnapshot, UsageCounts, UsageEntry } from '#shared/models/usage.js';
-import { isRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { computeCost, snapshotPricing } from '../../../config/model-pricing.js';
 import { isStartedByHand } from './started-by-hand.js';
 

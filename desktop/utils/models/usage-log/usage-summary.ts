@@ -1,5 +1,5 @@
-import { localDay } from '#shared/local-day.js';
 import type { UsageBucket, UsageDay, UsageEntry, UsageSummary } from '#shared/models/usage.js';
+import { localDay } from '#shared/values/local-day.js';
 
 export function summarizeUsage(entries: UsageEntry[]): UsageSummary {
   const byProvider = groupUsage(entries, (entry) => entry.provider || 'unknown');

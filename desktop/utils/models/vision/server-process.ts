@@ -4,7 +4,7 @@ import { once } from 'node:events';
 import { type AddressInfo, createServer } from 'node:net';
 import { systemClock } from '#base/clock/clock.js';
 import { endProcessTree } from '#base/processes/process-tree.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import type { VisionStartOptions } from './vision-sidecar-types.js';
 
 export type ServerProcess = {

@@ -1,4 +1,4 @@
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { writeAsLumora } from '../../models/chat/lumora-identity.js';
 import { type ChatModelServices, writeWithChatModel } from '../../models/chat/write-with-chat-model.js';

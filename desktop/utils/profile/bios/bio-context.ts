@@ -1,6 +1,6 @@
-import type { BioRecord, BioSource } from '#shared/bios.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import { runAs } from '#store/audience.js';
+import type { BioRecord, BioSource } from '#shared/profile/bios.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { runAs } from '#store/privacy/audience.js';
 import { apiFetch } from '../../system/http/api-fetch.js';
 
 export type ContextAssembly = {

@@ -1,4 +1,4 @@
-import type { BioPerspective, BioPreset, BioRecord } from '#shared/bios.js';
+import type { BioPerspective, BioPreset, BioRecord } from '#shared/profile/bios.js';
 import type { ContextAssembly } from './bio-context.js';
 import { effectiveTargetLength } from './bio-record.js';
 

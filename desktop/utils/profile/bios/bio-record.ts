@@ -7,9 +7,9 @@ import {
   type BioSource,
   normalizeTargetWords,
   PRESET_WORDS,
-} from '#shared/bios.js';
-import { cutText } from '#shared/cut-text.js';
-import { isRecord, textOf } from '#shared/unknown-values.js';
+} from '#shared/profile/bios.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import { isKeptWhenReplaced, type TextChange } from '../../system/texts/replace-text.js';
 
 const PRESETS: readonly BioPreset[] = ['byline', 'short-bio', 'about-page'];

@@ -2,8 +2,8 @@ import { readdir } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { createJsonFile } from '#base/files/json-file.js';
-import type { BioRecord } from '#shared/bios.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { BioRecord } from '#shared/profile/bios.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { isSafeBioId, parseBio } from './bio-record.js';
 

@@ -1,6 +1,6 @@
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import { readPortrait } from '#shared/profile-portrait.js';
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { readPortrait } from '#shared/profile/profile-portrait.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { isProfileDocument, profileOf } from '../profile-store/profile-document.js';
 import type { ProfileStore } from '../profile-store/profile-store.js';

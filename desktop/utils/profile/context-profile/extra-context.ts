@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { tagValue } from '#store/memory-entry.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { tagValue } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { withoutReplaced } from './current-keystones.js';
 

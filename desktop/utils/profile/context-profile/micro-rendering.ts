@@ -1,5 +1,5 @@
-import { fitText } from '#shared/cut-text.js';
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { fitText } from '#shared/texts/cut-text.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { wholeDaysBetween } from './section-freshness.js';
 
 type MicroRendering = {

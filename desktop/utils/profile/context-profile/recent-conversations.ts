@@ -1,6 +1,6 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { type MemoryEntry, timeOf } from '#store/memory-entry.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { type MemoryEntry, timeOf } from '#store/records/memory-entry.js';
 
 const MOST_CONVERSATIONS = 10;
 /** A turn names its conversation by the id and by the title, a summary only by one of them. */

@@ -1,5 +1,5 @@
 import { DAY_MS } from '#base/clock/clock.js';
-import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 
 /** After so many days a section may no longer hold, unless the profile itself says otherwise. */
 const TTL_DEFAULTS = {

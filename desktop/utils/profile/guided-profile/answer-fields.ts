@@ -1,5 +1,5 @@
-import { fieldOf } from '#shared/profile-portrait.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { fieldOf } from '#shared/profile/profile-portrait.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 
 type AnswerField = { path: string; isList?: true };
 

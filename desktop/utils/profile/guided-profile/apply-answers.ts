@@ -1,5 +1,12 @@
-import type { GuidedAnswer } from '#shared/guided-profile.js';
-import { isRecord, type JsonRecord, listOf, ownValue, recordOf, textOf } from '#shared/unknown-values.js';
+import type { GuidedAnswer } from '#shared/profile/guided-profile.js';
+import {
+  isRecord,
+  type JsonRecord,
+  listOf,
+  ownValue,
+  recordOf,
+  textOf,
+} from '#shared/values/unknown-values.js';
 import { setByPath } from '../profile-store/set-by-path.js';
 import { ANSWER_FIELDS, parseListAnswer } from './answer-fields.js';
 

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { FinalizedProfile } from '#shared/guided-profile.js';
-import { readSummary } from '#shared/profile-portrait.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { FinalizedProfile } from '#shared/profile/guided-profile.js';
+import { readSummary } from '#shared/profile/profile-portrait.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import { bulletsFromProfile } from '../profile-export/summary-bullets.js';
 import { microPromptSource } from '../profile-store/profile-changes.js';

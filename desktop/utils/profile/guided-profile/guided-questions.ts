@@ -1,4 +1,4 @@
-import type { GuidedQuestion } from '#shared/guided-profile.js';
+import type { GuidedQuestion } from '#shared/profile/guided-profile.js';
 
 const LIST = { hint: 'One per row', maxLength: 300, inputType: 'list', listMax: 5 } as const;
 

@@ -1,7 +1,7 @@
-import { cutText } from '#shared/cut-text.js';
-import type { GuidedSuggestion, SuggestionRequest } from '#shared/guided-profile.js';
-import { errorMessage, ownValue } from '#shared/unknown-values.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import type { GuidedSuggestion, SuggestionRequest } from '#shared/profile/guided-profile.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage, ownValue } from '#shared/values/unknown-values.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';
 import { parseModelList } from '../../models/model-output/parse-model-list.js';

@@ -1,4 +1,4 @@
-import type { SuggestionRequest } from '#shared/guided-profile.js';
+import type { SuggestionRequest } from '#shared/profile/guided-profile.js';
 
 const RULES = `You fill in SHORT profile form fields based on a user's memories.
 CRITICAL RULES:

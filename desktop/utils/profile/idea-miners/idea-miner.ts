@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import type { IdeaMinerProposal, IdeaMinerScan } from '#shared/idea-miners.js';
+import type { IdeaMinerProposal, IdeaMinerScan } from '#shared/plans/idea-miners.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { fieldText } from '../../models/model-output/field-text.js';
 import { withStop } from '../../models/model-policy/with-stop.js';

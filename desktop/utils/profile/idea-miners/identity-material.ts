@@ -1,8 +1,8 @@
-import { cutText } from '#shared/cut-text.js';
-import type { IdeaItem, IdeaStatus } from '#shared/ideas.js';
-import type { Keystone } from '#shared/keystones.js';
-import { GENERA, LUMORA } from '#shared/lumora-identity.js';
-import { isRecord, listOf, recordOf } from '#shared/unknown-values.js';
+import { GENERA, LUMORA } from '#shared/lumora/lumora-identity.js';
+import type { Keystone } from '#shared/memory/keystones.js';
+import type { IdeaItem, IdeaStatus } from '#shared/plans/ideas.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 import { notesOf, openSelfNotes } from '../../assistant/lumora-identity/identity-notes.js';
 import { readMetadata } from '../../system/profiles/profile-metadata.js';
 import { profileOf } from '../profile-store/profile-document.js';

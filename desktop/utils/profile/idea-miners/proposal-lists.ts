@@ -2,9 +2,9 @@ import { join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { changeJsonList, readJsonList } from '#base/files/json-list.js';
 import { randomLetters } from '#base/random-letters.js';
-import { cutText } from '#shared/cut-text.js';
-import type { MinedProposal } from '#shared/idea-miners.js';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import type { MinedProposal } from '#shared/plans/idea-miners.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { fieldText } from '../../models/model-output/field-text.js';
 
 /** How a scan tells what it does. */

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { cutText } from '#shared/cut-text.js';
-import type { MinerMode, ProposalMinerProposal, ProposalMinerScan } from '#shared/idea-miners.js';
+import type { MinerMode, ProposalMinerProposal, ProposalMinerScan } from '#shared/plans/idea-miners.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { loadKeystones } from '../../knowledge/keystones/important-keystones.js';
 import { createIdentityFiles } from '../../models/chat/identity-files.js';

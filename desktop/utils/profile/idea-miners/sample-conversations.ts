@@ -1,8 +1,8 @@
 import { DAY_MS, systemClock } from '#base/clock/clock.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
-import { cutText } from '#shared/cut-text.js';
-import { isImportedTalk } from '#store/imported.js';
-import { type StoredEntry, timeOf } from '#store/memory-entry.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isImportedTalk } from '#store/imports/imported.js';
+import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { isUserVoiceMemory } from '../../knowledge/semantic-types/user-voice.js';
 

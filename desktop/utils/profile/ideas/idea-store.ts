@@ -1,5 +1,5 @@
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import type { IdeaItem, IdeaList, IdeaSource, IdeaStatus } from '#shared/ideas.js';
+import type { IdeaItem, IdeaList, IdeaSource, IdeaStatus } from '#shared/plans/ideas.js';
 import { Refusal } from '../../system/http/refusal.js';
 import { findProfileRoot } from '../../system/profiles/profile-root.js';
 import { cleanOptionalText, cleanText } from '../profile-lists/item-text.js';

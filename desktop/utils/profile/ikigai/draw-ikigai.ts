@@ -1,7 +1,7 @@
 import type { DebugLog } from '#base/debug-log.js';
-import type { IkigaiCenter, IkigaiDocument } from '#shared/ikigai.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { IkigaiCenter, IkigaiDocument } from '#shared/profile/ikigai.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { NotebookManager } from '../../knowledge/notebook/notebook-types.js';
 import { askForLongText, mayThink } from '../../models/chat/ask-provider.js';
 import { NoTextError } from '../../models/model-policy/no-text-error.js';

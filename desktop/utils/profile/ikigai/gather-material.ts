@@ -1,5 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { NotebookManager } from '../../knowledge/notebook/notebook-types.js';
 import { gatherNotebookExcerpts, type NotebookExcerpt } from './notebook-excerpts.js';
 import { readOwn } from './read-own.js';

@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { IKIGAI_CIRCLES, type IkigaiCircle } from '#shared/ikigai.js';
+import { IKIGAI_CIRCLES, type IkigaiCircle } from '#shared/profile/ikigai.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import type { IkigaiMaterial } from './gather-material.js';
 import { IKIGAI_REGIONS, type ItemsByRegion, isKept } from './ikigai-regions.js';
 

@@ -1,12 +1,12 @@
 import { randomBytes } from 'node:crypto';
-import { cutText } from '#shared/cut-text.js';
 import {
   IKIGAI_CIRCLES,
   IKIGAI_INTERSECTIONS,
   type IkigaiDocument,
   type IkigaiItem,
   type IkigaiRegion,
-} from '#shared/ikigai.js';
+} from '#shared/profile/ikigai.js';
+import { cutText } from '#shared/texts/cut-text.js';
 
 export const IKIGAI_REGIONS: readonly IkigaiRegion[] = [...IKIGAI_CIRCLES, ...IKIGAI_INTERSECTIONS];
 

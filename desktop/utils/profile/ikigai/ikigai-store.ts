@@ -4,8 +4,8 @@ import type { Clock } from '#base/clock/clock.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import { listWithDefaults, withDefaults } from '#base/files/with-defaults.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import type { IkigaiDocument, IkigaiItem } from '#shared/ikigai.js';
-import { isRecord, recordOf } from '#shared/unknown-values.js';
+import type { IkigaiDocument, IkigaiItem } from '#shared/profile/ikigai.js';
+import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 import { mapRegions, toRegions } from './ikigai-regions.js';
 
 const ITEM: IkigaiItem = { id: '', text: '', evidence: [], locked: false, source: 'ai' };

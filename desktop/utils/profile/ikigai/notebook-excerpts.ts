@@ -1,7 +1,7 @@
 import type { DebugLog } from '#base/debug-log.js';
-import { cutText } from '#shared/cut-text.js';
-import { LONGEST_LABEL } from '#shared/ikigai.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
+import { LONGEST_LABEL } from '#shared/profile/ikigai.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import type {
   NotebookManager,
   NotebookPage,

@@ -1,6 +1,11 @@
-import { cutText } from '#shared/cut-text.js';
-import { IKIGAI_CIRCLES, type IkigaiEvidence, type IkigaiRegion, LONGEST_LABEL } from '#shared/ikigai.js';
-import { isRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import {
+  IKIGAI_CIRCLES,
+  type IkigaiEvidence,
+  type IkigaiRegion,
+  LONGEST_LABEL,
+} from '#shared/profile/ikigai.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import type { IkigaiMaterial } from './gather-material.js';
 import { createItem, type ItemsByRegion, MAX_STATEMENT_LENGTH, mapRegions } from './ikigai-regions.js';

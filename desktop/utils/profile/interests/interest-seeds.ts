@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { isRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readIndex } from '../../knowledge/keystones/keystone-index.js';
 import { readMetadata } from '../../system/profiles/profile-metadata.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';

@@ -1,10 +1,10 @@
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
 import { listWithDefaults } from '#base/files/with-defaults.js';
-import type { InterestItem } from '#shared/interests.js';
-import type { NewsInterest } from '#shared/news.js';
-import { isRecord } from '#shared/unknown-values.js';
-import { withoutEnd } from '#shared/without-end.js';
+import type { InterestItem } from '#shared/news/interests.js';
+import type { NewsInterest } from '#shared/news/news.js';
+import { withoutEnd } from '#shared/texts/without-end.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { requireProfileRoot } from '../../system/profiles/profile-root.js';
 
 /** Fields that are not known here are kept. */

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import type { InterestItem, InterestSource, MinedInterests } from '#shared/interests.js';
+import type { InterestItem, InterestSource, MinedInterests } from '#shared/news/interests.js';
 import { fieldText } from '../../models/model-output/field-text.js';
 import { withStop } from '../../models/model-policy/with-stop.js';
 import { Refusal } from '../../system/http/refusal.js';

@@ -1,5 +1,5 @@
-import type { InterestCandidate } from '#shared/interests.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { InterestCandidate } from '#shared/news/interests.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { fieldText, shortenTitle } from '../../models/model-output/field-text.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 

@@ -1,5 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
-import type { InterestCandidate } from '#shared/interests.js';
+import type { InterestCandidate } from '#shared/news/interests.js';
 import { askForJson, type JsonReply } from '../../models/chat/ask-for-json.js';
 import type { ChatModelServices } from '../../models/chat/write-with-chat-model.js';
 import { collectKeystoneSeeds, collectProfileSeeds } from './interest-seeds.js';

@@ -1,11 +1,11 @@
 import { createHash } from 'node:crypto';
 import type { Clock } from '#base/clock/clock.js';
 import { systemClock } from '#base/clock/clock.js';
-import type { ProfileDocument } from '#shared/profile.js';
-import { readPortrait } from '#shared/profile-portrait.js';
-import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
-import type { UserIdentity } from '#shared/user-profile.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import type { ProfileDocument } from '#shared/profile/profile.js';
+import { readPortrait } from '#shared/profile/profile-portrait.js';
+import type { UserIdentity } from '#shared/profile/user-profile.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { ProfileStore } from '../profile-store/profile-store.js';

@@ -1,6 +1,6 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { listSources } from '#store/list-sources.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
+import { listSources } from '#store/shards/list-sources.js';
 
 /** What a profile rests on. */
 export type MemoryStatistics = {

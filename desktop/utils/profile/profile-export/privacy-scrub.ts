@@ -1,7 +1,7 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import type { ProfileDocument, RemovedPassage, ScrubFlags, ScrubStatus } from '#shared/profile.js';
-import { replaceWord } from '#shared/replace-word.js';
-import { isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import type { ProfileDocument, RemovedPassage, ScrubFlags, ScrubStatus } from '#shared/profile/profile.js';
+import { replaceWord } from '#shared/texts/replace-word.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { redactPIIText } from '../../models/redaction/redact-pii.js';
 import type { ProfileWriterServices } from '../profile-summary/profile-writer.js';
 import { findPrivateDetails, listRewritten, type PrivateDetails, REDACTED } from './private-details.js';

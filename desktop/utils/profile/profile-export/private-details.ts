@@ -1,5 +1,5 @@
-import type { ScrubFlags } from '#shared/profile.js';
-import { errorMessage, isRecord, type JsonRecord, listOf } from '#shared/unknown-values.js';
+import type { ScrubFlags } from '#shared/profile/profile.js';
+import { errorMessage, isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import { NoTextError } from '../../models/model-policy/no-text-error.js';
 import { type ProfileWriterServices, pickCloudModel } from '../profile-summary/profile-writer.js';

@@ -1,5 +1,5 @@
-import { readPortrait } from '#shared/profile-portrait.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { readPortrait } from '#shared/profile/profile-portrait.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { withoutReplaced } from '../context-profile/current-keystones.js';
 import { isProfileDocument } from '../profile-store/profile-document.js';
 

@@ -1,5 +1,5 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 
 type ResumeData = {
   education: string[];

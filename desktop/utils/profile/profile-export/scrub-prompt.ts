@@ -1,4 +1,4 @@
-import type { ScrubFlags } from '#shared/profile.js';
+import type { ScrubFlags } from '#shared/profile/profile.js';
 
 const CATEGORIES = {
   financial:

@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 const MAX_NOTES_LENGTH = 140;
 const MAX_LINE_LENGTH = 160;

@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { textOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { textOf } from '#shared/values/unknown-values.js';
 
 /** Anything but a text counts as an empty one. */
 export function cleanText(value: unknown, maxLength: number): string {

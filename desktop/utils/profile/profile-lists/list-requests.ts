@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import type { Request } from 'express';
-import { isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { Refusal } from '../../system/http/refusal.js';
 
 const PAGE_LENGTH = 200;

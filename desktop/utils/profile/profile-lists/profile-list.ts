@@ -2,9 +2,9 @@ import { join } from 'node:path';
 import type { Clock } from '#base/clock/clock.js';
 import { changeJsonList, readJsonList } from '#base/files/json-list.js';
 import { randomLetters } from '#base/random-letters.js';
-import { isOutside } from '#store/audience.js';
-import { FOR_USER } from '#store/marked-record.js';
-import { keepMarks } from '#store/told-passages.js';
+import { isOutside } from '#store/privacy/audience.js';
+import { FOR_USER } from '#store/privacy/marked-record.js';
+import { keepMarks } from '#store/privacy/told-passages.js';
 import { Refusal } from '../../system/http/refusal.js';
 
 /** What to-dos and ideas have in common. */

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { DecidedProposal, ProposalDecisions } from '#shared/profile.js';
-import { fieldOf, splitField } from '#shared/profile-portrait.js';
-import { isRecord, type JsonRecord, listOf } from '#shared/unknown-values.js';
+import type { DecidedProposal, ProposalDecisions } from '#shared/profile/profile.js';
+import { fieldOf, splitField } from '#shared/profile/profile-portrait.js';
+import { isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values.js';
 import { setByPath } from '../profile-store/set-by-path.js';
 import { toFieldValue } from './proposable-fields.js';
 

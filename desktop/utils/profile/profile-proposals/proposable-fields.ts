@@ -1,4 +1,4 @@
-import { isRecord, ownValue } from '#shared/unknown-values.js';
+import { isRecord, ownValue } from '#shared/values/unknown-values.js';
 
 type FieldKind = 'text' | 'list' | 'flag';
 

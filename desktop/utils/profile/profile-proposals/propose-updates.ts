@@ -1,10 +1,10 @@
 import { DAY_MS } from '#base/clock/clock.js';
-import { cutText } from '#shared/cut-text.js';
-import type { ProfileProposal, ProfileProposals } from '#shared/profile.js';
-import { fieldOf } from '#shared/profile-portrait.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import { newestFirst, timeOf } from '#store/memory-entry.js';
+import type { ProfileProposal, ProfileProposals } from '#shared/profile/profile.js';
+import { fieldOf } from '#shared/profile/profile-portrait.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { newestFirst, timeOf } from '#store/records/memory-entry.js';
 import { askForJson, type JsonReply } from '../../models/chat/ask-for-json.js';
 import type { ChatModelServices } from '../../models/chat/write-with-chat-model.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';

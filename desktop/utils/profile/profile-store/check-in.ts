@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 
 const MAX_TEXT_LENGTH = 200;
 const MAX_LIST_ITEMS = 3;

@@ -1,6 +1,6 @@
-import type { ProfileDocument } from '#shared/profile.js';
-import { readSummary } from '#shared/profile-portrait.js';
-import { isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import type { ProfileDocument } from '#shared/profile/profile.js';
+import { readSummary } from '#shared/profile/profile-portrait.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import {
   findChangedFields,
   noteUserWords,

@@ -1,6 +1,12 @@
 import { isDeepStrictEqual } from 'node:util';
-import { fieldOf, readSummary, SUMMARY_FIELD, splitField, withField } from '#shared/profile-portrait.js';
-import { isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import {
+  fieldOf,
+  readSummary,
+  SUMMARY_FIELD,
+  splitField,
+  withField,
+} from '#shared/profile/profile-portrait.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 
 /** The parts of a profile that grow old one by one. */
 export const TRACKED_SECTIONS = [

@@ -1,5 +1,5 @@
-import type { ProfileDocument } from '#shared/profile.js';
-import { isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import type { ProfileDocument } from '#shared/profile/profile.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 
 export function isProfileDocument(value: unknown): value is ProfileDocument {
   return isRecord(value) && isRecord(value.kestrelbAY_profile);

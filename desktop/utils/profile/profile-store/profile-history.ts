@@ -5,8 +5,8 @@ import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import type { ProfileSnapshot } from '#shared/profile.js';
-import { recordOf } from '#shared/unknown-values.js';
+import type { ProfileSnapshot } from '#shared/profile/profile.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import { profileOf } from './profile-document.js';
 
 const MAX_HISTORY = 3;

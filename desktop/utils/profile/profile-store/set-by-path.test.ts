@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { setByPath } from './set-by-path.js';
 
 test('a path sets a field and creates what is missing on the way', () => {

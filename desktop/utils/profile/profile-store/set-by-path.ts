@@ -1,4 +1,4 @@
-import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 
 /**
  * Sets a field of a profile by its dotted path, such as `core_profile.name`, and creates the objects on the way. Paths

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
-import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
-import type { UserIdentity } from '#shared/user-profile.js';
+import type { UserIdentity } from '#shared/profile/user-profile.js';
+import { isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 export function openUserIdentity(profileDir: string) {
   return createJsonFile<UserIdentity>({

@@ -1,5 +1,5 @@
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import type { UserIdentity } from '#shared/user-profile.js';
+import type { UserIdentity } from '#shared/profile/user-profile.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { parseModelJson } from '../../models/model-output/parse-model-json.js';
 import { type ProfileWriterServices, writeForProfile } from './profile-writer.js';
 

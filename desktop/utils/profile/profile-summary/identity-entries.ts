@@ -1,6 +1,6 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
-import { isArchived, newestFirst, type StoredEntry } from '#store/memory-entry.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { isArchived, newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
 import { archiveTags } from '../../jobs/dream-cycle/quality/archive-memories.js';
 
 const TYPE = 'identity_profile';

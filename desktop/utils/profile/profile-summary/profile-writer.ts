@@ -1,4 +1,4 @@
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
 import { isLocalModelId } from '../../models/model-id/model-id.js';

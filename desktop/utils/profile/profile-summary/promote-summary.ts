@@ -1,8 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
 import { systemClock } from '#base/clock/clock.js';
-import type { PromotionResult } from '#shared/profile.js';
-import { listUserFacts, readPortrait, readSummary, timeOfSummary } from '#shared/profile-portrait.js';
-import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import type { PromotionResult } from '#shared/profile/profile.js';
+import { listUserFacts, readPortrait, readSummary, timeOfSummary } from '#shared/profile/profile-portrait.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import {
   buildExportDocument,
   type ExportDocumentServices,

@@ -1,7 +1,7 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { cutText } from '#shared/cut-text.js';
-import { isImportedTalk } from '#store/imported.js';
-import { type StoredEntry, tagValue, timeOf } from '#store/memory-entry.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isImportedTalk } from '#store/imports/imported.js';
+import { type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
 
 export const RAW_LIMIT = 40;
 const USER_TAGGED_LIMIT = 20;

@@ -1,7 +1,7 @@
 import { access } from 'node:fs/promises';
 import { join } from 'node:path';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 
 export const DIR_NAME = 'mobile-media';
 const MAX_ID_LEN = 128;

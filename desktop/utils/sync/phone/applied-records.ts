@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
 import { appendJsonLines, parseJsonLines } from '#base/files/json-lines.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import type { NoteVersion } from './note-versions.js';
 
 /** The phone's own id of something that has arrived, with the page that holds it, and of a note also what it said. */

@@ -1,7 +1,7 @@
 import { timingSafeEqual } from 'node:crypto';
 import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
-import { isRecord, listOf } from '#shared/unknown-values.js';
+import { isRecord, listOf } from '#shared/values/unknown-values.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { SyncDevice } from '../../../settings/settings-values.js';
 import type { LocalEncryption } from '../../system/encryption/local-encryption.js';

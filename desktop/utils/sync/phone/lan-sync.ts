@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo, Socket } from 'node:net';
 import express, { type Router } from 'express';
-import type { SyncLanStatus } from '#shared/mobile-sync.js';
+import type { SyncLanStatus } from '#shared/application/mobile-sync.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
 import { listLanAddresses } from '../../system/http/lan-addresses.js';
 

@@ -1,4 +1,4 @@
-import { hashText } from '#shared/hash-text.js';
+import { hashText } from '#shared/texts/hash-text.js';
 
 /** A text that a phone had of one of its notes: it has sent it, or got it from here. */
 export type NoteVersion = {

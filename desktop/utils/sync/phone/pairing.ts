@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { Clock } from '#base/clock/clock.js';
-import { cutText } from '#shared/cut-text.js';
-import type { PairingStart } from '#shared/mobile-sync.js';
+import type { PairingStart } from '#shared/application/mobile-sync.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import { type DeviceRegistry, isSame } from './device-registry.js';
 import { randomId } from './random-id.js';
 import { PROTOCOL_VERSION, pairingProof, sha256 } from './sync-envelope.js';

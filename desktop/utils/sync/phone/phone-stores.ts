@@ -2,7 +2,7 @@ import { readdir, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { isRecord, textOf } from '#shared/unknown-values.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
 
 /** The copy of one store of one phone. */
 type PhoneStore = { store: string; deviceId: string; updatedAt: string; data: unknown };

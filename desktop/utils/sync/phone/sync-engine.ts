@@ -1,6 +1,6 @@
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
-import type { ListedDevice } from '#shared/mobile-sync.js';
+import type { ListedDevice } from '#shared/application/mobile-sync.js';
 import type { BuildContextBundle } from '../../../memory/bundle/build-bundle.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { SyncDevice } from '../../../settings/settings-values.js';

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { isRecord, listOf, recordOf } from '#shared/unknown-values.js';
+import { isRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 import { SyncError } from './sync-error.js';
 
 export type SyncState = {

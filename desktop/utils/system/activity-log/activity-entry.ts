@@ -1,6 +1,6 @@
 import { DAY_MS } from '#base/clock/clock.js';
-import type { ActivityEntry } from '#shared/agent-activity.js';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import type { ActivityEntry } from '#shared/agents/agent-activity.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 
 /** What a caller hands in; nothing of it is trusted to have the right type. */
 export type ActivityInput = { [Field in keyof ActivityEntry]?: unknown };

@@ -6,8 +6,8 @@ import { readIfPresent } from '#base/files/json-file.js';
 import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import type { ActivityEntry, ActivitySummary } from '#shared/agent-activity.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { ActivityEntry, ActivitySummary } from '#shared/agents/agent-activity.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import {
   type ActivityInput,
   MAX_AGE_DAYS,

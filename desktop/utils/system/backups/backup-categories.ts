@@ -2,8 +2,8 @@ import { existsSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import { getDataFolders } from '#base/paths/data-root.js';
-import { SETTINGS_CATEGORY } from '#shared/data-management.js';
-import { GRAPH_FOLDERS } from '#store/graph-store.js';
+import { SETTINGS_CATEGORY } from '#shared/exports/data-management.js';
+import { GRAPH_FOLDERS } from '#store/graphs/graph-store.js';
 
 /** Where the data of a profile lie, and those that its user has beside all profiles. */
 export type ProfilePlaces = {

@@ -1,5 +1,5 @@
 import { type FileHandle, open } from 'node:fs/promises';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { ENCRYPTED_API_KEY_FIELDS } from '../../../settings/settings.js';
 import { MANIFEST_FILE } from '../profiles/backup-manifest.js';
 import { blankValues } from '../profiles/disarm-profile.js';

@@ -4,7 +4,7 @@ import { isMissing } from '#base/files/json-file.js';
 import { makeFolder } from '#base/files/make-folder.js';
 import { isWithinRoot } from '#base/paths/canonical-path.js';
 import { getDataFolders } from '#base/paths/data-root.js';
-import type { BackupFile } from '#shared/data-management.js';
+import type { BackupFile } from '#shared/exports/data-management.js';
 import { Refusal } from '../http/refusal.js';
 
 /** Also shows exports that the user has saved here. What may be removed is proven elsewhere. */

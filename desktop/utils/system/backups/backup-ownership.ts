@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
-import { isRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 export type OwnedBackup = { name: string; operationId: string; createdAt: string; sizeBytes: number };
 

@@ -3,7 +3,7 @@ import { dirname, isAbsolute, join, resolve } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { pathEqual } from '#base/paths/canonical-path.js';
 import { type PathProof, resolveWithinRoot, revalidateWithinRoot } from '#base/paths/path-policy.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { MANIFEST_FILE } from '../profiles/backup-manifest.js';
 import { openZip } from '../zip/zip-reader.js';
 import { changeOwnership, type OwnedBackup, parseOwnedName, readOwnership } from './backup-ownership.js';

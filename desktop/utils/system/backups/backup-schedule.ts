@@ -1,9 +1,9 @@
 import { createAlarm, findNextTimeOfDay } from '#base/clock/alarm.js';
 import { type Clock, DAY_MS } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
-import type { AutoBackupConfig } from '#shared/data-management.js';
-import { formatByteSize } from '#shared/format-byte-size.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { AutoBackupConfig } from '#shared/exports/data-management.js';
+import { formatByteSize } from '#shared/texts/format-byte-size.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { NotificationStore } from '../../jobs/notifications/notification-store.js';
 import { toPastTime } from '../profiles/last-scan.js';

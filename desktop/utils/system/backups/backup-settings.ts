@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import type { AutoBackupConfig } from '#shared/data-management.js';
-import { isRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { AutoBackupConfig } from '#shared/exports/data-management.js';
+import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { BackupRuns } from '../../../settings/settings-values.js';
 import { ALL_CATEGORY_IDS, findCategory } from './backup-categories.js';

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { makeFolder } from '#base/files/make-folder.js';
 import { flushFolder } from '#base/files/write-atomic.js';
-import { localDay } from '#shared/local-day.js';
+import { localDay } from '#shared/values/local-day.js';
 import { writeZip, type ZipSource } from '../zip/zip-writer.js';
 import { type BackupManifest, countFiles } from './backup-entries.js';
 import { validateBackupArchive } from './validate-backup.js';

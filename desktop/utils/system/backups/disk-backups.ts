@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { Clock } from '#base/clock/clock.js';
-import { SETTINGS_CATEGORY } from '#shared/data-management.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { SETTINGS_CATEGORY } from '#shared/exports/data-management.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { appendBackupEntries, startManifest } from './backup-entries.js';
 import { requireBackupFolder, requireChosenFolder } from './backup-folder.js';

@@ -1,4 +1,4 @@
-import { isRecord, textOf } from '#shared/unknown-values.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import { mapInGroups } from '../../knowledge/notebook/map-in-groups.js';
 import { MANIFEST_FILE } from '../profiles/backup-manifest.js';
 import { openZip, type ZipArchive } from '../zip/zip-reader.js';

@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { CredentialStore } from '../../../shell/desktop-shell.js';
 import { createMasterKey } from './master-key.js';
 

@@ -1,5 +1,5 @@
-import { LOOPBACK_HOSTS } from '#shared/outside-address.js';
-import { getAudience, isOutside } from '#store/audience.js';
+import { LOOPBACK_HOSTS } from '#shared/values/outside-address.js';
+import { getAudience, isOutside } from '#store/privacy/audience.js';
 import { AUDIENCE_HEADER, AUTH_HEADER, getApiToken } from '../../../security/api-auth.js';
 import { rendererApiOriginState } from '../../../security/bound-api-origin.js';
 import { getPatientAgent } from './patient-agent.js';

@@ -1,5 +1,5 @@
-import { explainDiskFailure, NOT_STORED } from '#shared/disk-failure.js';
-import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
+import { explainDiskFailure, NOT_STORED } from '#shared/application/disk-failure.js';
+import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import { type FailureAnswer, Refusal } from './refusal.js';
 
 /** What callers are told of a failure. `expected` is what the route has said of its own by `onFailure`. */

@@ -1,5 +1,5 @@
 import type { RequestHandler } from 'express';
-import { isOutside } from '#store/audience.js';
+import { isOutside } from '#store/privacy/audience.js';
 import { Refusal } from './refusal.js';
 
 export function refuseOutside(): void {

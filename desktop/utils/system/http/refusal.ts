@@ -1,6 +1,6 @@
 import type { NextFunction, Request, Response } from 'express';
 import type { PathFailure } from '#base/paths/path-policy.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 
 const MISSING_CODES: ReadonlySet<string> = new Set([
   'project_not_found',

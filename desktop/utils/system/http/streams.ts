@@ -1,5 +1,5 @@
 import type { Response } from 'express';
-import { NDJSON_TYPE, toNdjsonLine } from '#shared/ndjson.js';
+import { NDJSON_TYPE, toNdjsonLine } from '#shared/values/ndjson.js';
 
 /** Begins an answer of one JSON object per line. Writing after the caller left does nothing. */
 export function startNdjson(res: Response) {

@@ -2,7 +2,7 @@ import { readdir, stat } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import type { MediaLibraryImage } from '#shared/media-library.js';
+import type { MediaLibraryImage } from '#shared/projects/media-library.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { bookclubRoot, readIndex } from '../../knowledge/book-club/book-club-store.js';
 import { mediaDir } from '../../sync/mobile-media-store/mobile-media-store.js';

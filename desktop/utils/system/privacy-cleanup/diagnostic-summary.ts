@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { isRecord, type JsonRecord, ownValue, recordOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, ownValue, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { DIAGNOSTIC_SUMMARY_BASENAMES, requireAbsoluteLogsDir } from './exact-cleanup.js';
 
 /** What the memory pipeline added to a chat request. */

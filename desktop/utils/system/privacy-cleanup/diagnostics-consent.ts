@@ -1,6 +1,6 @@
 import { validatePathId } from '#base/paths/path-policy.js';
-import type { DiagnosticsConsent } from '#shared/settings.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { DiagnosticsConsent } from '#shared/application/settings.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 export const MAX_DIAGNOSTICS_CONSENT_MS = 24 * 60 * 60 * 1000;
 

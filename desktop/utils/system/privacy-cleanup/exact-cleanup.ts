@@ -1,8 +1,8 @@
 import { rmSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
-import type { CleanupError } from '#shared/settings.js';
-import { errorMessage, isRecord } from '#shared/unknown-values.js';
+import type { CleanupError } from '#shared/application/settings.js';
+import { errorMessage, isRecord } from '#shared/values/unknown-values.js';
 
 /** Whole conversations, which earlier versions left in the logs folder for debugging. */
 export const LEGACY_RAW_CAPTURE_BASENAMES = Object.freeze([

@@ -1,4 +1,4 @@
-import { isRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { openZip, type ZipArchive } from '../zip/zip-reader.js';
 
 /** `manifest.json` at the root of a backup, as far as a preview needs it. */

@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
 import { rescueJson } from '#base/files/rescue-json.js';
 import { randomId } from '#shared/graph/random-id.js';
-import { isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
-import { parseRecord } from '#store/parse-record.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
+import { parseRecord } from '#store/records/parse-record.js';
 
 /**
  * The user's consent to run code holds for all profiles, so a foreign backup could bring code that runs with full access

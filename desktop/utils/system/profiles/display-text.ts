@@ -1,4 +1,4 @@
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 /** A text from a profile's file, fit to stand on one line of a page. */
 export function safeDisplayString(value: unknown, fallback: string, maxLength = 200): string {
   if (typeof value !== 'string') return fallback;

@@ -1,6 +1,6 @@
 import { createJsonFileSync } from '#base/files/json-file-sync.js';
 import { type PathResult, resolveWithinRoot, revalidateWithinRoot } from '#base/paths/path-policy.js';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { safeDisplayString } from './display-text.js';
 
 export type ProfileType = 'human' | 'ai';

@@ -1,4 +1,4 @@
-import { errorMessage, isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { errorMessage, isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
 import { openZip } from '../zip/zip-reader.js';
 

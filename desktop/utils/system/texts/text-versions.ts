@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import type { TextVersion } from '#shared/text-versions.js';
+import type { TextVersion } from '#shared/texts/text-versions.js';
 
 const MAX_VERSIONS = 20;
 /** Such as "2026-05-01T10-00-00-000Z.txt", which any program opens. */

@@ -5,8 +5,8 @@ import type {
   UpdateCheckResult,
   UpdateEventKind,
   UpdateState,
-} from '#shared/desktop-bridge.js';
-import { UPDATE_FEED_URL } from '#shared/update-feed.js';
+} from '#shared/application/desktop-bridge.js';
+import { UPDATE_FEED_URL } from '#shared/application/update-feed.js';
 import type { DesktopShell, ShellWindow } from '../../../shell/desktop-shell.js';
 import type { NotificationStore } from '../../jobs/notifications/notification-store.js';
 import { removeLegacyUpdaterId } from './legacy-updater-id.js';

@@ -1,5 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
-import type { AvailableUpdate } from '#shared/desktop-bridge.js';
+import type { AvailableUpdate } from '#shared/application/desktop-bridge.js';
 import type { NotificationStore } from '../../jobs/notifications/notification-store.js';
 
 export type UpdateSettings = {

@@ -1,4 +1,4 @@
-import type { Topic, TopicEvents } from '#shared/window-topics.js';
+import type { Topic, TopicEvents } from '#shared/application/window-topics.js';
 
 type Tell<Event> = (event: Event) => void;
 

@@ -6,8 +6,8 @@ import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
 import { isSingleSegment } from '#base/paths/path-policy.js';
-import type { BuilderSession } from '#shared/ai-builders.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { BuilderSession } from '#shared/graph/ai-builders.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 
 type ChatsOptions = {
   dataRoot: string;

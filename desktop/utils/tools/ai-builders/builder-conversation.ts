@@ -1,4 +1,4 @@
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { ChatMessage } from '../../models/chat/chat-messages.js';
 import type { Builder } from './builder.js';
 

@@ -1,5 +1,5 @@
-import type { BuilderPath } from '#shared/ai-builders.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { BuilderPath } from '#shared/graph/ai-builders.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 import type { BuilderChats } from './builder-chats.js';
 

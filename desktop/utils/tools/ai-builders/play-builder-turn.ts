@@ -1,5 +1,5 @@
-import type { BuilderEvent } from '#shared/ai-builders.js';
-import { errorMessage, ownValue } from '#shared/unknown-values.js';
+import type { BuilderEvent } from '#shared/graph/ai-builders.js';
+import { errorMessage, ownValue } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { hasFailed } from '../../models/chat/tool-failure.js';
 import type { ProposedToolCall, RoundMessage, ToolResult } from '../../models/model-rounds/model-round.js';

@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 import { findBuiltInTool } from '../catalogue/built-in-tools.js';
 

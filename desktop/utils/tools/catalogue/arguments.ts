@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 
 // Read what a model sent as a tool's arguments. Models write null for what they leave out, and numbers as text.
 

@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { NeedsYes } from '../consent/ask-first.js';

@@ -1,4 +1,4 @@
-import type { ProjectsIndex } from '#shared/projects.js';
+import type { ProjectsIndex } from '#shared/projects/projects.js';
 import type { ProjectIndexUtils } from '../../canvas/projects/project-index-utils.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 

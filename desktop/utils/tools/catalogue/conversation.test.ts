@@ -1,7 +1,7 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
-import { readNdjson } from '#shared/ndjson.js';
+import { readNdjson } from '#shared/values/ndjson.js';
 import { startTestServer } from '../../../server/test-server.js';
 import { startFakeProvider } from '../../../testing/fake-provider.js';
 import { createMcpConsentStore } from '../mcp-servers/consent-store.js';

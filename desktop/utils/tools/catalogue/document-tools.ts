@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
-import { keepMarks } from '#store/told-passages.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
+import { keepMarks } from '#store/privacy/told-passages.js';
 import { readFullText } from '../../knowledge/ingested-documents/document-layers.js';
 import type { DocumentSearchResult } from '../../knowledge/ingested-documents/ingested-documents.js';
 import { readCount, readText, requireText } from './arguments.js';

@@ -1,5 +1,5 @@
-import { FOR_USER } from '#store/marked-record.js';
-import { keepMarks } from '#store/told-passages.js';
+import { FOR_USER } from '#store/privacy/marked-record.js';
+import { keepMarks } from '#store/privacy/told-passages.js';
 import { listTrendDigests, readTrendDigest } from '../../assistant/lumora-tools/feeds/trend-tools.js';
 import { listDigestFiles as listNewsFiles } from '../../feeds/news/digest-store.js';
 import { listDigestFiles as listTrendFiles } from '../../feeds/twitter-trends/digest-store.js';

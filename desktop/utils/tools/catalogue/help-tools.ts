@@ -1,4 +1,4 @@
-import { HELP_CATEGORIES } from '#shared/help.js';
+import { HELP_CATEGORIES } from '#shared/lumora/help.js';
 import { readNumber, readText, requireText } from './arguments.js';
 import type { BuiltInTool } from './built-in-tool.js';
 import { choice, describeParameters, number, text } from './parameters.js';

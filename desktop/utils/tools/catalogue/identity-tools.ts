@@ -1,7 +1,7 @@
 import { dirname } from 'node:path';
-import { LUMORA } from '#shared/lumora-identity.js';
-import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
-import { selfNoteMemory } from '#store/backfill-notes.js';
+import { LUMORA } from '#shared/lumora/lumora-identity.js';
+import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
+import { selfNoteMemory } from '#store/upgrades/backfill-notes.js';
 import { archiveOverflowNotes } from '../../assistant/lumora-identity/archive-notes.js';
 import { notesOf, openSelfNotes, withNotes } from '../../assistant/lumora-identity/identity-notes.js';
 import { addLumoraKeystone } from '../../assistant/lumora-identity/keystone-store.js';

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
-import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { IMAGE_PROVIDERS } from '../../models/image-generation/image-providers.js';
 import { hasApiKey } from '../../models/providers/provider-keys.js';
 import { apiFetch } from '../../system/http/api-fetch.js';

@@ -1,7 +1,7 @@
-import { KEYSTONE_CATEGORIES } from '#shared/keystones.js';
-import { type JsonRecord, listOf } from '#shared/unknown-values.js';
-import { keystoneMark } from '#store/marked-record.js';
-import { keepMarks } from '#store/told-passages.js';
+import { KEYSTONE_CATEGORIES } from '#shared/memory/keystones.js';
+import { type JsonRecord, listOf } from '#shared/values/unknown-values.js';
+import { keystoneMark } from '#store/privacy/marked-record.js';
+import { keepMarks } from '#store/privacy/told-passages.js';
 import { findApprovedTwin } from '../../knowledge/keystones/change-keystones.js';
 import * as keystones from '../../knowledge/keystones/keystone-index.js';
 import { readCount, readFlag, readNumber, readText, requireText } from './arguments.js';

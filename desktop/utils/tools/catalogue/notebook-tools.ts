@@ -1,7 +1,7 @@
-import { cutTextStart } from '#shared/cut-text.js';
-import type { NotebookDomain } from '#shared/notebook.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
-import { keepMarks } from '#store/told-passages.js';
+import type { NotebookDomain } from '#shared/notebook/notebook.js';
+import { cutTextStart } from '#shared/texts/cut-text.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { keepMarks } from '#store/privacy/told-passages.js';
 import { cutSnippet } from '../../../memory/recall/snippet.js';
 import type {
   NotebookManager,

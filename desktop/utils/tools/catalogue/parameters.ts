@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 
 /** The JSON schema of a tool's arguments, in the plain form that every provider takes. */
 export function describeParameters(properties: JsonRecord, required: string[] = []): JsonRecord {

@@ -1,5 +1,5 @@
-import type { ConsentQuestion } from '#shared/consent.js';
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { ConsentQuestion } from '#shared/jobs/consent.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { ANSWER_FIELDS } from '../../profile/guided-profile/answer-fields.js';
 import { applyGuidedAnswers } from '../../profile/guided-profile/apply-answers.js';
 import { finalizeProfile } from '../../profile/guided-profile/finalize-profile.js';

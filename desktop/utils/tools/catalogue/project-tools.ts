@@ -1,5 +1,5 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
-import { keepMarks } from '#store/told-passages.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { keepMarks } from '#store/privacy/told-passages.js';
 import { searchProjectGraphs } from '../../canvas/projects/project-graph-search.js';
 import { readCount, readText, requireText } from './arguments.js';
 import type { BuiltInTool, ToolCall } from './built-in-tool.js';

@@ -1,9 +1,9 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
-import type { ProjectsIndex } from '#shared/projects.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
-import { embedTopics } from '#store/test-embedder.js';
+import type { ProjectsIndex } from '#shared/projects/projects.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { createTestStore } from '#store/test-store.js';
+import { embedTopics } from '#store/vectors/test-embedder.js';
 import { createDefaultSettings } from '../../../settings/default-settings.js';
 import { createHelpSearch } from '../../assistant/help-search/help-search.js';
 import { createProjectIndex } from '../../canvas/projects/project-index.js';

@@ -1,8 +1,8 @@
-import { cutText } from '#shared/cut-text.js';
-import { EVENT_PRECISIONS, type TimelineEvent, type TimelineKeystone } from '#shared/timeline.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
-import { keystoneMark } from '#store/marked-record.js';
-import { keepMarks } from '#store/told-passages.js';
+import { EVENT_PRECISIONS, type TimelineEvent, type TimelineKeystone } from '#shared/profile/timeline.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { keystoneMark } from '#store/privacy/marked-record.js';
+import { keepMarks } from '#store/privacy/told-passages.js';
 import { isInRange, validateEventDate } from '../../knowledge/timeline/event-fields.js';
 import { createTimeline } from '../../knowledge/timeline/timeline.js';
 import { readCount, readText, requireText } from './arguments.js';

@@ -1,6 +1,6 @@
-import type { IdeaItem } from '#shared/ideas.js';
-import type { TodoItem } from '#shared/todos.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { IdeaItem } from '#shared/plans/ideas.js';
+import type { TodoItem } from '#shared/plans/todos.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { VALID_STATUSES as IDEA_STATUSES } from '../../profile/ideas/idea-store.js';
 import { describeChange } from '../../profile/profile-lists/item-text.js';
 import { VALID_STATUSES as TODO_STATUSES } from '../../profile/todos/todo-store.js';

@@ -1,7 +1,7 @@
 import type { DebugLog } from '#base/debug-log.js';
-import { errorMessage, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { errorMessage, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { noteToolResult } from '#store/told-passages.js';
+import { noteToolResult } from '#store/privacy/told-passages.js';
 import { disabledExecutionResult, filterV1ToolNames } from '../../../config/v1-execution-policy.js';
 import { withoutContext, withoutTime } from '../../../memory/spoken-text.js';
 import type { RouteContext } from '../../../server/route-context.js';

@@ -2,7 +2,7 @@ import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import sharp from 'sharp';
 import { expect, test, vi } from 'vitest';
-import type { ProjectsIndex } from '#shared/projects.js';
+import type { ProjectsIndex } from '#shared/projects/projects.js';
 import { updateIndex, upsertPending } from '../../knowledge/keystones/keystone-index.js';
 import type { SafeFetchResult } from '../../system/http/safe-fetch.js';
 import { buildTestBmp } from '../../system/images/build-test-bmp.js';

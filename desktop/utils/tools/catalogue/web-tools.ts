@@ -1,6 +1,6 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { cutText } from '#shared/cut-text.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { disabledExecutionResult } from '../../../config/v1-execution-policy.js';
 import { createSafeFetch, SafeFetchError, type SafeFetchResult } from '../../system/http/safe-fetch.js';
 import { decodePage } from '../web-pages/decode-page.js';

@@ -1,5 +1,5 @@
-import type { ConsentQuestion } from '#shared/consent.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { ConsentQuestion } from '#shared/jobs/consent.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { UserConsent } from './user-consent.js';
 
 /**

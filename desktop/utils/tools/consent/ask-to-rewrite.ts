@@ -1,5 +1,5 @@
-import type { ConsentQuestion } from '#shared/consent.js';
-import { textOf } from '#shared/unknown-values.js';
+import type { ConsentQuestion } from '#shared/jobs/consent.js';
+import { textOf } from '#shared/values/unknown-values.js';
 
 /** Without an `after`, the text stays as it is. */
 type Rewrite = { before: unknown; after: unknown };

@@ -1,6 +1,6 @@
-import type { ConsentQuestion } from '#shared/consent.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
-import { type JsonRecord, textOf } from '#shared/unknown-values.js';
+import type { ConsentQuestion } from '#shared/jobs/consent.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 
 // The canvas has no way back.
 

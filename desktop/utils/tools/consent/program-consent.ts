@@ -1,5 +1,5 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
-import { isOutside } from '#store/audience.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { isOutside } from '#store/privacy/audience.js';
 import { createYesAsker, type NeedsYes } from './ask-first.js';
 import type { UserConsent } from './user-consent.js';
 

@@ -1,4 +1,4 @@
-import type { ConsentQuestion } from '#shared/consent.js';
+import type { ConsentQuestion } from '#shared/jobs/consent.js';
 import type { UserConsent } from './user-consent.js';
 
 /** A user who says yes to everything, until `outcome` is changed. Keeps what they were asked. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
-import type { OpenConsentQuestion } from '#shared/consent.js';
+import type { OpenConsentQuestion } from '#shared/jobs/consent.js';
 import { createConsentRoutes } from '../../../routes/consent.js';
 import { startTestServer } from '../../../server/test-server.js';
 import { createWindowTopics } from '../../system/window-topics/window-topics.js';

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import type { ConsentQuestion, OpenConsentQuestion } from '#shared/consent.js';
-import { fitText } from '#shared/cut-text.js';
+import type { ConsentQuestion, OpenConsentQuestion } from '#shared/jobs/consent.js';
+import { fitText } from '#shared/texts/cut-text.js';
 import type { WindowTopics } from '../../system/window-topics/window-topics.js';
 
 /** Only `granted` is a yes. */

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 
 /** Models write some lists as text; a server that asked for a list would refuse them. */
 export function fitArguments(args: JsonRecord, inputSchema: unknown): JsonRecord {

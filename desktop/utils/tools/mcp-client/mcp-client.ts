@@ -1,7 +1,7 @@
 import type { ChildProcess } from 'node:child_process';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
-import { errorMessage, isRecord, type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import { errorMessage, isRecord, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isV1CapabilityEnabled } from '../../../config/v1-execution-policy.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 import type { FindRefusal } from '../consent/ask-first.js';

@@ -2,7 +2,7 @@ import type { ChildProcess } from 'node:child_process';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { LATEST_PROTOCOL_VERSION, type Result, ResultSchema } from '@modelcontextprotocol/sdk/types.js';
 import type { Clock } from '#base/clock/clock.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { createProcessTransport } from './process-transport.js';
 
 export type Ask = (method: string, params: JsonRecord) => Promise<Result>;

@@ -1,4 +1,4 @@
-import { shortenText } from '#shared/cut-text.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import type { ToolDefinition } from '../../models/chat/tool-converters.js';
 
 /** Some models take no tool with a description beyond 1024 characters. */

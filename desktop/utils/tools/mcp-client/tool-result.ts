@@ -1,5 +1,5 @@
 import type { Result } from '@modelcontextprotocol/sdk/types.js';
-import { isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { preparePictureForModel } from '../../system/images/picture-for-model.js';
 
 export type ToolResult = { result: string } | { error: string };

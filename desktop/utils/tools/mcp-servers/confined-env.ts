@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 
 /** What programs need to find their files. The provider keys, the API's port and all else of ours stays here. */
 const PARENT_ENV_ALLOWLIST =

@@ -1,4 +1,4 @@
-import { isRecord, ownValue } from '#shared/unknown-values.js';
+import { isRecord, ownValue } from '#shared/values/unknown-values.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
 import type { UserMcpServerConfig } from './discover-servers.js';
 import { computeManifestSignature } from './manifest.js';

@@ -4,7 +4,7 @@ import { type FileHandle, open, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import spawn from 'cross-spawn';
 import type { DebugLog } from '#base/debug-log.js';
-import { errorMessage, recordOf } from '#shared/unknown-values.js';
+import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
 import { buildConfinedServerEnv } from './confined-env.js';
 import { isServerConsented } from './consent-store.js';
 import { computeManifestSignature } from './manifest.js';

@@ -3,7 +3,7 @@ import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { isWithinRoot } from '#base/paths/canonical-path.js';
-import type { ServerTransport } from '#shared/mcp-servers.js';
+import type { ServerTransport } from '#shared/agents/mcp-servers.js';
 import { type McpServerManifest, validateManifest } from './manifest.js';
 
 /** A server that the user has put into one of the folders, running or not. */

@@ -1,6 +1,6 @@
 import type { ChildProcess } from 'node:child_process';
 import { stripVTControlCharacters } from 'node:util';
-import { cutTextStart } from '#shared/cut-text.js';
+import { cutTextStart } from '#shared/texts/cut-text.js';
 import { readSteadily } from '../mcp-client/steady-output.js';
 
 const MAX_LENGTH = 2000;

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
-import type { ServerTransport } from '#shared/mcp-servers.js';
-import { isRecord, type JsonRecord, listOf, recordOf } from '#shared/unknown-values.js';
+import type { ServerTransport } from '#shared/agents/mcp-servers.js';
+import { isRecord, type JsonRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 
 /** The file `mcp.json`, once `validateManifest` has accepted it. Unknown members are kept and ignored. */
 export type McpServerManifest = JsonRecord & {

@@ -3,7 +3,7 @@ import spawn from 'cross-spawn';
 import { systemClock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { endProcessTree } from '#base/processes/process-tree.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { connectTo, hasAnswered } from '../mcp-client/connect-to.js';
 import { buildConfinedServerEnv } from './confined-env.js';
 import { isServerConsented, type McpConsentRecord } from './consent-store.js';

@@ -1,5 +1,5 @@
 import { createWorkQueue } from '#base/files/work-queue.js';
-import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
+import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import { isServerConsented, type McpConsentRecord } from './consent-store.js';
 import {
   type DiscoveryOptions,

@@ -2,8 +2,8 @@ import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
-import { SECRET_VARIABLE } from '#shared/mcp-servers.js';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { SECRET_VARIABLE } from '#shared/agents/mcp-servers.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { isSealedValue, type LocalEncryption } from '../../system/encryption/local-encryption.js';
 
 type DecryptLocal = LocalEncryption['decryptLocal'];

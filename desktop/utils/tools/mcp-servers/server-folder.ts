@@ -3,8 +3,8 @@ import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
-import { portableName } from '#shared/portable-name.js';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { portableName } from '#shared/texts/portable-name.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { McpServerManifest } from './manifest.js';
 
 /** The server's folder that holds the file; that of the data root goes first. The id must be a plain folder name. */

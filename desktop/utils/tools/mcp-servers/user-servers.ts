@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { removeFile } from '#base/files/json-file.js';
 import { fileQueue } from '#base/files/work-queue.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { createMcpConsentStore } from './consent-store.js';
 import { type DiscoveryOptions, discoverUserMcpServers } from './discover-servers.js';

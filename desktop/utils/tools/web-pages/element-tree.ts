@@ -1,4 +1,4 @@
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { countLetters, createElement, isBlock, type PageElement } from './page-element.js';
 
 export type ElementTree = ReturnType<typeof createElementTree>;

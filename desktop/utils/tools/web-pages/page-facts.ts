@@ -1,5 +1,5 @@
 import type { WorkSlices } from '#base/processes/work-slices.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { type PageElement, textOfElement, walkElements } from './page-element.js';
 
 export type PageFacts = {

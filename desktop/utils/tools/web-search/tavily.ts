@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { scrubSecrets } from '../../models/providers/scrub-secrets.js';
 import type { SearchRequest, SearchResult } from './search-request.js';
 

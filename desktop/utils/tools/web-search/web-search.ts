@@ -1,6 +1,6 @@
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import { ARTICLE_KEY_MISSING } from '#shared/news.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { ARTICLE_KEY_MISSING } from '#shared/news/news.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { toUsableKey } from '../../models/providers/provider-keys.js';
 import { logApiUsage } from '../../models/usage-log/log-api-usage.js';

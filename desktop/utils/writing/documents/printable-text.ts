@@ -1,6 +1,6 @@
-import { escapeHtml } from '#shared/escape-html.js';
 import { hideData } from '#shared/markdown/hide-data.js';
 import { createMarkdownReader } from '#shared/markdown/read-markdown.js';
+import { escapeHtml } from '#shared/texts/escape-html.js';
 import { cleanHtml } from '../../knowledge/notebook/markdown-import/clean-html.js';
 
 /** A text as paper can show it. Its HTML reaches nothing: each picture is called by its place in `sources`. */

@@ -1,7 +1,7 @@
-import { findHeadline } from '#shared/draft-title.js';
-import { listOf, textOf } from '#shared/unknown-values.js';
-import type { WritingPiece } from '#shared/writing.js';
-import type { RefinerHistoryEntry } from '#shared/writing-steps.js';
+import { listOf, textOf } from '#shared/values/unknown-values.js';
+import { findHeadline } from '#shared/writing/draft-title.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { isKeptWhenReplaced } from '../../system/texts/replace-text.js';
 
 type HistoryOwner = Pick<WritingPiece, 'draft' | 'refinerHistory'>;

@@ -1,8 +1,8 @@
-import { findHeadline } from '#shared/draft-title.js';
-import { isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
-import type { PressProfile, WritingPiece } from '#shared/writing.js';
-import { stripAtomicBlockLabels } from '#shared/writing-labels.js';
-import { defaultPiece } from '#shared/writing-piece.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
+import { findHeadline } from '#shared/writing/draft-title.js';
+import type { PressProfile, WritingPiece } from '#shared/writing/writing.js';
+import { stripAtomicBlockLabels } from '#shared/writing/writing-labels.js';
+import { defaultPiece } from '#shared/writing/writing-piece.js';
 
 const LISTS = ['relatedKeywords', 'refinerHistory', 'sitemapPages', 'quotationsList'] as const;
 

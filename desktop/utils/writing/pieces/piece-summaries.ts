@@ -2,13 +2,13 @@ import { readdir, readFile, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
 import { compareTexts } from '#base/text/compare-texts.js';
-import { countWords } from '#shared/count-words.js';
-import { shortenText } from '#shared/cut-text.js';
-import { findHeadline } from '#shared/draft-title.js';
-import { measureShared, readSentences } from '#shared/shared-sentences.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import type { PieceSummary } from '#shared/writing-requests.js';
-import { parseRecord } from '#store/parse-record.js';
+import { countWords } from '#shared/texts/count-words.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { measureShared, readSentences } from '#shared/texts/shared-sentences.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { findHeadline } from '#shared/writing/draft-title.js';
+import type { PieceSummary } from '#shared/writing/writing-requests.js';
+import { parseRecord } from '#store/records/parse-record.js';
 import { openPieceFile } from './writing-files.js';
 
 /** Fills a few lines of a list. */

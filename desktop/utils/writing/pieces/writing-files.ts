@@ -1,8 +1,8 @@
 import { basename, join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { createJsonFile } from '#base/files/json-file.js';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
-import type { ToneProfile, WritingPiece } from '#shared/writing.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
+import type { ToneProfile, WritingPiece } from '#shared/writing/writing.js';
 import { hydratePiece } from './hydrate-records.js';
 
 export type WritingFiles = ReturnType<typeof openWritingFiles>;

@@ -1,6 +1,6 @@
 import { mkdir, rename, rm } from 'node:fs/promises';
 import { dirname, extname, join } from 'node:path';
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import { isReservedDeviceName } from '../paths/path-names.js';
 import { copySourceFile } from './file-source.js';
 import { type ArchiveLimits, openArchive } from './open-archive.js';

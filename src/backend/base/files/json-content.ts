@@ -1,5 +1,5 @@
 import { basename } from 'node:path';
-import { isRecord, recordOf } from '#shared/unknown-values.js';
+import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 import { replaceDamaged, setAside, tellDamaged } from './set-aside.js';
 import type { WriteOptions } from './write-atomic.js';
 

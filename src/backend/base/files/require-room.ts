@@ -1,5 +1,5 @@
 import { statfs } from 'node:fs/promises';
-import { formatByteSize } from '#shared/format-byte-size.js';
+import { formatByteSize } from '#shared/texts/format-byte-size.js';
 
 /** Found out now and not after an hour, with a disk that is full for everybody. */
 export async function requireRoom(folder: string, neededBytes: number, what: string): Promise<void> {

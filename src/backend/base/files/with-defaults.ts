@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, listOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values.js';
 
 /**
  * A stored record as its type promises it. What an older version has left out, and what is of another kind than the default,

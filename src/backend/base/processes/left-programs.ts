@@ -1,5 +1,5 @@
 import type { ChildProcess } from 'node:child_process';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { createJsonFile } from '../files/json-file.js';
 import { endLeftTree, readStartTime } from './process-tree.js';
 

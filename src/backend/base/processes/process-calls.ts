@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 
 type Functions = Record<string, (...args: never[]) => unknown>;
 type Message =

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 type ProcessClass = 'missing' | 'in-process' | 'stale' | 'external';
 

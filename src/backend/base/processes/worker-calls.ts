@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { parentPort, Worker } from 'node:worker_threads';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 
 type Functions = Record<string, (...args: never[]) => unknown>;
 type Call = { name: string; args: never[] };

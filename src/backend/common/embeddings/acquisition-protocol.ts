@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 /** Followed by the configuration as base64url text. */
 export const ACQUISITION_CONFIG_ARGUMENT = '--config-base64url=';

@@ -1,4 +1,4 @@
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import {
   ACQUISITION_CONFIG_ARGUMENT,
   ACQUISITION_PROGRESS_PREFIX,

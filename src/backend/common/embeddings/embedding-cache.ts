@@ -1,7 +1,7 @@
 import { lstat, readdir } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
-import { defaultMemoryRoot } from '../shard-path.js';
+import { defaultMemoryRoot } from '../shards/shard-path.js';
 import { boundedInteger } from './bounded-integer.js';
 import { MAX_MODEL_CACHE_BYTES, MAX_MODEL_CACHE_ENTRIES } from './embedding-model.js';
 

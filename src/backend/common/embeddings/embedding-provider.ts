@@ -1,7 +1,7 @@
 import { mkdirSync, realpathSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { createWorkQueue } from '#base/files/work-queue.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { type AcquisitionRequest, acquireModelInIsolatedProcess } from './acquisition-process.js';
 import { getEmbeddingCacheDir } from './embedding-cache.js';
 import { EMBEDDING_MODEL, EMBEDDING_REVISION } from './embedding-model.js';

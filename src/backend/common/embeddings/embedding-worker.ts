@@ -1,5 +1,5 @@
 import { parentPort } from 'node:worker_threads';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { EmbeddingAnswer, EmbeddingCall } from './embedding-thread.js';
 import { tensorToVector } from './embedding-vector.js';
 import { type FeatureExtractor, loadInferenceLibrary, openFeatureExtractor } from './inference-library.js';

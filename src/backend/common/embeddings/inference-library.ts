@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { EMBEDDING_MODEL, EMBEDDING_REVISION, FIXED_REMOTE_ORIGIN } from './embedding-model.js';
 import type { ModelFetch } from './restricted-model-fetch.js';
 

@@ -1,6 +1,6 @@
 import { realpath } from 'node:fs/promises';
 import { resolve } from 'node:path';
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import { getEmbeddingCacheDir } from './embedding-cache.js';
 import { createEmbeddingProvider, foldCase } from './embedding-provider.js';
 import { meanVector, toUnitVector } from './embedding-vector.js';

@@ -1,6 +1,6 @@
 import type { Clock } from '#base/clock/clock.js';
-import { isArchived, newestFirst, type StoredEntry } from '../memory-entry.js';
 import type { MemoryManager } from '../memory-manager.js';
+import { isArchived, newestFirst, type StoredEntry } from '../records/memory-entry.js';
 import { getCrossSectionalMemories } from './candidate-pool.js';
 import { ageInDays, projectsOf } from './entry-facts.js';
 import type {

@@ -1,5 +1,5 @@
-import { isImportedTalk } from '../imported.js';
-import { newestFirst, type StoredEntry } from '../memory-entry.js';
+import { isImportedTalk } from '../imports/imported.js';
+import { newestFirst, type StoredEntry } from '../records/memory-entry.js';
 import { ageInDays } from './entry-facts.js';
 
 /** Each age's share of the pool; a record belongs to the first age that it is below. */

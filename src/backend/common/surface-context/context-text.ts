@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { type StoredEntry, timeOf } from '../memory-entry.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { type StoredEntry, timeOf } from '../records/memory-entry.js';
 import type { ProjectSummary, SurfaceContext } from './surface-context.js';
 
 export type ContextTextOptions = {

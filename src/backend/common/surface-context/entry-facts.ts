@@ -1,5 +1,5 @@
 import { DAY_MS } from '#base/clock/clock.js';
-import { type StoredEntry, tagValue, timeOf } from '../memory-entry.js';
+import { type StoredEntry, tagValue, timeOf } from '../records/memory-entry.js';
 
 export function ageInDays(entry: StoredEntry, nowMs: number): number {
   return (nowMs - timeOf(entry)) / DAY_MS;

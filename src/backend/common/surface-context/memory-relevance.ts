@@ -1,5 +1,5 @@
-import { isImportedTalk } from '../imported.js';
-import type { StoredEntry } from '../memory-entry.js';
+import { isImportedTalk } from '../imports/imported.js';
+import type { StoredEntry } from '../records/memory-entry.js';
 import { ageInDays } from './entry-facts.js';
 
 type RelevanceContext = {

@@ -2,7 +2,7 @@ import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
-import type { MemoryEntry } from '../memory-entry.js';
+import type { MemoryEntry } from '../records/memory-entry.js';
 import { createTestStore, toLines } from '../test-store.js';
 import { SurfaceContextManager } from './surface-context-manager.js';
 

@@ -4,7 +4,7 @@ import { type Clock, systemClock } from '#base/clock/clock.js';
 import { isMissing } from '#base/files/json-file.js';
 import { createWorkQueue, fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { createSurfaceContextBuilder, type SurfaceMemory } from './build-surface-context.js';
 import { type ContextTextOptions, getMemoryAge, renderContext } from './context-text.js';
 import { isSurfaceContext, type SurfaceContext, type SurfaceContextOptions } from './surface-context.js';

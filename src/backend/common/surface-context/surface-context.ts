@@ -1,5 +1,5 @@
-import { isRecord } from '#shared/unknown-values.js';
-import type { StoredEntry } from '../memory-entry.js';
+import { isRecord } from '#shared/values/unknown-values.js';
+import type { StoredEntry } from '../records/memory-entry.js';
 
 /** A compact picture of the user, drawn from the memory store. */
 export type SurfaceContext = {

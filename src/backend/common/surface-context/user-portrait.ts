@@ -1,4 +1,4 @@
-import type { StoredEntry } from '../memory-entry.js';
+import type { StoredEntry } from '../records/memory-entry.js';
 import { projectsOf } from './entry-facts.js';
 import type { Preference } from './surface-context.js';
 import { countOccurrences } from './word-counts.js';

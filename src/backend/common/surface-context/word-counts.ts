@@ -1,4 +1,4 @@
-import type { StoredEntry } from '../memory-entry.js';
+import type { StoredEntry } from '../records/memory-entry.js';
 import { projectsOf } from './entry-facts.js';
 
 const MAX_HINTS = 15;

@@ -1,4 +1,4 @@
-import { newestFirst, type StoredEntry } from '../memory-entry.js';
+import { newestFirst, type StoredEntry } from '../records/memory-entry.js';
 import { ageInDays, sourceOf } from './entry-facts.js';
 import { BULK_SOURCE_SIZE, scoreMemory } from './memory-relevance.js';
 import type { SurfaceContextOptions } from './surface-context.js';

@@ -1,4 +1,4 @@
-import type { MemoryEntry } from '../memory-entry.js';
+import type { MemoryEntry } from '../records/memory-entry.js';
 import {
   countTextsWith,
   findWord,

@@ -1,6 +1,6 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import type { StoredEntry } from '../memory-entry.js';
-import type { RecordIndex } from '../record-index.js';
+import type { StoredEntry } from '../records/memory-entry.js';
+import type { RecordIndex } from '../records/record-index.js';
 import { createFactsReader, type RecordFacts, type TextPart } from './text-part.js';
 
 /** Putting the words of more text in order would hold up other requests. */

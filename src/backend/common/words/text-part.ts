@@ -1,5 +1,5 @@
-import type { MemoryEntry, StoredEntry } from '../memory-entry.js';
-import { calcImportanceBoost, calcProvenanceBoost, calcSourceQualityBoost } from '../scoring.js';
+import type { MemoryEntry, StoredEntry } from '../records/memory-entry.js';
+import { calcImportanceBoost, calcProvenanceBoost, calcSourceQualityBoost } from '../search/scoring.js';
 import { createWordReader, type WordPart } from './word-part.js';
 
 /** What a search asks of some records, as numbers: it looks at the records themselves only when they are found. */

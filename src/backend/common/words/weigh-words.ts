@@ -1,5 +1,5 @@
-import { isFormOf, type QueryWord } from '../query-words.js';
 import { findWordsFrom, findWordsWith, readWord } from './find-words.js';
+import { isFormOf, type QueryWord } from './query-words.js';
 import type { TextPart } from './text-part.js';
 import type { WordPart } from './word-part.js';
 

@@ -1,13 +1,13 @@
 import { closeSync, fstatSync, openSync, readSync, type Stats, statSync } from 'node:fs';
-import { type Description, describeMemoryFiles } from '../describe-files.js';
-import { glanceAtGraphFiles } from '../graph-glances.js';
-import { searchGraphFiles } from '../graph-search.js';
-import { readEnding } from '../growing-file.js';
-import { listFilesBelow } from '../list-files-below.js';
-import { createRecordPacker, type PackedRecords } from '../packed-records.js';
-import { listStoreShards } from '../shard-files.js';
-import { createShardLines, parseLines, type ShardLines } from '../shard-reader.js';
-import { readVectorLines } from '../vector-lines.js';
+import { glanceAtGraphFiles } from '../graphs/graph-glances.js';
+import { searchGraphFiles } from '../graphs/graph-search.js';
+import { createRecordPacker, type PackedRecords } from '../records/packed-records.js';
+import { type Description, describeMemoryFiles } from '../shards/describe-files.js';
+import { readEnding } from '../shards/growing-file.js';
+import { listFilesBelow } from '../shards/list-files-below.js';
+import { listStoreShards } from '../shards/shard-files.js';
+import { createShardLines, parseLines, type ShardLines } from '../shards/shard-reader.js';
+import { readVectorLines } from '../vectors/vector-lines.js';
 import { createFactsReader, type RecordFacts } from '../words/text-part.js';
 import { loadShards, saveShards } from './saved-shards.js';
 

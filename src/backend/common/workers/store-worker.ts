@@ -1,5 +1,5 @@
 import { parentPort } from 'node:worker_threads';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { type StoreJobs, storeJobs } from './store-jobs.js';
 
 type Job = { name: keyof StoreJobs; input: readonly string[] };

@@ -3,7 +3,7 @@ import { join, resolve } from 'node:path';
 import { z } from 'zod';
 import { isMissing } from '#base/files/json-file.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
-import { readAudienceFilter } from '#store/audience.js';
+import { readAudienceFilter } from '#store/privacy/audience.js';
 
 const text = z.string().catch('');
 const texts = z.array(z.string()).catch([]);

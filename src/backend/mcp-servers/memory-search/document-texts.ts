@@ -1,4 +1,4 @@
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import type { IngestedDocument } from './document-library.js';
 import { formatDate } from './format-date.js';
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { StoredEntry } from '#store/memory-entry.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { AddTool, ReadMemories } from './tool-registrar.js';
 
 const STOP_WORDS = new Set(

@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { isImportedTalk } from '#store/imported.js';
-import { type StoredEntry, tagValue } from '#store/memory-entry.js';
+import { isImportedTalk } from '#store/imports/imported.js';
+import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
 import type { AddTool, ReadMemories } from './tool-registrar.js';
 
 const texts = z.array(z.string());

@@ -2,8 +2,8 @@ import type { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
 import type { CallToolResult } from '@modelcontextprotocol/sdk/types.js';
 import { z } from 'zod';
 import type { DebugLog } from '#base/debug-log.js';
-import { runAs } from '#store/audience.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import { runAs } from '#store/privacy/audience.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import { handleToolError } from './stdio-server.js';
 
 /** Arguments that do not fit the input are refused before the tool runs. */

@@ -1,4 +1,4 @@
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { migrateFolderStructure } from './migrate-folder-structure.js';
 
 // A command of its own, for memories that no profile uses: `node migrate-folder-structure.js [folder]`.

@@ -3,8 +3,8 @@ import { mkdir, readdir, stat } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { moveFile } from '#base/files/move-file.js';
 import { fileQueue } from '#base/files/work-queue.js';
-import { errorMessage } from '#shared/unknown-values.js';
-import { defaultMemoryRoot } from '#store/shard-path.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
+import { defaultMemoryRoot } from '#store/shards/shard-path.js';
 
 export type MigrationReport = {
   success: boolean;

@@ -1,11 +1,11 @@
 import { Activity, BookOpen, Handshake, MessagesSquare, Plug, Scale, StickyNote } from 'lucide-react';
 import { useState } from 'react';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Screen } from '#lib/ui/screen.js';
 import { LoadingState } from '#lib/ui/states.js';
 import { Tabs } from '#lib/ui/tabs.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { ActiveProfile } from '#shared/user-profile.js';
+import type { ActiveProfile } from '#shared/profile/user-profile.js';
 import { ActivityTab } from './activity/activity-tab.js';
 import { AsyncQuestionsTab } from './async-questions-tab.js';
 import { CollaborationTab } from './collaboration/collaboration-tab.js';

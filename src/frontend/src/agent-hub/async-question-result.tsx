@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
-import { formatMoment } from '#lib/format-times.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
-import { nameModel } from '#lib/model-names.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import type { RowAction } from '#lib/ui/list/row-actions.js';
 import { Notice } from '#lib/ui/notice.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { AsyncQueryAnswer } from '#shared/async-query.js';
+import { formatMoment } from '#lib/words/format-times.js';
+import { nameModel } from '#lib/words/model-names.js';
+import type { AsyncQueryAnswer } from '#shared/chat/async-query.js';
 import { RecordArticle } from './record-article.js';
 
 export function AsyncQuestionResult({ queryId, actions }: { queryId: string; actions: RowAction[] }) {

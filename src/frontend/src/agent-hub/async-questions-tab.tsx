@@ -1,13 +1,13 @@
 import { MessagesSquare, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers, setAnswer, useAnswer } from '#lib/server/use-answer.js';
+import { attempt } from '#lib/server/use-attempts.js';
 import { Badge, type BadgeTone } from '#lib/ui/badge.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { reloadAnswers, setAnswer, useAnswer } from '#lib/use-answer.js';
-import { attempt } from '#lib/use-attempts.js';
-import type { AsyncQueryList, AsyncQueryStatus } from '#shared/async-query.js';
-import { ownValue } from '#shared/unknown-values.js';
+import type { AsyncQueryList, AsyncQueryStatus } from '#shared/chat/async-query.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { AsyncQuestionResult } from './async-question-result.js';
 import { formatRelative } from './format-relative.js';
 import { RecordCount } from './record-count.js';

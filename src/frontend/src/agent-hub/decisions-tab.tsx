@@ -1,13 +1,13 @@
 import { Scale } from 'lucide-react';
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { formatMoment } from '#lib/format-times.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers, useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { reloadAnswers, useAnswer, useLastAnswer } from '#lib/use-answer.js';
-import type { DecisionList, DecisionSummary } from '#shared/agent-records.js';
+import { formatMoment } from '#lib/words/format-times.js';
+import type { DecisionList, DecisionSummary } from '#shared/agents/agent-records.js';
 import { EditablePassage } from './editable-passage.js';
 import { formatRelative } from './format-relative.js';
 import { listPageActions } from './page-actions.js';

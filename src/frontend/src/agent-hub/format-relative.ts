@@ -1,4 +1,4 @@
-import { formatAgo, formatDay } from '#lib/format-times.js';
+import { formatAgo, formatDay } from '#lib/words/format-times.js';
 
 const MONTH_MS = 30 * 24 * 60 * 60_000;
 

@@ -1,10 +1,10 @@
 import { NotebookPen, Trash2 } from 'lucide-react';
-import { sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
-import { showToast } from '#lib/toast.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
 import type { RowAction } from '#lib/ui/list/row-actions.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { raise } from '#lib/window-events.js';
+import { confirm } from '#lib/window/confirm.js';
+import { showToast } from '#lib/window/toast.js';
+import { raise } from '#lib/window/window-events.js';
 
 type Page = { pageId: string; profileId: string; title: string };
 

@@ -1,12 +1,12 @@
 import { X } from 'lucide-react';
-import { sendJson } from '#lib/api.js';
-import { getDesktopBridge } from '#lib/desktop-bridge.js';
-import { openProfiles } from '#lib/open-profiles.js';
+import { sendJson } from '#lib/server/api.js';
+import { setAnswer, useAnswer } from '#lib/server/use-answer.js';
 import { IconButton } from '#lib/ui/button.js';
 import { Code } from '#lib/ui/code.js';
 import { Notice } from '#lib/ui/notice.js';
-import { setAnswer, useAnswer } from '#lib/use-answer.js';
-import type { PartnershipNudge } from '#shared/agent-activity.js';
+import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
+import { openProfiles } from '#lib/window/open-profiles.js';
+import type { PartnershipNudge } from '#shared/agents/agent-activity.js';
 
 const LINKING = 'Under Advanced, create an AI profile, and link it with yours under Partnerships.';
 const PATH = '/api/partnerships/nudge-status';

@@ -1,4 +1,4 @@
-import type { BuilderPath, BuilderTurn } from '#shared/ai-builders.js';
+import type { BuilderPath, BuilderTurn } from '#shared/graph/ai-builders.js';
 
 /** What tells the screen of one builder from that of another. */
 export type BuilderKind = {

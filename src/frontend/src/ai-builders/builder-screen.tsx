@@ -1,10 +1,10 @@
 import { Hammer } from 'lucide-react';
 import { type ReactNode, useEffect, useState } from 'react';
+import { reloadAnswers } from '#lib/server/use-answer.js';
 import { ListDetail } from '#lib/ui/list/list-detail.js';
 import { Screen } from '#lib/ui/screen.js';
 import { EmptyState } from '#lib/ui/states.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import type { BuilderSession } from '#shared/ai-builders.js';
+import type { BuilderSession } from '#shared/graph/ai-builders.js';
 import { BuilderConversation } from './builder-conversation.js';
 import type { BuilderKind, ShownTurn } from './builder-kind.js';
 import { NewSessionDialog } from './new-session-dialog.js';

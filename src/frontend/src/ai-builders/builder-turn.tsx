@@ -1,9 +1,9 @@
 import { CircleAlert, FileCode } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { formatClock } from '#lib/format-times.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { LongText } from '#lib/ui/long-text.js';
+import { formatClock } from '#lib/words/format-times.js';
 import type { ShownTurn } from './builder-kind.js';
 
 const SHOWN_LENGTH = 600;

@@ -1,12 +1,12 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
-import { failWith } from '#lib/explain-failure.js';
+import { sendJson } from '#lib/server/api.js';
+import { failWith } from '#lib/server/explain-failure.js';
 import { Button } from '#lib/ui/button.js';
 import { Dialog } from '#lib/ui/dialog.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
 import { useTextEntry } from '#lib/ui/use-text-entry.js';
-import type { BuilderCreatedAnswer } from '#shared/ai-builders.js';
+import { confirm } from '#lib/window/confirm.js';
+import type { BuilderCreatedAnswer } from '#shared/graph/ai-builders.js';
 import type { BuilderKind } from './builder-kind.js';
 
 type NewSessionDialogProps = {

@@ -1,6 +1,6 @@
-import { explainSilence, readRefusal, sendJson } from '#lib/api.js';
-import type { BuilderEvent } from '#shared/ai-builders.js';
-import { readNdjson } from '#shared/ndjson.js';
+import { explainSilence, readRefusal, sendJson } from '#lib/server/api.js';
+import type { BuilderEvent } from '#shared/graph/ai-builders.js';
+import { readNdjson } from '#shared/values/ndjson.js';
 import type { BuilderKind, ShownTurn } from './builder-kind.js';
 
 type TurnOptions = {

@@ -1,11 +1,11 @@
 import { Plus, Trash2 } from 'lucide-react';
-import { sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
-import { formatDay } from '#lib/format-times.js';
+import { sendJson } from '#lib/server/api.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { ItemList } from '#lib/ui/list/item-list.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { BuilderListAnswer, BuilderSession } from '#shared/ai-builders.js';
+import { confirm } from '#lib/window/confirm.js';
+import { formatDay } from '#lib/words/format-times.js';
+import type { BuilderListAnswer, BuilderSession } from '#shared/graph/ai-builders.js';
 import type { BuilderKind } from './builder-kind.js';
 
 type SessionListProps = {

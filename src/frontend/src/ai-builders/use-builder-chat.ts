@@ -1,8 +1,8 @@
 import { create } from 'zustand';
-import { withStreamSlot } from '#lib/stream-slots.js';
-import { loadAnswer, reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import type { BuilderChatAnswer, BuilderTurn } from '#shared/ai-builders.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { withStreamSlot } from '#lib/server/stream-slots.js';
+import { loadAnswer, reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import type { BuilderChatAnswer, BuilderTurn } from '#shared/graph/ai-builders.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { BuilderKind, ShownTurn } from './builder-kind.js';
 import { playTurn } from './play-turn.js';
 

@@ -1,12 +1,12 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
-import { useOpenQuestion } from '#lib/confirm.js';
-import { openFlowsSubView, openView, useNavigation } from '#lib/navigation.js';
 import { ConfirmDialog, QuestionDialog } from '#lib/ui/confirm-dialog.js';
 import { useRoomForPanel } from '#lib/ui/room-for-panel.js';
 import { LoadingState } from '#lib/ui/states.js';
 import { ToastList } from '#lib/ui/toast-list.js';
 import { TooltipArea } from '#lib/ui/tooltip.js';
-import { useWindowEvent } from '#lib/window-events.js';
+import { useOpenQuestion } from '#lib/window/confirm.js';
+import { openFlowsSubView, openView, useNavigation } from '#lib/window/navigation.js';
+import { useWindowEvent } from '#lib/window/window-events.js';
 import { LumoraChat } from '../lumora/chat/lumora-chat.js';
 import { keepLumoraChatClosedAtStart, toggleLumoraChat, useLumoraPanel } from '../lumora/chat/panel-open.js';
 import { NavigationBar } from '../navigation/navigation-bar.js';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { openView } from '#lib/navigation.js';
 import { Boundary } from '#lib/ui/boundary.js';
 import { Button } from '#lib/ui/button.js';
+import { openView } from '#lib/window/navigation.js';
 
 /** Stands between a failing screen and an empty window. */
 export function ErrorBoundary({ children }: { children: ReactNode }) {

@@ -1,8 +1,8 @@
-import { getJson, sendJson } from '#lib/api.js';
-import { followStorage, forget, readStored, STORAGE_KEYS, store, storedKeys } from '#lib/storage.js';
-import type { InterfaceStorage, InterfaceStorageChange } from '#shared/interface-storage.js';
-import { PAGE_KEY } from '#shared/page-key.js';
-import type { ActiveProfile } from '#shared/user-profile.js';
+import { getJson, sendJson } from '#lib/server/api.js';
+import { followStorage, forget, readStored, STORAGE_KEYS, store, storedKeys } from '#lib/window/storage.js';
+import type { InterfaceStorage, InterfaceStorageChange } from '#shared/application/interface-storage.js';
+import { PAGE_KEY } from '#shared/application/page-key.js';
+import type { ActiveProfile } from '#shared/profile/user-profile.js';
 
 const PATH = '/api/interface-storage';
 /** The keys whose newest values the server lacks; there once everything else has reached it. */

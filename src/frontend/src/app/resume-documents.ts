@@ -1,7 +1,7 @@
 import { listKeptNames } from '#lib/documents/kept-changes.js';
 import { resumeSaves } from '#lib/documents/open-document.js';
-import { loadAnswer } from '#lib/use-answer.js';
-import type { ActiveProfile } from '#shared/user-profile.js';
+import { loadAnswer } from '#lib/server/use-answer.js';
+import type { ActiveProfile } from '#shared/profile/user-profile.js';
 
 /** The screens' own code is only loaded where there is something to save. */
 const KINDS = {

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import type { OpenQuestion } from '#lib/confirm.js';
-import { attempt } from '#lib/use-attempts.js';
-import { useTopic } from '#lib/window-topics.js';
-import type { ConsentAnswer, OpenConsentQuestion } from '#shared/consent.js';
+import { sendJson } from '#lib/server/api.js';
+import { attempt } from '#lib/server/use-attempts.js';
+import type { OpenQuestion } from '#lib/window/confirm.js';
+import { useTopic } from '#lib/window/window-topics.js';
+import type { ConsentAnswer, OpenConsentQuestion } from '#shared/jobs/consent.js';
 
 /** What a model may do only with the user's yes. It stands in every window until one of them answers. */
 export function useConsentQuestion(): OpenQuestion | null {

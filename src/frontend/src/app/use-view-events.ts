@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
-import { sendJson } from '#lib/api.js';
-import { openFlowsSubView, openView, useNavigation } from '#lib/navigation.js';
-import { STORAGE_KEYS, store } from '#lib/storage.js';
-import { useWindowEvent } from '#lib/window-events.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { sendJson } from '#lib/server/api.js';
+import { openFlowsSubView, openView, useNavigation } from '#lib/window/navigation.js';
+import { STORAGE_KEYS, store } from '#lib/window/storage.js';
+import { useWindowEvent } from '#lib/window/window-events.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { markOnboardingFlag, ONBOARDING_KEYS } from '../home/onboarding/onboarding-flags.js';
 import { openProjectGraph } from '../projects/current-project.js';
 import { subscribeViewCommands } from './view-commands.js';

@@ -1,4 +1,4 @@
-import { followTopic } from '#lib/window-topics.js';
+import { followTopic } from '#lib/window/window-topics.js';
 
 type ViewCommands = {
   switchView(view: string): void;

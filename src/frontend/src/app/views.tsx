@@ -1,5 +1,5 @@
 import { type ComponentType, lazy, type ReactNode } from 'react';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 type View = {
   /** The name under which the assistant knows the screen. */

@@ -2,7 +2,7 @@ import { Choice } from '#lib/ui/choice.js';
 import { FilterBar } from '#lib/ui/filter-bar.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { Select } from '#lib/ui/select.js';
-import type { ArchivedMemories } from '#shared/archived-memories.js';
+import type { ArchivedMemories } from '#shared/memory/archived-memories.js';
 import { describeReason, sortReasons } from './archive-reasons.js';
 
 export type ArchiveFilter = { reason: string; type: string; text: string };

@@ -1,5 +1,5 @@
 import { GREY } from '#lib/ui/tinted-badge.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 /** `why` says it in a sentence, where the label alone doesn't. */
 type Reason = { label: string; color: string; why?: string };

@@ -1,5 +1,5 @@
-import { openView } from '#lib/navigation.js';
 import { Screen } from '#lib/ui/screen.js';
+import { openView } from '#lib/window/navigation.js';
 import { ArchiveList } from './archive-list.js';
 
 /** What the Dream Cycle has set aside, to be brought back or deleted. */

@@ -1,10 +1,10 @@
 import { RotateCcw, Trash2 } from 'lucide-react';
-import { formatMoment } from '#lib/format-times.js';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { Row } from '#lib/ui/list/row.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { TintedBadge } from '#lib/ui/tinted-badge.js';
-import type { ArchivedMemory } from '#shared/archived-memories.js';
+import { formatMoment } from '#lib/words/format-times.js';
+import type { ArchivedMemory } from '#shared/memory/archived-memories.js';
 import { tagValue } from '../explorer/records/memory-record.js';
 import { describeReason } from './archive-reasons.js';
 import { ArchivedText } from './archived-text.js';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { formatMoment } from '#lib/format-times.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { ArchivedMemory, WholeArchivedMemory } from '#shared/archived-memories.js';
+import { formatMoment } from '#lib/words/format-times.js';
+import type { ArchivedMemory, WholeArchivedMemory } from '#shared/memory/archived-memories.js';
 import { tagValue } from '../explorer/records/memory-record.js';
 import { ARCHIVE_PATH } from './change-archive.js';
 import { readEntryText } from './entry-text.js';

@@ -1,10 +1,14 @@
-import { sendJson } from '#lib/api.js';
-import { failWith } from '#lib/explain-failure.js';
-import { showToast } from '#lib/toast.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { attempt } from '#lib/use-attempts.js';
-import { type ArchiveChange, type ArchivedMemory, MAX_ARCHIVE_IDS } from '#shared/archived-memories.js';
-import type { RestoreCandidate } from '#shared/dream-cycle.js';
+import { sendJson } from '#lib/server/api.js';
+import { failWith } from '#lib/server/explain-failure.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { attempt } from '#lib/server/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
+import {
+  type ArchiveChange,
+  type ArchivedMemory,
+  MAX_ARCHIVE_IDS,
+} from '#shared/memory/archived-memories.js';
+import type { RestoreCandidate } from '#shared/memory/dream-cycle.js';
 
 export const ARCHIVE_PATH = '/api/archived-memories';
 

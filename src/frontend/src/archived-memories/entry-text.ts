@@ -1,6 +1,6 @@
-import { readableText } from '#lib/readable-memory.js';
-import type { ArchivedMemory } from '#shared/archived-memories.js';
-import { isRecord, textOf } from '#shared/unknown-values.js';
+import { readableText } from '#lib/words/readable-memory.js';
+import type { ArchivedMemory } from '#shared/memory/archived-memories.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
 
 const SHOWN_ID_LENGTH = 8;
 /** The list holds no more of a memory. */

@@ -1,11 +1,11 @@
-import { formatScheduleTime } from '#lib/format-times.js';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { DreamSettings } from '#shared/dream-cycle.js';
-import type { NightlySchedule } from '#shared/nightly.js';
+import { formatScheduleTime } from '#lib/words/format-times.js';
+import type { NightlySchedule } from '#shared/jobs/nightly.js';
+import type { DreamSettings } from '#shared/memory/dream-cycle.js';
 import { JobConsole } from './jobs/job-console.js';
 import { JobHistory } from './jobs/job-history.js';
 import { RunningJobs } from './jobs/running-jobs.js';

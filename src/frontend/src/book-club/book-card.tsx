@@ -1,8 +1,8 @@
 import { BookOpen } from 'lucide-react';
-import { countOf } from '#lib/count-of.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { BookRecord, PageList } from '#shared/book-club.js';
-import { textOf } from '#shared/unknown-values.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { countOf } from '#lib/words/count-of.js';
+import type { BookRecord, PageList } from '#shared/notebook/book-club.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { isRecognized, linesOf, pageImageUrl, pagesPath } from './book-texts.js';
 
 /** A book on the shelf: its latest picture, and what Lumora thought last. */

@@ -1,11 +1,11 @@
 import { BookOpen } from 'lucide-react';
 import { useState } from 'react';
-import { openView } from '#lib/navigation.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Screen } from '#lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { BookList } from '#shared/book-club.js';
+import { openView } from '#lib/window/navigation.js';
+import type { BookList } from '#shared/notebook/book-club.js';
 import { PHONE_APP } from '../mobile-sync/phone-app.js';
 import { BookCard } from './book-card.js';
 import { BookDetail } from './book-detail.js';

@@ -1,8 +1,8 @@
-import { countOf } from '#lib/count-of.js';
-import { nameModel } from '#lib/model-names.js';
-import { withPageKey } from '#lib/page-key.js';
-import type { BookRecord, ListedPage } from '#shared/book-club.js';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { withPageKey } from '#lib/server/page-key.js';
+import { countOf } from '#lib/words/count-of.js';
+import { nameModel } from '#lib/words/model-names.js';
+import type { BookRecord, ListedPage } from '#shared/notebook/book-club.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 /** Whether Lumora knew the work when the reading began. */
 export function isRecognized({ recognition }: BookRecord): boolean {

@@ -1,13 +1,13 @@
 import { ArrowLeft } from 'lucide-react';
 import { useState } from 'react';
-import { countOf } from '#lib/count-of.js';
-import { formatMoment } from '#lib/format-times.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { BookDiscussion, DiscussionSummary } from '#shared/book-club.js';
-import { textOf } from '#shared/unknown-values.js';
+import { countOf } from '#lib/words/count-of.js';
+import { formatMoment } from '#lib/words/format-times.js';
+import type { BookDiscussion, DiscussionSummary } from '#shared/notebook/book-club.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { PHONE_APP } from '../mobile-sync/phone-app.js';
 
 /** What was said about the book on the phone. */

@@ -1,8 +1,8 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
 import { EmptyState } from '#lib/ui/states.js';
-import type { ListedPage } from '#shared/book-club.js';
-import { textOf } from '#shared/unknown-values.js';
+import type { ListedPage } from '#shared/notebook/book-club.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { linesOf } from './book-texts.js';
 import { PageReflection } from './page-reflection.js';
 

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { ImageViewer } from '#lib/images/image-viewer.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
-import { nameModel } from '#lib/model-names.js';
-import type { ListedPage } from '#shared/book-club.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { nameModel } from '#lib/words/model-names.js';
+import type { ListedPage } from '#shared/notebook/book-club.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { linesOf, pageImageUrl } from './book-texts.js';
 import { LineSection, TextSection } from './text-section.js';
 

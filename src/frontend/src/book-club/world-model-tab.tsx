@@ -1,8 +1,8 @@
 import { Badge } from '#lib/ui/badge.js';
 import { Card } from '#lib/ui/card.js';
 import { EmptyState } from '#lib/ui/states.js';
-import type { WorldModel } from '#shared/book-club.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { WorldModel } from '#shared/notebook/book-club.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { linesOf } from './book-texts.js';
 import { LineSection, TextSection } from './text-section.js';
 

@@ -1,7 +1,7 @@
 import { ChevronDown, MessageSquarePlus } from 'lucide-react';
-import { formatRelativeTime } from '#lib/format-relative-time.js';
 import { Button } from '#lib/ui/button.js';
 import { Menu } from '#lib/ui/menu.js';
+import { formatRelativeTime } from '#lib/words/format-relative-time.js';
 import { ProjectStrip } from '../canvas/chrome/top-bar/project-strip.js';
 import { useProjectList } from '../canvas/chrome/top-bar/use-project-list.js';
 import { WorkModeToggle } from '../canvas/chrome/work-mode/work-mode-toggle.js';

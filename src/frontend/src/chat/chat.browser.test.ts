@@ -1,8 +1,8 @@
 import type { Locator, Page, Route } from 'playwright-core';
 import { expect, test, vi } from 'vitest';
 import { openCanvas } from '#desktop/testing/open-canvas.js';
-import type { ChatStreamEvent } from '#shared/chat-events.js';
-import { CONTINUATION_SENTENCE } from '#shared/continuation.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
+import { CONTINUATION_SENTENCE } from '#shared/chat/continuation.js';
 import type { NodeData, SavedGraph } from '#shared/graph/graph-records.js';
 import { keysOf } from '../canvas/testing/provider-answers.js';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { noteMissingPictures } from '#lib/readable-memory.js';
+import { noteMissingPictures } from '#lib/words/readable-memory.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { groupFiles } from './group-files.js';
 

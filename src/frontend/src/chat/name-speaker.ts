@@ -1,4 +1,4 @@
-import { isModelKnown, nameModel } from '#lib/model-names.js';
+import { isModelKnown, nameModel } from '#lib/words/model-names.js';
 import type { ChatProvider } from '#shared/graph/node-families.js';
 import { PROVIDER_LOOK } from '../canvas/nodes/kit/provider-look.js';
 

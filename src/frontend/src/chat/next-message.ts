@@ -1,6 +1,6 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { type ChatProvider, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { joinAsBranch } from '../canvas/actions/stream-controls.js';
 import { streamAssistantTurn } from '../canvas/assistant/stream/stream-assistant-turn.js';
 import type { CanvasOps } from '../canvas/controller/canvas-ops.js';

@@ -1,8 +1,8 @@
-import { sendJson } from '#lib/api.js';
-import { getDesktopBridge } from '#lib/desktop-bridge.js';
+import { sendJson } from '#lib/server/api.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
-import type { ExportBundle, ExportBundleRequest } from '#shared/claude-code-export.js';
+import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
+import type { ExportBundle, ExportBundleRequest } from '#shared/exports/claude-code-export.js';
 import { ActionStatusLine } from './action-status-line.js';
 import { ExportFacts } from './export-facts.js';
 import { useActionStatus } from './use-action-status.js';

@@ -1,13 +1,13 @@
 import { RefreshCw } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
-import { confirm } from '#lib/confirm.js';
-import { openView } from '#lib/navigation.js';
 import { Button, IconButton } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { TextArea } from '#lib/ui/field.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
-import { BLOCK_BEGIN } from '#shared/generated-block.js';
-import { REDACTION_CATEGORIES } from '#shared/redaction-categories.js';
+import { confirm } from '#lib/window/confirm.js';
+import { openView } from '#lib/window/navigation.js';
+import { REDACTION_CATEGORIES } from '#shared/profile/redaction-categories.js';
+import { BLOCK_BEGIN } from '#shared/texts/generated-block.js';
 import { BundleCard } from './bundle-card.js';
 import { DriftNote } from './drift-note.js';
 import type { Filters } from './export-filters.js';

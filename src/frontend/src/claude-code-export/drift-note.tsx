@@ -1,8 +1,8 @@
 import { Check, Info } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Notice } from '#lib/ui/notice.js';
-import type { ExportStaleness, LastExport } from '#shared/claude-code-export.js';
-import { hashBlock } from '#shared/generated-block.js';
+import type { ExportStaleness, LastExport } from '#shared/exports/claude-code-export.js';
+import { hashBlock } from '#shared/texts/generated-block.js';
 
 type DriftNoteProps = {
   staleness: ExportStaleness;

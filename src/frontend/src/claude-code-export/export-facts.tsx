@@ -1,5 +1,5 @@
-import { countOf } from '#lib/count-of.js';
-import type { ExportMeta } from '#shared/claude-code-export.js';
+import { countOf } from '#lib/words/count-of.js';
+import type { ExportMeta } from '#shared/exports/claude-code-export.js';
 
 export function ExportFacts({ meta }: { meta: ExportMeta }) {
   const { profileName, profileId, keystoneCount } = meta;

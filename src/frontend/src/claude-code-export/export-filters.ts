@@ -1,6 +1,6 @@
-import { createPrivacyChoices } from '#lib/privacy-choices.js';
-import { STORAGE_KEYS } from '#lib/storage.js';
-import { type JsonRecord, listOf, recordOf } from '#shared/unknown-values.js';
+import { createPrivacyChoices } from '#lib/settings/privacy-choices.js';
+import { STORAGE_KEYS } from '#lib/window/storage.js';
+import { type JsonRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 
 export type Filters = { categories: string[]; includeLumora: boolean };
 

@@ -1,12 +1,12 @@
 import { Check, Copy } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { copyText } from '#lib/copy-text.js';
+import { sendJson } from '#lib/server/api.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { Notice } from '#lib/ui/notice.js';
-import type { ExportMcpEntry, McpInstallation } from '#shared/claude-code-export.js';
+import { copyText } from '#lib/window/copy-text.js';
+import type { ExportMcpEntry, McpInstallation } from '#shared/exports/claude-code-export.js';
 import { ActionStatusLine } from './action-status-line.js';
 import { useActionStatus } from './use-action-status.js';
 

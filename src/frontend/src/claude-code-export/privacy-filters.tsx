@@ -1,10 +1,10 @@
-import { countOf } from '#lib/count-of.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Button } from '#lib/ui/button.js';
 import { Captioned } from '#lib/ui/captioned.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { Disclosure } from '#lib/ui/disclosure.js';
-import type { RedactionCategory } from '#shared/claude-code-export.js';
+import { countOf } from '#lib/words/count-of.js';
+import type { RedactionCategory } from '#shared/exports/claude-code-export.js';
 import type { PreviewState } from './use-export-preview.js';
 
 type PrivacyFiltersProps = {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useAttempts } from '#lib/use-attempts.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 
 export type ActionStatus = { kind: 'idle' | 'loading' | 'success' | 'error'; message: string };
 

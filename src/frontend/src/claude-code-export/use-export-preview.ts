@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
-import { getJson, sendJson } from '#lib/api.js';
 import { useForm } from '#lib/forms/use-form.js';
-import { useAttempts } from '#lib/use-attempts.js';
+import { getJson, sendJson } from '#lib/server/api.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import type {
   ExportPreview,
   ExportPreviewRequest,
   ExportStalenessAnswer,
-} from '#shared/claude-code-export.js';
-import { splitAtBlock, type TextParts } from '#shared/generated-block.js';
+} from '#shared/exports/claude-code-export.js';
+import { splitAtBlock, type TextParts } from '#shared/texts/generated-block.js';
 import { exportFilters, type Filters, isSameFilters } from './export-filters.js';
 
 export type PreviewState = ReturnType<typeof useExportPreview>;

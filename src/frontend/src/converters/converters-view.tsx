@@ -1,11 +1,11 @@
 import { Download, Inbox } from 'lucide-react';
 import { useMemo } from 'react';
-import { openView } from '#lib/navigation.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Screen } from '#lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { ConverterSources } from '#shared/converter.js';
+import { openView } from '#lib/window/navigation.js';
+import type { ConverterSources } from '#shared/exports/converter.js';
 import { ConversationPicker } from './conversation-picker.js';
 import { ConversionReport } from './conversion-report.js';
 import { SOURCES_PATH } from './conversions.js';

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
-import { useAnswer } from '#lib/use-answer.js';
-import { useSettled } from '#lib/use-settled.js';
-import type { MemorySearchAnswer } from '#shared/memory-search.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { useSettled } from '#lib/work/use-settled.js';
+import type { MemorySearchAnswer } from '#shared/memory/memory-search.js';
 import { tagValue } from '../explorer/records/memory-record.js';
 import type { ImportedChat } from './conversions.js';
 

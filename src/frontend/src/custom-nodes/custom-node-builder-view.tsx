@@ -1,11 +1,11 @@
 import { type ComponentProps, useRef, useState } from 'react';
+import { loadAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Split } from '#lib/ui/split.js';
 import { useIsNarrow } from '#lib/ui/use-is-narrow.js';
-import { loadAnswer } from '#lib/use-answer.js';
-import { type CustomNodeList, toCustomNodeId } from '#shared/custom-nodes.js';
-import { shortenText } from '#shared/cut-text.js';
-import { isRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import { type CustomNodeList, toCustomNodeId } from '#shared/graph/custom-nodes.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { BuilderKind } from '../ai-builders/builder-kind.js';
 import { BuilderScreen } from '../ai-builders/builder-screen.js';
 import { SourcePanel } from './source-panel.js';

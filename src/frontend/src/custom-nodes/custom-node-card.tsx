@@ -1,12 +1,12 @@
 import { Trash2 } from 'lucide-react';
-import { sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
-import { failWith } from '#lib/explain-failure.js';
+import { sendJson } from '#lib/server/api.js';
+import { failWith } from '#lib/server/explain-failure.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Code } from '#lib/ui/code.js';
 import { Folded } from '#lib/ui/folded.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import type { CustomNodeDefinition } from '#shared/custom-nodes.js';
+import { confirm } from '#lib/window/confirm.js';
+import type { CustomNodeDefinition } from '#shared/graph/custom-nodes.js';
 import { NodePicture } from './node-picture.js';
 import { putOnCanvas } from './put-on-canvas.js';
 

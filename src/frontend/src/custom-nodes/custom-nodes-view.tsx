@@ -1,12 +1,12 @@
 import { Puzzle } from 'lucide-react';
 import { type ComponentProps, useState } from 'react';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Screen } from '#lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import type { BuilderListAnswer } from '#shared/ai-builders.js';
-import { type CustomNodeList, toCustomNodeId } from '#shared/custom-nodes.js';
-import { textOf } from '#shared/unknown-values.js';
+import type { BuilderListAnswer } from '#shared/graph/ai-builders.js';
+import { type CustomNodeList, toCustomNodeId } from '#shared/graph/custom-nodes.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { CustomNodeBuilderView } from './custom-node-builder-view.js';
 import { CustomNodeCard } from './custom-node-card.js';
 

@@ -1,5 +1,5 @@
 import { type CSSProperties, useMemo, useState } from 'react';
-import { useWindowEvent } from '#lib/window-events.js';
+import { useWindowEvent } from '#lib/window/window-events.js';
 import { NODE_KIND_THEME } from '../canvas/graph/node-themes.js';
 import { CustomNodeRuntime, type RuntimeData } from '../canvas/nodes/custom/custom-node-runtime.js';
 import type { CustomNode } from '../canvas/nodes/custom/read-custom-node.js';

@@ -1,4 +1,4 @@
-import { openFlowsSubView, openView, useNavigation } from '#lib/navigation.js';
+import { openFlowsSubView, openView, useNavigation } from '#lib/window/navigation.js';
 
 /** The canvas takes it as soon as it is there. */
 export function putOnCanvas(id: string): void {

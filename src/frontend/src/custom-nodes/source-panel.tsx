@@ -1,12 +1,12 @@
 import { X } from 'lucide-react';
 import { useEffect, useMemo } from 'react';
+import { reloadAnswers } from '#lib/server/use-answer.js';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { Code } from '#lib/ui/code.js';
 import { EmptyState } from '#lib/ui/states.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { toCustomNodeId } from '#shared/custom-nodes.js';
-import { shortenText } from '#shared/cut-text.js';
+import { toCustomNodeId } from '#shared/graph/custom-nodes.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import type { ShownTurn } from '../ai-builders/builder-kind.js';
 import { type CustomNode, readCustomNode } from '../canvas/nodes/custom/read-custom-node.js';
 import { useCustomNode } from '../canvas/nodes/custom/use-custom-node.js';

@@ -1,8 +1,8 @@
-import { formatBackupTime, formatScheduleTime } from '#lib/format-times.js';
 import { Card } from '#lib/ui/card.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Switch } from '#lib/ui/switch.js';
-import type { AutoBackupStatus, DataCategory } from '#shared/data-management.js';
+import { formatBackupTime, formatScheduleTime } from '#lib/words/format-times.js';
+import type { AutoBackupStatus, DataCategory } from '#shared/exports/data-management.js';
 import { BackupList } from './backup-list.js';
 import { BackupNow } from './backup-now.js';
 import { BackupOptions } from './backup-options.js';

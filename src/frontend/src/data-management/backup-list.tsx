@@ -1,9 +1,9 @@
 import { FolderOpen } from 'lucide-react';
-import { getDesktopBridge } from '#lib/desktop-bridge.js';
-import { formatMoment } from '#lib/format-times.js';
 import { Button, IconButton } from '#lib/ui/button.js';
-import type { BackupFile } from '#shared/data-management.js';
-import { formatByteSize } from '#shared/format-byte-size.js';
+import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
+import { formatMoment } from '#lib/words/format-times.js';
+import type { BackupFile } from '#shared/exports/data-management.js';
+import { formatByteSize } from '#shared/texts/format-byte-size.js';
 import { restoreBackup } from './restore-backup.js';
 
 export function BackupList({ backups }: { backups: BackupFile[] }) {

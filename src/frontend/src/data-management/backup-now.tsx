@@ -1,9 +1,9 @@
 import { HardDriveDownload } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { BackupNowAnswer } from '#shared/data-management.js';
-import { formatByteSize } from '#shared/format-byte-size.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { BackupNowAnswer } from '#shared/exports/data-management.js';
+import { formatByteSize } from '#shared/texts/format-byte-size.js';
 import { describeRetentionResult } from './describe-retention-result.js';
 import { AUTO_BACKUP_PATH } from './use-auto-backup.js';
 

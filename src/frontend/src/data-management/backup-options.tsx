@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
-import { getDesktopBridge } from '#lib/desktop-bridge.js';
 import { Button } from '#lib/ui/button.js';
 import { TextField } from '#lib/ui/field.js';
 import { MultiChoice } from '#lib/ui/multi-choice.js';
 import { Switch } from '#lib/ui/switch.js';
-import type { AutoBackupConfig, AutoBackupStatus, DataCategory } from '#shared/data-management.js';
+import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
+import type { AutoBackupConfig, AutoBackupStatus, DataCategory } from '#shared/exports/data-management.js';
 import { isRestorable } from './is-restorable.js';
 import { NumberField } from './number-field.js';
 

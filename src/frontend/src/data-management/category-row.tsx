@@ -1,5 +1,5 @@
-import type { DataCategory } from '#shared/data-management.js';
-import { formatByteSize } from '#shared/format-byte-size.js';
+import type { DataCategory } from '#shared/exports/data-management.js';
+import { formatByteSize } from '#shared/texts/format-byte-size.js';
 import { dataCategoryIcon } from './data-category-icons.js';
 
 type CategoryRowProps = { category: DataCategory; isSelected: boolean; onToggle: () => void };

@@ -1,10 +1,10 @@
 import { ArchiveRestore } from 'lucide-react';
-import { getDesktopBridge } from '#lib/desktop-bridge.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { AutoBackupStatus, DataCategory } from '#shared/data-management.js';
+import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
+import type { AutoBackupStatus, DataCategory } from '#shared/exports/data-management.js';
 import { AutoBackupPanel } from './auto-backup-panel.js';
 import { ExportPanel } from './export-panel.js';
 import { restoreBackup } from './restore-backup.js';

@@ -1,4 +1,4 @@
-import type { BackupNowAnswer } from '#shared/data-management.js';
+import type { BackupNowAnswer } from '#shared/exports/data-management.js';
 
 const REASONS = new Map([
   ['no-recoverable-delete', " Old backups were kept — cleanup needs the Recycle Bin and couldn't reach it."],

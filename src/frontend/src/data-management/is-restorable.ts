@@ -1,4 +1,4 @@
-import { SETTINGS_CATEGORY } from '#shared/data-management.js';
+import { SETTINGS_CATEGORY } from '#shared/exports/data-management.js';
 
 /** Whether a backup of these categories can become a profile again. */
 export function isRestorable(categoryIds: string[]): boolean {

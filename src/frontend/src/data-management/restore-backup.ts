@@ -1,4 +1,4 @@
-import { openProfiles } from '#lib/open-profiles.js';
+import { openProfiles } from '#lib/window/open-profiles.js';
 
 /** Backups are brought back on the profile screen, which looks into them first. `fileName` is the one to choose there. */
 export function restoreBackup(fileName?: string): void {

@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { explainFailure } from '#lib/explain-failure.js';
-import { setAnswer } from '#lib/use-answer.js';
-import type { AutoBackupConfig, AutoBackupStatus } from '#shared/data-management.js';
+import { sendJson } from '#lib/server/api.js';
+import { explainFailure } from '#lib/server/explain-failure.js';
+import { setAnswer } from '#lib/server/use-answer.js';
+import type { AutoBackupConfig, AutoBackupStatus } from '#shared/exports/data-management.js';
 
 export const AUTO_BACKUP_PATH = '/api/data/auto-backup';
 

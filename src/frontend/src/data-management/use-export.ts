@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
-import { saveFromServer } from '#lib/save-from-server.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { DataExportRequest } from '#shared/data-management.js';
+import { saveFromServer } from '#lib/files/save-from-server.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import type { DataExportRequest } from '#shared/exports/data-management.js';
 
 const DONE_MS = 4000;
 

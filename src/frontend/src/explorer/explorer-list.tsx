@@ -1,9 +1,9 @@
-import { sourceDisplayName } from '#lib/source-names.js';
 import { Choice } from '#lib/ui/choice.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import type { MemoryRecord } from '#shared/memory-search.js';
-import type { PastConversations } from '#shared/past-conversations.js';
+import { sourceDisplayName } from '#lib/words/source-names.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import type { PastConversations } from '#shared/memory/past-conversations.js';
 import { CONVERSATION_LIST, ConversationList } from './conversations/conversation-list.js';
 import type { OpenConversation } from './conversations/open-conversation.js';
 import { FilePanel } from './files/file-panel.js';

@@ -1,4 +1,4 @@
-import { areDevLogsEnabled } from '#lib/developer-logs.js';
+import { areDevLogsEnabled } from '#lib/window/developer-logs.js';
 
 /** For developers, who switch their logs on first. */
 export function logExplorer(message: string, ...details: unknown[]): void {

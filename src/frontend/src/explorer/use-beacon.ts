@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { MemoryRecord } from '#shared/memory-search.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { matchRecordToFile } from './files/match-record-to-file.js';
 import type { BeaconPlace } from './scene/explorer-scene.js';
 import { loadFiles } from './sources/load-files.js';

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import type { SourceFile } from '#shared/memory-sources.js';
+import type { SourceFile } from '#shared/memory/memory-sources.js';
 import { loadFiles } from './sources/load-files.js';
 import { rayIdOf, type SourceRay } from './sources/memory-source.js';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { LastExport } from '#shared/claude-code-export.js';
+import type { LastExport } from '#shared/exports/claude-code-export.js';
 import { describeExportStaleness } from './describe-staleness.js';
 
 const EXPORTED = {

@@ -1,4 +1,4 @@
-import type { ExportStaleness, LastExport } from '#shared/claude-code-export.js';
+import type { ExportStaleness, LastExport } from '#shared/exports/claude-code-export.js';
 
 export type StateLine = { text: string; tone: 'text-ink-faint' | 'text-good' | 'text-sun' };
 

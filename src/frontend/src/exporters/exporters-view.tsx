@@ -1,12 +1,12 @@
 import { ArrowRight, DatabaseBackup, Globe, type LucideIcon, SquareTerminal } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { formatBackupTime } from '#lib/format-times.js';
-import { openView } from '#lib/navigation.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { Screen } from '#lib/ui/screen.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { ExportStalenessAnswer } from '#shared/claude-code-export.js';
-import type { AutoBackupStatus } from '#shared/data-management.js';
+import { openView } from '#lib/window/navigation.js';
+import { formatBackupTime } from '#lib/words/format-times.js';
+import type { ExportStalenessAnswer } from '#shared/exports/claude-code-export.js';
+import type { AutoBackupStatus } from '#shared/exports/data-management.js';
 import { describeExportStaleness, type StateLine } from './describe-staleness.js';
 
 type Exporter = {

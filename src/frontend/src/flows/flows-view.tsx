@@ -1,8 +1,8 @@
 import { FolderPlus } from 'lucide-react';
-import { openFlowsSubView, openView, useNavigation } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
 import { EmptyState, ErrorState } from '#lib/ui/states.js';
-import { raise } from '#lib/window-events.js';
+import { openFlowsSubView, openView, useNavigation } from '#lib/window/navigation.js';
+import { raise } from '#lib/window/window-events.js';
 import { NodeCanvas } from '../canvas/node-canvas.js';
 import { ChatView } from '../chat/chat-view.js';
 import { deleteProject } from '../projects/change-projects.js';

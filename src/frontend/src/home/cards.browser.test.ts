@@ -9,7 +9,7 @@ import {
   rememberChoice,
 } from '#desktop/utils/models/model-policy/processing-dial.js';
 import { describeRouting, selectableModels } from '#desktop/utils/models/model-policy/routing-report.js';
-import type { TodaysInsight } from '#shared/daily-insight.js';
+import type { TodaysInsight } from '#shared/profile/daily-insight.js';
 
 const address = await servePage('src/frontend/src/home/testing/cards-page.tsx');
 

@@ -1,6 +1,6 @@
-import { loadAnswer } from '#lib/use-answer.js';
-import type { DreamSettings } from '#shared/dream-cycle.js';
-import type { NewsDigestList } from '#shared/news.js';
+import { loadAnswer } from '#lib/server/use-answer.js';
+import type { DreamSettings } from '#shared/memory/dream-cycle.js';
+import type { NewsDigestList } from '#shared/news/news.js';
 
 type Watched = { id: string; read: () => Promise<string | null | undefined> };
 

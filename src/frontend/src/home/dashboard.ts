@@ -1,8 +1,8 @@
-import type { KeystoneList } from '#shared/keystones.js';
-import type { MemoryStats } from '#shared/memory-stats.js';
+import type { KeystoneList } from '#shared/memory/keystones.js';
+import type { MemoryStats } from '#shared/memory/memory-stats.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
-import type { NewsDigestSummary } from '#shared/news.js';
-import type { ProjectEntry } from '#shared/projects.js';
+import type { NewsDigestSummary } from '#shared/news/news.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 
 /** What the home screen knows. Null stands for what the server has not told yet. */
 export type Dashboard = {

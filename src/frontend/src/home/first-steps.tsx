@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
-import { forget, readStored, STORAGE_KEYS, store } from '#lib/storage.js';
 import { Button } from '#lib/ui/button.js';
+import { forget, readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
 
 /** What helps newcomers. Whoever knows their way around puts it away, and it stays away until they want it back. */
 export function FirstSteps({ children }: { children: ReactNode }) {

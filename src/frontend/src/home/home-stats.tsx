@@ -1,4 +1,4 @@
-import { openView } from '#lib/navigation.js';
+import { openView } from '#lib/window/navigation.js';
 import type { Dashboard } from './dashboard.js';
 
 type Count = {

@@ -1,4 +1,4 @@
-import { formatAgo } from '#lib/format-times.js';
+import { formatAgo } from '#lib/words/format-times.js';
 
 const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 

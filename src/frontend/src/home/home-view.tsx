@@ -1,10 +1,10 @@
 import { UserRound } from 'lucide-react';
-import { openView } from '#lib/navigation.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { LumoraSunCanvas } from '#lib/sun/lumora-sun-canvas.js';
 import { Button } from '#lib/ui/button.js';
 import { Screen } from '#lib/ui/screen.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { ActiveProfile } from '#shared/user-profile.js';
+import { openView } from '#lib/window/navigation.js';
+import type { ActiveProfile } from '#shared/profile/user-profile.js';
 import { useRunningTutorial } from '../tutorials/running-tutorial.js';
 import { FirstSteps } from './first-steps.js';
 import { GuidedTutorialsList } from './guided-tutorials-list.js';

@@ -1,15 +1,15 @@
 import { useState } from 'react';
 import { useEditor } from '#lib/forms/begun-forms.js';
-import { ItemSourceBadge } from '#lib/item-source-badge.js';
-import { openView } from '#lib/navigation.js';
+import { useProfileList } from '#lib/settings/use-profile-list.js';
 import { AddField } from '#lib/ui/add-field.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { EditableText } from '#lib/ui/editable-text.js';
 import { Notice } from '#lib/ui/notice.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
-import { useProfileList } from '#lib/use-profile-list.js';
-import type { TodoItem, TodoList, TodoStats } from '#shared/todos.js';
+import { openView } from '#lib/window/navigation.js';
+import { ItemSourceBadge } from '#lib/words/item-source-badge.js';
+import type { TodoItem, TodoList, TodoStats } from '#shared/plans/todos.js';
 import { DoneButton } from '../todos/todo-row.js';
 import { formatTimeAgo } from './home-times.js';
 

@@ -1,6 +1,6 @@
 import { Compass, Download, FolderKanban, type LucideIcon, Plus } from 'lucide-react';
-import { openView } from '#lib/navigation.js';
-import { raise } from '#lib/window-events.js';
+import { openView } from '#lib/window/navigation.js';
+import { raise } from '#lib/window/window-events.js';
 
 type QuickActionCardProps = { icon: LucideIcon; title: string; description: string; onClick: () => void };
 

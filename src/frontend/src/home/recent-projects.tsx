@@ -1,9 +1,9 @@
 import { ArrowRight, Plus } from 'lucide-react';
-import { openView } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
-import { raise } from '#lib/window-events.js';
-import type { ProjectEntry } from '#shared/projects.js';
+import { openView } from '#lib/window/navigation.js';
+import { raise } from '#lib/window/window-events.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 import { selectProject } from '../projects/current-project.js';
 import { loadAllProjects, useProjectGlances } from '../projects/project-list.js';
 import { formatTimeAgo } from './home-times.js';

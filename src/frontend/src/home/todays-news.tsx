@@ -1,10 +1,10 @@
 import { readLineBreaks } from '#lib/digests/format-digest.js';
-import { nameModel } from '#lib/model-names.js';
-import { openView } from '#lib/navigation.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { NewsDigestAnswer, NewsDigestSummary } from '#shared/news.js';
+import { openView } from '#lib/window/navigation.js';
+import { nameModel } from '#lib/words/model-names.js';
+import type { NewsDigestAnswer, NewsDigestSummary } from '#shared/news/news.js';
 
 export function TodaysNews({ digest: { date, storyCount, model } }: { digest: NewsDigestSummary }) {
   const open = () => openView('news');

@@ -1,16 +1,16 @@
 import { Archive, Check, Lightbulb, type LucideIcon, Pencil, RotateCcw, Trash2, X } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
-import { confirm } from '#lib/confirm.js';
-import { formatAge, formatListTime } from '#lib/format-times.js';
 import { useEditor } from '#lib/forms/begun-forms.js';
-import { ItemSourceBadge } from '#lib/item-source-badge.js';
 import { Badge } from '#lib/ui/badge.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { EditableText } from '#lib/ui/editable-text.js';
 import { Row } from '#lib/ui/list/row.js';
 import type { RowAction } from '#lib/ui/list/row-actions.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
-import { shortenText } from '#shared/cut-text.js';
-import type { IdeaItem, IdeaStatus } from '#shared/ideas.js';
+import { confirm } from '#lib/window/confirm.js';
+import { formatAge, formatListTime } from '#lib/words/format-times.js';
+import { ItemSourceBadge } from '#lib/words/item-source-badge.js';
+import type { IdeaItem, IdeaStatus } from '#shared/plans/ideas.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 
 const CONTEXT_SHOWN = 150;
 

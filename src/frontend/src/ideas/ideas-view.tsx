@@ -1,5 +1,6 @@
 import { Lightbulb } from 'lucide-react';
 import { useState } from 'react';
+import { useProfileList, withCounts } from '#lib/settings/use-profile-list.js';
 import { AddField } from '#lib/ui/add-field.js';
 import { Choice, type ChoiceOption } from '#lib/ui/choice.js';
 import { FilterBar } from '#lib/ui/filter-bar.js';
@@ -9,8 +10,7 @@ import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ShowMore } from '#lib/ui/show-more.js';
 import { EmptyState, LoadingState } from '#lib/ui/states.js';
-import { useProfileList, withCounts } from '#lib/use-profile-list.js';
-import type { IdeaList, IdeaSource, IdeaStats, IdeaStatus } from '#shared/ideas.js';
+import type { IdeaList, IdeaSource, IdeaStats, IdeaStatus } from '#shared/plans/ideas.js';
 import { IdeaRow } from './idea-row.js';
 import { Proposals } from './proposals/proposals.js';
 

@@ -1,10 +1,10 @@
 import { Pencil, Star } from 'lucide-react';
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { useEditor } from '#lib/forms/begun-forms.js';
 import { Button } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { PassageField } from '#lib/ui/passage-field.js';
-import type { IkigaiDocument } from '#shared/ikigai.js';
+import type { IkigaiDocument } from '#shared/profile/ikigai.js';
 import { IKIGAI_REGIONS } from './ikigai-regions.js';
 import { Receipts, ReceiptsButton } from './receipts.js';
 import type { EditIkigai } from './use-ikigai.js';

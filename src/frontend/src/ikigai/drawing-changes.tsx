@@ -1,4 +1,4 @@
-import type { IkigaiDocument, IkigaiItem } from '#shared/ikigai.js';
+import type { IkigaiDocument, IkigaiItem } from '#shared/profile/ikigai.js';
 import { countEntries, listItems, REGION_KEYS } from './ikigai-regions.js';
 
 type Changes = { added: ReadonlySet<string>; gone: string[]; statement: string | null };

@@ -1,7 +1,7 @@
 import { StopButton } from '#lib/ui/stop-button.js';
-import { useElapsed } from '#lib/use-elapsed.js';
-import type { Errand } from '#lib/use-errand.js';
-import { IKIGAI_CIRCLES } from '#shared/ikigai.js';
+import { useElapsed } from '#lib/work/use-elapsed.js';
+import type { Errand } from '#lib/work/use-errand.js';
+import { IKIGAI_CIRCLES } from '#shared/profile/ikigai.js';
 import { IKIGAI_REGIONS } from './ikigai-regions.js';
 
 const IKIGAI_PROGRESS_MESSAGES = [

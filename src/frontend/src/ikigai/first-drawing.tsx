@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { Folded } from '#lib/ui/folded.js';
-import { IKIGAI_CIRCLES } from '#shared/ikigai.js';
+import { IKIGAI_CIRCLES } from '#shared/profile/ikigai.js';
 import { IkigaiCircles, placeOf } from './ikigai-circles.js';
 import { IKIGAI_REGIONS } from './ikigai-regions.js';
 

@@ -1,6 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { IKIGAI_CIRCLES, type IkigaiCircle, type IkigaiRegion } from '#shared/ikigai.js';
+import { classNames } from '#lib/ui/class-names.js';
+import { IKIGAI_CIRCLES, type IkigaiCircle, type IkigaiRegion } from '#shared/profile/ikigai.js';
 import { IKIGAI_REGIONS } from './ikigai-regions.js';
 
 const SIZE = 600;

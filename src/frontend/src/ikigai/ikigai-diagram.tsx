@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
-import { classNames } from '#lib/class-names.js';
-import type { IkigaiDocument, IkigaiRegion } from '#shared/ikigai.js';
+import { classNames } from '#lib/ui/class-names.js';
+import type { IkigaiDocument, IkigaiRegion } from '#shared/profile/ikigai.js';
 import { IkigaiCircles, placeOf } from './ikigai-circles.js';
 import {
   CIRCLES_OF,

@@ -1,11 +1,11 @@
 import { Lock, LockOpen, Pencil, X } from 'lucide-react';
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { useEditor } from '#lib/forms/begun-forms.js';
-import { showToast, TAKE_BACK_MS } from '#lib/toast.js';
 import { IconButton } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { PassageField } from '#lib/ui/passage-field.js';
-import type { IkigaiItem, IkigaiRegion } from '#shared/ikigai.js';
+import { showToast, TAKE_BACK_MS } from '#lib/window/toast.js';
+import type { IkigaiItem, IkigaiRegion } from '#shared/profile/ikigai.js';
 import { CHIP, Receipts, ReceiptsButton } from './receipts.js';
 import type { EditIkigai } from './use-ikigai.js';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { nameModel } from '#lib/model-names.js';
-import type { IkigaiDocument } from '#shared/ikigai.js';
+import { nameModel } from '#lib/words/model-names.js';
+import type { IkigaiDocument } from '#shared/profile/ikigai.js';
 import { CenterPanel } from './center-panel.js';
 import { compareDrawings, DrawingChanges } from './drawing-changes.js';
 import { IkigaiDiagram } from './ikigai-diagram.js';

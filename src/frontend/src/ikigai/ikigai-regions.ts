@@ -5,7 +5,7 @@ import {
   type IkigaiDocument,
   type IkigaiItem,
   type IkigaiRegion,
-} from '#shared/ikigai.js';
+} from '#shared/profile/ikigai.js';
 
 export type RegionKey = IkigaiRegion | 'center';
 

@@ -1,13 +1,13 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
-import { openView } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { Select } from '#lib/ui/select.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import { raise } from '#lib/window-events.js';
-import type { IkigaiDocument, IkigaiRequest } from '#shared/ikigai.js';
+import { openView } from '#lib/window/navigation.js';
+import { raise } from '#lib/window/window-events.js';
+import type { IkigaiDocument, IkigaiRequest } from '#shared/profile/ikigai.js';
 import { DrawingProgress } from './drawing-progress.js';
 import { FirstDrawing } from './first-drawing.js';
 import { IkigaiMap } from './ikigai-map.js';

@@ -1,9 +1,9 @@
-import { classNames } from '#lib/class-names.js';
-import { openView } from '#lib/navigation.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { Tooltip } from '#lib/ui/tooltip.js';
-import { raise } from '#lib/window-events.js';
-import { type IkigaiEvidence, LONGEST_LABEL } from '#shared/ikigai.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { openView } from '#lib/window/navigation.js';
+import { raise } from '#lib/window/window-events.js';
+import { type IkigaiEvidence, LONGEST_LABEL } from '#shared/profile/ikigai.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 type Kind = { name: string; open: (evidence: IkigaiEvidence) => void };
 

@@ -1,10 +1,10 @@
 import { Plus } from 'lucide-react';
 import { useEffect, useRef } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { useKeptText } from '#lib/forms/use-form.js';
 import { EntryField } from '#lib/ui/add-field.js';
 import { IconButton } from '#lib/ui/button.js';
-import type { IkigaiDocument, IkigaiRegion } from '#shared/ikigai.js';
+import { classNames } from '#lib/ui/class-names.js';
+import type { IkigaiDocument, IkigaiRegion } from '#shared/profile/ikigai.js';
 import { IkigaiEntry } from './ikigai-entry.js';
 import { IKIGAI_REGIONS, listItems } from './ikigai-regions.js';
 import type { EditIkigai } from './use-ikigai.js';

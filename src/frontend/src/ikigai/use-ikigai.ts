@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { showToast, TAKE_BACK_MS } from '#lib/toast.js';
-import { setAnswer, useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { IkigaiAnswer, IkigaiEdit } from '#shared/ikigai.js';
+import { sendJson } from '#lib/server/api.js';
+import { setAnswer, useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { showToast, TAKE_BACK_MS } from '#lib/window/toast.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { IkigaiAnswer, IkigaiEdit } from '#shared/profile/ikigai.js';
 
 const PATH = '/api/ikigai';
 

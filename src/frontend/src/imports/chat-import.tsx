@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { openView } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
 import { Disclosure } from '#lib/ui/disclosure.js';
 import { DropZone } from '#lib/ui/drop-zone.js';
 import { Notice } from '#lib/ui/notice.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { openView } from '#lib/window/navigation.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { ChatService } from './chat-services.js';
 import { useChosenTab } from './chosen-tab.js';
 import { chooseDocuments, useChosenDocuments } from './documents/chosen-documents.js';

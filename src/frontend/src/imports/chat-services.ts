@@ -1,4 +1,4 @@
-import { createWorkList, type WorkList } from '#lib/work-list.js';
+import { createWorkList, type WorkList } from '#lib/work/work-list.js';
 import { CHAT_EXPORTS, type ChecklistSubtask } from '../home/onboarding/chat-exports.js';
 import type { ChatAnswer } from './outcome.js';
 

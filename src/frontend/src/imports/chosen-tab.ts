@@ -1,6 +1,6 @@
 import { create } from 'zustand';
-import { useNavigation } from '#lib/navigation.js';
-import { showToast } from '#lib/toast.js';
+import { useNavigation } from '#lib/window/navigation.js';
+import { showToast } from '#lib/window/toast.js';
 import type { Outcome } from './outcome.js';
 
 /** Outlives the screen: who comes back wants to see how their import went. */

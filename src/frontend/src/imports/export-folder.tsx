@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { formatDay } from '#lib/format-times.js';
+import { sendJson } from '#lib/server/api.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Notice } from '#lib/ui/notice.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { OpenAiExportAnalysis } from '#shared/chat-imports.js';
+import { formatDay } from '#lib/words/format-times.js';
+import type { OpenAiExportAnalysis } from '#shared/imports/chat-imports.js';
 import type { ChatService } from './chat-services.js';
 import { FolderField } from './folder-field.js';
 import { count } from './outcome.js';

@@ -1,8 +1,8 @@
 import { ExternalLink } from 'lucide-react';
-import { openExternalLink } from '#lib/open-external-link.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { Code } from '#lib/ui/code.js';
+import { openExternalLink } from '#lib/window/open-external-link.js';
 
 type ExportSourceHintProps = {
   title: string;

@@ -1,8 +1,8 @@
 import { FolderOpen } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
-import { getDesktopBridge } from '#lib/desktop-bridge.js';
 import { Button } from '#lib/ui/button.js';
 import { TextField } from '#lib/ui/field.js';
+import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
 
 type FolderFieldProps = {
   label: string;

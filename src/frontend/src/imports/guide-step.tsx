@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 
 type GuideStepProps = { n: number; title: string; last?: boolean; children: ReactNode };
 

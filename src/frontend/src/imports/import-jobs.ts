@@ -1,6 +1,6 @@
-import { getJson, sendJson } from '#lib/api.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { hasEnded, type JobDetail, type JobList, type ListedJob } from '#shared/jobs.js';
+import { getJson, sendJson } from '#lib/server/api.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { hasEnded, type JobDetail, type JobList, type ListedJob } from '#shared/jobs/jobs.js';
 import type { ChatCounts } from './outcome.js';
 
 export type ImportJob = JobDetail['job'] & {

@@ -1,5 +1,5 @@
+import { attempt } from '#lib/server/use-attempts.js';
 import { JobProgress } from '#lib/ui/job-progress.js';
-import { attempt } from '#lib/use-attempts.js';
 import { cancelJob, isUnderWay, useImportJob } from './import-jobs.js';
 
 type JobImportProgressProps = {

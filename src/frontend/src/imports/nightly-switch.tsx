@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import { sendJson } from '#lib/api.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { attempt } from '#lib/server/use-attempts.js';
 import { Switch } from '#lib/ui/switch.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { attempt } from '#lib/use-attempts.js';
 
 type NightlySwitchProps = {
   label: string;

@@ -1,5 +1,5 @@
-import type { WorkState } from '#lib/work-list.js';
-import type { ChatGptImport, ClaudeImport, OpenAiImport } from '#shared/chat-imports.js';
+import type { WorkState } from '#lib/work/work-list.js';
+import type { ChatGptImport, ClaudeImport, OpenAiImport } from '#shared/imports/chat-imports.js';
 
 /** What came of an import, in words. */
 export type Outcome = {

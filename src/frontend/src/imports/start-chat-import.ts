@@ -1,5 +1,5 @@
-import { getJson } from '#lib/api.js';
-import type { WorkStep } from '#lib/work-list.js';
+import { getJson } from '#lib/server/api.js';
+import type { WorkStep } from '#lib/work/work-list.js';
 import type { ChatService } from './chat-services.js';
 import { announceOutcome } from './chosen-tab.js';
 import { cancelJob, findRunningJob } from './import-jobs.js';

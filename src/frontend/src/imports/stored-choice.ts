@@ -1,6 +1,6 @@
-import { getJson, sendJson } from '#lib/api.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { attempt } from '#lib/use-attempts.js';
+import { getJson, sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { attempt } from '#lib/server/use-attempts.js';
 
 type StoredChoice<Status> = {
   /** Tells what is chosen, among other things. */

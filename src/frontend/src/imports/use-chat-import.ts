@@ -1,4 +1,4 @@
-import { attempt } from '#lib/use-attempts.js';
+import { attempt } from '#lib/server/use-attempts.js';
 import type { ChatService } from './chat-services.js';
 import { cancelJob, type ImportJob, isUnderWay, useImportJob } from './import-jobs.js';
 import { count, describeChats, describeChatWork, describeNothing, type Outcome } from './outcome.js';

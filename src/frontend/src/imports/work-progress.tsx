@@ -1,5 +1,5 @@
 import { JobProgress } from '#lib/ui/job-progress.js';
-import type { WorkList } from '#lib/work-list.js';
+import type { WorkList } from '#lib/work/work-list.js';
 
 type WorkProgressProps = { title: string; list: Pick<WorkList<unknown>, 'useWork' | 'stop'> };
 

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
-import type { InterestCandidate, MinedInterests } from '#shared/interests.js';
+import type { InterestCandidate, MinedInterests } from '#shared/news/interests.js';
 import { OriginBadge } from './interest-origin.js';
 import type { Interests } from './use-interests.js';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { MemoryRecord } from '#shared/memory-search.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { pickTalk } from './find-talk.js';
 
 const said = (content: string, tags = ['speaker:user']): MemoryRecord => ({ type: 'chat', content, tags });

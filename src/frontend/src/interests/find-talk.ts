@@ -1,6 +1,6 @@
 import { toPlainText } from '#lib/markdown/plain-text.js';
-import { readableText } from '#lib/readable-memory.js';
-import type { MemoryRecord } from '#shared/memory-search.js';
+import { readableText } from '#lib/words/readable-memory.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { rankResults } from '../explorer/search/rank-results.js';
 
 /** Something that was said, with the sentence in it that is about the topic. */

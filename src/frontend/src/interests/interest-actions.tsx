@@ -1,8 +1,8 @@
 import { Archive, ArchiveRestore, Trash2 } from 'lucide-react';
-import { confirm } from '#lib/confirm.js';
-import { showToast } from '#lib/toast.js';
 import type { RowAction } from '#lib/ui/list/row-actions.js';
-import type { InterestItem } from '#shared/interests.js';
+import { confirm } from '#lib/window/confirm.js';
+import { showToast } from '#lib/window/toast.js';
+import type { InterestItem } from '#shared/news/interests.js';
 import type { Interests } from './use-interests.js';
 
 const UNDO_MS = 8000;

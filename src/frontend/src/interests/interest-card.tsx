@@ -1,10 +1,10 @@
 import { Pencil } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
 import { nameDigestDay } from '#lib/digests/format-digest.js';
-import { formatMoment } from '#lib/format-times.js';
 import { Badge } from '#lib/ui/badge.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { RowActions } from '#lib/ui/list/row-actions.js';
-import type { InterestItem } from '#shared/interests.js';
+import { formatMoment } from '#lib/words/format-times.js';
+import type { InterestItem } from '#shared/news/interests.js';
 import { openStory } from '../news/open-story.js';
 import { listInterestActions } from './interest-actions.js';
 import { InterestEditor, useInterestEditor } from './interest-editor.js';

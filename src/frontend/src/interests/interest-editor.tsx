@@ -2,11 +2,11 @@ import { type FormEvent, useState } from 'react';
 import { useEditor } from '#lib/forms/begun-forms.js';
 import { submitByKey } from '#lib/forms/submit-by-key.js';
 import { useForm } from '#lib/forms/use-form.js';
+import { attempt } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
-import { attempt } from '#lib/use-attempts.js';
-import type { InterestItem } from '#shared/interests.js';
+import type { InterestItem } from '#shared/news/interests.js';
 import type { Interests } from './use-interests.js';
 
 /** Whether an interest is being edited; it is so again where something was not saved. */

@@ -1,6 +1,6 @@
 import { TintedBadge } from '#lib/ui/tinted-badge.js';
-import type { InterestItem } from '#shared/interests.js';
-import { ownValue } from '#shared/unknown-values.js';
+import type { InterestItem } from '#shared/news/interests.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 type Origin = { source: string; minedFrom?: string };
 

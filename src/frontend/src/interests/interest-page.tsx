@@ -5,7 +5,7 @@ import { Button } from '#lib/ui/button.js';
 import { RowActions } from '#lib/ui/list/row-actions.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
-import type { InterestItem } from '#shared/interests.js';
+import type { InterestItem } from '#shared/news/interests.js';
 import { openStory } from '../news/open-story.js';
 import { listInterestActions } from './interest-actions.js';
 import { InterestEditor, useInterestEditor } from './interest-editor.js';

@@ -1,6 +1,5 @@
 import { Plus, Sparkles } from 'lucide-react';
 import { useState } from 'react';
-import { useNavigation } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { JobProgress } from '#lib/ui/job-progress.js';
@@ -8,6 +7,7 @@ import { Notice } from '#lib/ui/notice.js';
 import { RefreshButton } from '#lib/ui/refresh-button.js';
 import { Screen } from '#lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
+import { useNavigation } from '#lib/window/navigation.js';
 import { CandidatePanel } from './candidate-panel.js';
 import { InterestCard } from './interest-card.js';
 import { InterestForm } from './interest-form.js';

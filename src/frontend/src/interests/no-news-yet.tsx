@@ -3,7 +3,7 @@ import { useDigestScan } from '#lib/digests/use-digest-scan.js';
 import { Button } from '#lib/ui/button.js';
 import { JobProgress } from '#lib/ui/job-progress.js';
 import { Notice } from '#lib/ui/notice.js';
-import type { NewsScanResult } from '#shared/news.js';
+import type { NewsScanResult } from '#shared/news/news.js';
 import { FailedNewsScan } from '../news/failed-news-scan.js';
 
 /** In place of the news on an interest. Their scan is the one of the News screen, for all interests at once. */

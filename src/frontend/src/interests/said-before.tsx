@@ -1,13 +1,13 @@
 import { Waypoints } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { formatDay } from '#lib/format-times.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
-import { readableText } from '#lib/readable-memory.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { raise } from '#lib/window-events.js';
-import type { MemorySearchAnswer } from '#shared/memory-search.js';
+import { raise } from '#lib/window/window-events.js';
+import { formatDay } from '#lib/words/format-times.js';
+import { readableText } from '#lib/words/readable-memory.js';
+import type { MemorySearchAnswer } from '#shared/memory/memory-search.js';
 import { useProjects } from '../projects/project-list.js';
 import { findWords, isNamedIn, pickTalk, searchPath, type TalkOn } from './find-talk.js';
 

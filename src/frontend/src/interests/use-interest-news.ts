@@ -1,5 +1,5 @@
-import { useAnswer } from '#lib/use-answer.js';
-import type { NewsMention, NewsMentions } from '#shared/news.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import type { NewsMention, NewsMentions } from '#shared/news/news.js';
 
 const FRESH_FOR_MS = 60_000;
 

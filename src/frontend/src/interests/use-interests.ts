@@ -1,15 +1,15 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { useErrand } from '#lib/use-errand.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { useErrand } from '#lib/work/use-errand.js';
 import type {
   InterestCandidate,
   InterestItem,
   InterestList,
   MinedInterests,
   NewInterest,
-} from '#shared/interests.js';
+} from '#shared/news/interests.js';
 
 const INTERESTS = '/api/interests';
 

@@ -1,4 +1,4 @@
-import { shortLocalModelName } from '#lib/model-names.js';
+import { shortLocalModelName } from '#lib/words/model-names.js';
 import type { LocalModelInfo, LocalModelStatus, RecommendedModel } from '#shared/models/local-models.js';
 
 const COMFORTABLE_CONTEXT = 8192;

@@ -1,10 +1,10 @@
 import { RefreshCw } from 'lucide-react';
-import { showToast } from '#lib/toast.js';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { RowList } from '#lib/ui/list/row-list.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { LoadingState } from '#lib/ui/states.js';
+import { showToast } from '#lib/window/toast.js';
 import { CustomDownload } from './custom-download.js';
 import { DownloadedModels } from './downloaded-models.js';
 import { HardwareRow } from './hardware-row.js';

@@ -1,12 +1,12 @@
 import { Check } from 'lucide-react';
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Button } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { FoldingRow } from '#lib/ui/list/folding-row.js';
 import { RowList } from '#lib/ui/list/row-list.js';
 import type { LocalModelInfo, LocalModelStatus, RecommendedModel } from '#shared/models/local-models.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { DownloadState } from './download-state.js';
 import { type Fit, findFittingModel, formatModelSize, isDownloaded, judgeFit } from './local-model-facts.js';
 import type { useDownload } from './use-download.js';

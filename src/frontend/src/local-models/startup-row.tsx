@@ -1,7 +1,7 @@
-import { saveSettings } from '#lib/settings.js';
+import { setAnswer } from '#lib/server/use-answer.js';
+import { toastFailure } from '#lib/server/use-attempts.js';
+import { saveSettings } from '#lib/settings/settings.js';
 import { Switch } from '#lib/ui/switch.js';
-import { setAnswer } from '#lib/use-answer.js';
-import { toastFailure } from '#lib/use-attempts.js';
 import type { LocalModelStatus } from '#shared/models/local-models.js';
 import { STATUS_PATH } from './use-local-models.js';
 

@@ -1,11 +1,11 @@
-import { sendJson } from '#lib/api.js';
-import { classNames } from '#lib/class-names.js';
-import { nameTool } from '#lib/name-tool.js';
-import { showToast } from '#lib/toast.js';
+import { sendJson } from '#lib/server/api.js';
+import { setAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
-import { setAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
+import { classNames } from '#lib/ui/class-names.js';
+import { showToast } from '#lib/window/toast.js';
+import { nameTool } from '#lib/words/name-tool.js';
 import type { LocalModelTools } from '#shared/models/local-models.js';
 import { OptionRow } from './option-row.js';
 import { TOOLS_PATH } from './use-local-models.js';

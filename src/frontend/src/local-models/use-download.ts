@@ -1,4 +1,4 @@
-import { useErrand } from '#lib/use-errand.js';
+import { useErrand } from '#lib/work/use-errand.js';
 import type { DownloadStreamEvent } from '#shared/models/local-models.js';
 import { CHANGED_BY_MODELS } from './use-local-models.js';
 

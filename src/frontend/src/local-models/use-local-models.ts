@@ -1,4 +1,4 @@
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import type {
   LocalModelList,
   LocalModelStatus,

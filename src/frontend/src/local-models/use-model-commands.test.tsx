@@ -1,6 +1,6 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test, vi } from 'vitest';
-import { useToasts } from '#lib/toast.js';
+import { useToasts } from '#lib/window/toast.js';
 import { useModelCommands } from './use-model-commands.js';
 
 let commands: ReturnType<typeof useModelCommands>;

@@ -1,10 +1,10 @@
-import { sendJson } from '#lib/api.js';
-import type { Failure } from '#lib/explain-failure.js';
-import { showToast } from '#lib/toast.js';
-import { knownAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { useErrand } from '#lib/use-errand.js';
-import { raise } from '#lib/window-events.js';
+import { sendJson } from '#lib/server/api.js';
+import type { Failure } from '#lib/server/explain-failure.js';
+import { knownAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
+import { raise } from '#lib/window/window-events.js';
+import { useErrand } from '#lib/work/use-errand.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 import { changeModels } from '../providers/change-models.js';
 import { CHANGED_BY_MODELS, reloadLocalModels } from './use-local-models.js';

@@ -1,8 +1,8 @@
 import { Check, X } from 'lucide-react';
-import { showToast } from '#lib/toast.js';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { ProgressBar } from '#lib/ui/progress-bar.js';
+import { showToast } from '#lib/window/toast.js';
 import type { VisionRuntimeStatus } from '#shared/models/local-models.js';
 import { useDownload } from './use-download.js';
 

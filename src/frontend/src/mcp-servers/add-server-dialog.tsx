@@ -1,5 +1,5 @@
-import { sendJson } from '#lib/api.js';
 import { useForm } from '#lib/forms/use-form.js';
+import { sendJson } from '#lib/server/api.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
 import { CommandFields } from './command-fields.js';
 import { focusFirstField } from './focus-first-field.js';

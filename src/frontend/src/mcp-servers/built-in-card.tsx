@@ -1,4 +1,4 @@
-import type { ServerStatusAnswer } from '#shared/mcp-servers.js';
+import type { ServerStatusAnswer } from '#shared/agents/mcp-servers.js';
 import { ServerCard } from './server-card.js';
 import { ServerTools } from './server-tools.js';
 import { StateMark } from './state-mark.js';

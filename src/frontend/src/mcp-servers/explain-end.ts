@@ -1,4 +1,4 @@
-import { shortenText } from '#shared/cut-text.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 
 /** What the programs that servers are made of write when they end, in a sentence of ours. */
 const REASONS: [pattern: RegExp, explain: (subject: string) => string][] = [

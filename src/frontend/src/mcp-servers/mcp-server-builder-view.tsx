@@ -1,6 +1,6 @@
-import { loadAnswer } from '#lib/use-answer.js';
-import { type ServerListAnswer, toMcpServerId } from '#shared/mcp-servers.js';
-import { isRecord, textOf } from '#shared/unknown-values.js';
+import { loadAnswer } from '#lib/server/use-answer.js';
+import { type ServerListAnswer, toMcpServerId } from '#shared/agents/mcp-servers.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import type { BuilderKind } from '../ai-builders/builder-kind.js';
 import { BuilderScreen } from '../ai-builders/builder-screen.js';
 import { USER_SERVERS } from './use-mcp-servers.js';

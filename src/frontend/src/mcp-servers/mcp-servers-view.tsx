@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { SunLoadingOverlay } from '#lib/sun/sun-loading-overlay.js';
-import { showToast } from '#lib/toast.js';
 import { Button } from '#lib/ui/button.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
+import { showToast } from '#lib/window/toast.js';
 import { AddServerDialog } from './add-server-dialog.js';
 import { BuiltInCard } from './built-in-card.js';
 import { McpServerBuilderView } from './mcp-server-builder-view.js';

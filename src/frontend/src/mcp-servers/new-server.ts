@@ -1,4 +1,4 @@
-import type { CommandServerRequest, RemoteServerRequest } from '#shared/mcp-servers.js';
+import type { CommandServerRequest, RemoteServerRequest } from '#shared/agents/mcp-servers.js';
 
 /** What the form for a new server holds, before it is sent. */
 

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { TextField } from '#lib/ui/field.js';
-import { SECRET_VARIABLE } from '#shared/mcp-servers.js';
+import { SECRET_VARIABLE } from '#shared/agents/mcp-servers.js';
 import type { NewCommandServer } from './new-server.js';
 
 type Variable = NewCommandServer['variables'][number];

@@ -1,5 +1,5 @@
-import { getDesktopBridge } from '#lib/desktop-bridge.js';
 import { Code } from '#lib/ui/code.js';
+import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
 
 export function NoServers() {
   const isWindows = getDesktopBridge()?.platform === 'win32';

@@ -1,8 +1,8 @@
 import { useEffect, useMemo } from 'react';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Notice } from '#lib/ui/notice.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { ServerToolsAnswer, TakenTool } from '#shared/mcp-servers.js';
+import type { ServerToolsAnswer, TakenTool } from '#shared/agents/mcp-servers.js';
 import { type ListedTool, readTools, toolsPath } from './read-tools.js';
 import { ServerSection } from './server-section.js';
 import { reloadServers } from './use-mcp-servers.js';

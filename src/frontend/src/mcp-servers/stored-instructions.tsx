@@ -1,13 +1,13 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
 import { useEditor } from '#lib/forms/begun-forms.js';
 import { useForm } from '#lib/forms/use-form.js';
+import { sendJson } from '#lib/server/api.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { TextArea } from '#lib/ui/field.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { ServerInstructions } from '#shared/mcp-servers.js';
+import type { ServerInstructions } from '#shared/agents/mcp-servers.js';
 import { ServerSection } from './server-section.js';
 
 const TITLE = 'Stored LLM Instructions (Inactive)';

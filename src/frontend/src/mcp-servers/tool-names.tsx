@@ -1,4 +1,4 @@
-import { nameTool } from '#lib/name-tool.js';
+import { nameTool } from '#lib/words/name-tool.js';
 import type { ListedTool } from './read-tools.js';
 
 const SHOWN = 6;

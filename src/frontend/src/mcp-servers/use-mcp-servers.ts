@@ -1,5 +1,5 @@
-import { loadAnswer, reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import type { ListedServer, ServerListAnswer, ServerStatusAnswer } from '#shared/mcp-servers.js';
+import { loadAnswer, reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import type { ListedServer, ServerListAnswer, ServerStatusAnswer } from '#shared/agents/mcp-servers.js';
 
 export const USER_SERVERS = '/api/mcp-server-list-user';
 const STATUS = '/api/mcp-server-status';

@@ -1,7 +1,7 @@
-import { confirm } from '#lib/confirm.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { InstallationLog } from '#shared/mcp-servers.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { confirm } from '#lib/window/confirm.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { InstallationLog } from '#shared/agents/mcp-servers.js';
 import type { UserServer } from './use-mcp-servers.js';
 import { useServerCommands } from './use-server-commands.js';
 

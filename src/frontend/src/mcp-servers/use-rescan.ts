@@ -1,7 +1,7 @@
-import { sendJson } from '#lib/api.js';
-import { showToast } from '#lib/toast.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { ServerScanAnswer } from '#shared/mcp-servers.js';
+import { sendJson } from '#lib/server/api.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
+import type { ServerScanAnswer } from '#shared/agents/mcp-servers.js';
 import { reloadServers } from './use-mcp-servers.js';
 
 /** Looks for servers anew. Those that the user has enabled are restarted by it. */

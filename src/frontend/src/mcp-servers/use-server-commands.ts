@@ -1,8 +1,8 @@
-import { sendJson } from '#lib/api.js';
-import { showToast } from '#lib/toast.js';
-import { toastFailure, useAttempts } from '#lib/use-attempts.js';
-import { raise } from '#lib/window-events.js';
-import type { ConsentGrantedAnswer, ListedServer } from '#shared/mcp-servers.js';
+import { sendJson } from '#lib/server/api.js';
+import { toastFailure, useAttempts } from '#lib/server/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
+import { raise } from '#lib/window/window-events.js';
+import type { ConsentGrantedAnswer, ListedServer } from '#shared/agents/mcp-servers.js';
 import { readServer, reloadServers, type UserServer } from './use-mcp-servers.js';
 
 /** What the user decides about a server as a whole. */

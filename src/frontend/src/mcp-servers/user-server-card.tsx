@@ -1,8 +1,8 @@
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Button } from '#lib/ui/button.js';
 import { LogLines } from '#lib/ui/log-lines.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { ServerToolsAnswer } from '#shared/mcp-servers.js';
+import type { ServerToolsAnswer } from '#shared/agents/mcp-servers.js';
 import { ConsentSection } from './consent-section.js';
 import { EnvironmentVariables } from './environment-variables.js';
 import { explainEnd } from './explain-end.js';

@@ -1,6 +1,6 @@
 import { TextField } from '#lib/ui/field.js';
 import { Select } from '#lib/ui/select.js';
-import type { MediaLibraryImage } from '#shared/media-library.js';
+import type { MediaLibraryImage } from '#shared/projects/media-library.js';
 import { ALL, type MediaFilter } from './media-image.js';
 import { describeMediaType } from './media-types.js';
 

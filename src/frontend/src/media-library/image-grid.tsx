@@ -1,4 +1,4 @@
-import type { MediaLibraryImage } from '#shared/media-library.js';
+import type { MediaLibraryImage } from '#shared/projects/media-library.js';
 import { mediaImageUrl } from './media-image.js';
 
 type ImageGridProps = { images: MediaLibraryImage[]; onSelect: (image: MediaLibraryImage) => void };

@@ -5,7 +5,7 @@ import { copyImage, revealImage, saveImage } from '#lib/images/image-actions.js'
 import { canUseImageActions, hasDesktopImageActions } from '#lib/images/image-file.js';
 import { type ImageAction, useImageAction } from '#lib/images/use-image-action.js';
 import { parseWorkspaceImageUrl } from '#lib/images/workspace-image.js';
-import { withoutPageKey } from '#lib/page-key.js';
+import { withoutPageKey } from '#lib/server/page-key.js';
 import { IconButton } from '#lib/ui/button.js';
 import { findPreview } from '#lib/ui/rich-text/new-images.js';
 import { findImageAddress, removeImage, replaceImage } from './editor-images.js';

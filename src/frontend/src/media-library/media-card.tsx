@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { formatBytes } from '#lib/format-bytes.js';
-import { formatDay } from '#lib/format-times.js';
 import { ImageActionButtons } from '#lib/images/image-action-buttons.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { TintedBadge } from '#lib/ui/tinted-badge.js';
-import type { MediaLibraryImage } from '#shared/media-library.js';
+import { formatBytes } from '#lib/words/format-bytes.js';
+import { formatDay } from '#lib/words/format-times.js';
+import type { MediaLibraryImage } from '#shared/projects/media-library.js';
 import { mediaImageUrl, refToImage } from './media-image.js';
 import { describeMediaType } from './media-types.js';
 

@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react';
-import type { MediaLibraryImage } from '#shared/media-library.js';
+import type { MediaLibraryImage } from '#shared/projects/media-library.js';
 import { MediaCard } from './media-card.js';
 
 const STEP = 60;

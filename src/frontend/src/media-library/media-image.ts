@@ -1,6 +1,6 @@
 import type { ImageRef } from '#lib/images/image-file.js';
-import { withPageKey } from '#lib/page-key.js';
-import type { MediaLibraryImage } from '#shared/media-library.js';
+import { withPageKey } from '#lib/server/page-key.js';
+import type { MediaLibraryImage } from '#shared/projects/media-library.js';
 
 export type MediaFilter = { search: string; type: string; projectId: string; projectName?: string };
 

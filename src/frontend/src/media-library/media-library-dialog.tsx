@@ -1,8 +1,8 @@
 import { ImageOff } from 'lucide-react';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Dialog } from '#lib/ui/dialog.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { MediaLibrary, MediaLibraryImage } from '#shared/media-library.js';
+import type { MediaLibrary, MediaLibraryImage } from '#shared/projects/media-library.js';
 import { ImageFilterBar } from './image-filter-bar.js';
 import { ImageGrid } from './image-grid.js';
 import { filterImages, type MediaFilter } from './media-image.js';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { MediaLibraryImage } from '#shared/media-library.js';
+import type { MediaLibraryImage } from '#shared/projects/media-library.js';
 import { ALL, type MediaFilter } from './media-image.js';
 import { MediaLibraryDialog } from './media-library-dialog.js';
 

@@ -1,6 +1,6 @@
 import { ImageOff } from 'lucide-react';
 import { useState } from 'react';
-import { countOf } from '#lib/count-of.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Choice } from '#lib/ui/choice.js';
 import { FilterBar } from '#lib/ui/filter-bar.js';
 import { RefreshButton } from '#lib/ui/refresh-button.js';
@@ -8,8 +8,8 @@ import { Screen } from '#lib/ui/screen.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { Select } from '#lib/ui/select.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { MediaLibrary, MediaLibraryImage } from '#shared/media-library.js';
+import { countOf } from '#lib/words/count-of.js';
+import type { MediaLibrary, MediaLibraryImage } from '#shared/projects/media-library.js';
 import { MediaGrid } from './media-grid.js';
 import { ALL, filterImages, listProjects, type MediaFilter, ORDERS, sortImages } from './media-image.js';
 import { countMediaTypes } from './media-types.js';

@@ -3,7 +3,7 @@ import sharp from 'sharp';
 import { expect, test } from 'vitest';
 import { openPage } from '#desktop/testing/browser.js';
 import { servePage } from '#desktop/testing/serve-page.js';
-import type { MediaLibraryImage } from '#shared/media-library.js';
+import type { MediaLibraryImage } from '#shared/projects/media-library.js';
 
 const address = await servePage('src/frontend/src/media-library/testing/media-library-page.tsx');
 const PNG = await sharp({ create: { width: 60, height: 40, channels: 3, background: 'red' } })

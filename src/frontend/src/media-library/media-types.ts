@@ -1,6 +1,6 @@
 import { GREY } from '#lib/ui/tinted-badge.js';
-import type { MediaLibraryImage } from '#shared/media-library.js';
-import { ownValue } from '#shared/unknown-values.js';
+import type { MediaLibraryImage } from '#shared/projects/media-library.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { ALL } from './media-image.js';
 
 /** Where the images come from, in the order in which they are offered. */

@@ -1,10 +1,10 @@
 import { ArrowRight } from 'lucide-react';
-import { formatMoment } from '#lib/format-times.js';
 import { ImageActionButtons } from '#lib/images/image-action-buttons.js';
 import { ImageViewer } from '#lib/images/image-viewer.js';
 import { Button } from '#lib/ui/button.js';
-import { raise } from '#lib/window-events.js';
-import type { MediaLibraryImage } from '#shared/media-library.js';
+import { raise } from '#lib/window/window-events.js';
+import { formatMoment } from '#lib/words/format-times.js';
+import type { MediaLibraryImage } from '#shared/projects/media-library.js';
 import { useProjects } from '../projects/project-list.js';
 import { mediaImageUrl, refToImage } from './media-image.js';
 

@@ -1,5 +1,5 @@
 import { useId } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { CopyButton } from '#lib/ui/copy-button.js';
 
 /** A value that has to be typed into the phone letter by letter. */

@@ -1,7 +1,7 @@
-import { formatDay, formatMoment } from '#lib/format-times.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
-import type { ListedDevice } from '#shared/mobile-sync.js';
+import { formatDay, formatMoment } from '#lib/words/format-times.js';
+import type { ListedDevice } from '#shared/application/mobile-sync.js';
 
 type PairedDevicesProps = {
   /** Null until they are loaded. */

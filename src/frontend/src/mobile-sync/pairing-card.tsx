@@ -1,7 +1,7 @@
-import { formatClock } from '#lib/format-times.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
-import type { PairingOffer } from '#shared/mobile-sync.js';
+import { formatClock } from '#lib/words/format-times.js';
+import type { PairingOffer } from '#shared/application/mobile-sync.js';
 import { CopyField } from './copy-field.js';
 import { PHONE_APP } from './phone-app.js';
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
+import { classNames } from '#lib/ui/class-names.js';
 
 type SwitchCardProps = {
   title: string;

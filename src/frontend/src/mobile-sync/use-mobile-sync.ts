@@ -1,14 +1,14 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { reloadAnswers, setAnswer, useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers, setAnswer, useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import type {
   PairingOffer,
   SendKeysAnswer,
   SyncDeviceList,
   SyncLanAnswer,
   SyncLanChange,
-} from '#shared/mobile-sync.js';
+} from '#shared/application/mobile-sync.js';
 
 const LAN = '/api/sync/lan';
 const KEYS = '/api/sync/send-keys';

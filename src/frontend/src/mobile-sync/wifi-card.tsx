@@ -1,8 +1,8 @@
-import { getDesktopBridge } from '#lib/desktop-bridge.js';
 import { Button } from '#lib/ui/button.js';
 import { Code } from '#lib/ui/code.js';
 import { Notice } from '#lib/ui/notice.js';
-import type { SyncLanAnswer } from '#shared/mobile-sync.js';
+import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
+import type { SyncLanAnswer } from '#shared/application/mobile-sync.js';
 import { SwitchCard } from './switch-card.js';
 
 type WifiCardProps = {

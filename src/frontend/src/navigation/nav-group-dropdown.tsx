@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react';
 import { DropdownMenu } from 'radix-ui';
 import { useRef, useState } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { NAV_ACCENT_STYLES } from './nav-accents.js';
 import type { NavGroup } from './nav-groups.js';
 import { HoverLabel, NavButton } from './nav-item.js';

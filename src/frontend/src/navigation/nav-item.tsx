@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import type { NavItemEntry } from './nav-groups.js';
 
 type NavItemProps = { item: NavItemEntry; isActive: boolean; compact: boolean; onClick: () => void };

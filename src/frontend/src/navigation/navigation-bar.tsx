@@ -1,9 +1,9 @@
 import { Sun } from 'lucide-react';
-import { openView, reopenView, useNavigation } from '#lib/navigation.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useProviderAvailability } from '#lib/use-provider-availability.js';
-import { ownValue } from '#shared/unknown-values.js';
-import type { ActiveProfile } from '#shared/user-profile.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
+import { openView, reopenView, useNavigation } from '#lib/window/navigation.js';
+import type { ActiveProfile } from '#shared/profile/user-profile.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { hasView } from '../app/views.js';
 import { NavGroupDropdown } from './nav-group-dropdown.js';
 import { HOME_ITEM, LEADING_ITEMS, NAV_GROUPS, SETTINGS_ITEM } from './nav-groups.js';

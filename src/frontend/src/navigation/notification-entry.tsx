@@ -1,12 +1,12 @@
 import { Download, Pin } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { getDesktopBridge } from '#lib/desktop-bridge.js';
-import { formatAgo } from '#lib/format-times.js';
-import { nameModelsIn } from '#lib/model-names.js';
+import { forgetOutdated } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
-import { forgetOutdated } from '#lib/use-answer.js';
-import type { AppNotification } from '#shared/notifications.js';
+import { classNames } from '#lib/ui/class-names.js';
+import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
+import { formatAgo } from '#lib/words/format-times.js';
+import { nameModelsIn } from '#lib/words/model-names.js';
+import type { AppNotification } from '#shared/jobs/notifications.js';
 import { explainTitle, notificationStyle } from './notifications.js';
 
 type NotificationEntryProps = {

@@ -9,8 +9,8 @@ import {
   Sun,
   TriangleAlert,
 } from 'lucide-react';
-import { DAMAGE_NOTICE } from '#shared/notifications.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { DAMAGE_NOTICE } from '#shared/jobs/notifications.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 type NotificationStyle = { icon: LucideIcon; colour: string };
 

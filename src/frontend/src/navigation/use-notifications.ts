@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { showToast } from '#lib/toast.js';
-import { loadAnswer, reloadAnswers, setAnswer, useAnswer } from '#lib/use-answer.js';
-import { type AppNotification, DAMAGE_NOTICE, type NotificationList } from '#shared/notifications.js';
+import { sendJson } from '#lib/server/api.js';
+import { loadAnswer, reloadAnswers, setAnswer, useAnswer } from '#lib/server/use-answer.js';
+import { showToast } from '#lib/window/toast.js';
+import { type AppNotification, DAMAGE_NOTICE, type NotificationList } from '#shared/jobs/notifications.js';
 
 const PATH = '/api/notifications';
 const NOTIFICATION_POLL_MS = 30_000;

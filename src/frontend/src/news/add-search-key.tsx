@@ -1,5 +1,5 @@
-import { openView } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
+import { openView } from '#lib/window/navigation.js';
 import { OPTIONAL_SERVICES } from '../providers/optional-services.js';
 
 /** Leads to where the keys of search services are entered. */

@@ -1,7 +1,7 @@
-import { openView } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
-import type { NewsScanResult } from '#shared/news.js';
+import { openView } from '#lib/window/navigation.js';
+import type { NewsScanResult } from '#shared/news/news.js';
 import { AddSearchKey } from './add-search-key.js';
 
 type FailedScan = Extract<NewsScanResult, { success: false }>;

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { DigestFacts, RelatedInterests } from '#lib/digests/digest-facts.js';
 import { DigestLayout } from '#lib/digests/digest-layout.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { EmptyState } from '#lib/ui/states.js';
 import { WebLink } from '#lib/ui/web-link.js';
-import type { NewsDigest, NewsStory } from '#shared/news.js';
+import type { NewsDigest, NewsStory } from '#shared/news/news.js';
 import { KeyHint } from './key-hint.js';
 import { StorySource } from './story-source.js';
 

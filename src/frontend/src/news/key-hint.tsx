@@ -1,7 +1,7 @@
-import { openView } from '#lib/navigation.js';
-import { useAnswer } from '#lib/use-answer.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { openView } from '#lib/window/navigation.js';
 import type { ProvidersAnswer } from '#shared/models/provider-health.js';
-import type { NewsStory } from '#shared/news.js';
+import type { NewsStory } from '#shared/news/news.js';
 import { OPTIONAL_SERVICES } from '../providers/optional-services.js';
 
 /** Told once, before anybody presses "Go deeper" in vain: many pages let no program read them. */

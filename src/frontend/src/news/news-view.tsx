@@ -1,6 +1,5 @@
 import { Newspaper } from 'lucide-react';
 import { useState } from 'react';
-import { countOf } from '#lib/count-of.js';
 import { DigestFailure } from '#lib/digests/digest-failure.js';
 import { DigestLayout } from '#lib/digests/digest-layout.js';
 import { DigestList, type ListedDigest } from '#lib/digests/digest-list.js';
@@ -8,19 +7,20 @@ import { DirectiveButton } from '#lib/digests/directive-button.js';
 import { FirstScan } from '#lib/digests/first-scan.js';
 import { formatDigestDate } from '#lib/digests/format-digest.js';
 import { useDigestScan } from '#lib/digests/use-digest-scan.js';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { JobProgress } from '#lib/ui/job-progress.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { LoadingState } from '#lib/ui/states.js';
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
+import { countOf } from '#lib/words/count-of.js';
 import type {
   NewsDigest,
   NewsDigestAnswer,
   NewsDigestSummary,
   NewsScanResult,
   NewsDigestList as StoredDigests,
-} from '#shared/news.js';
+} from '#shared/news/news.js';
 import { FailedNewsScan } from './failed-news-scan.js';
 import { FrontPage } from './front-page.js';
 import { useWantedStory } from './open-story.js';

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startTestServer } from '#desktop/server/test-server.js';
 import { openInterface } from '#desktop/testing/browser.js';
-import { ARTICLE_KEY_MISSING } from '#shared/news.js';
+import { ARTICLE_KEY_MISSING } from '#shared/news/news.js';
 
 const server = await startTestServer();
 const folder = join(server.profileDir, 'news');

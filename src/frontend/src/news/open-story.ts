@@ -1,5 +1,5 @@
-import { openView, useNavigation } from '#lib/navigation.js';
-import type { NewsMention } from '#shared/news.js';
+import { openView, useNavigation } from '#lib/window/navigation.js';
+import type { NewsMention } from '#shared/news/news.js';
 
 /** Leads to the story in the news of its day. */
 export function openStory({ date, title }: Pick<NewsMention, 'date' | 'title'>): void {

@@ -1,11 +1,11 @@
 import { ChevronDown } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
-import { formatDay } from '#lib/format-times.js';
 import { Button } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { StopButton } from '#lib/ui/stop-button.js';
 import { WebLink } from '#lib/ui/web-link.js';
-import { hostnameOf } from '#lib/web-address.js';
-import type { NewsDeepRead, NewsSource } from '#shared/news.js';
+import { formatDay } from '#lib/words/format-times.js';
+import { hostnameOf } from '#lib/words/web-address.js';
+import type { NewsDeepRead, NewsSource } from '#shared/news/news.js';
 import { AddSearchKey } from './add-search-key.js';
 import { useDeepRead } from './use-deep-read.js';
 

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { useErrand } from '#lib/use-errand.js';
+import { useErrand } from '#lib/work/use-errand.js';
 import {
   ARTICLE_KEY_MISSING,
   type NewsDeepRead,
   type NewsDeepReadResult,
   type NewsSource,
-} from '#shared/news.js';
+} from '#shared/news/news.js';
 
 /** What has been read of a whole article. The server keeps it with the digest, so each is paid for once. */
 export function useDeepRead(date: string, { url, deepRead: stored }: NewsSource) {

@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from 'react';
-import { REASON_ALONE } from '#lib/explain-failure.js';
+import { REASON_ALONE } from '#lib/server/explain-failure.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Dialog } from '#lib/ui/dialog.js';
-import { useAttempts } from '#lib/use-attempts.js';
 
 type DeleteDialogProps = {
   title: string;

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { REASON_ALONE } from '#lib/explain-failure.js';
+import { REASON_ALONE } from '#lib/server/explain-failure.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Dialog } from '#lib/ui/dialog.js';
 import { Select } from '#lib/ui/select.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { NotebookTree } from '#shared/notebook.js';
+import type { NotebookTree } from '#shared/notebook/notebook.js';
 import { locationOf } from './locations.js';
 import type { Notebook } from './notebook.js';
 import { movePage } from './notebook-changes.js';

@@ -1,7 +1,7 @@
 import { ChevronRight, FileText, Folder, FolderInput, FolderOpen } from 'lucide-react';
 import { Fragment } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { IconButton } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { keyOf, locationOf, namesOf } from './locations.js';
 import type { Location } from './notebook-requests.js';
 

@@ -1,5 +1,5 @@
-import { failWith } from '#lib/explain-failure.js';
-import type { NotebookPage } from '#shared/notebook.js';
+import { failWith } from '#lib/server/explain-failure.js';
+import type { NotebookPage } from '#shared/notebook/notebook.js';
 import { type FolderNames, isWithin, locationOf } from './locations.js';
 import type { Notebook } from './notebook.js';
 import { askNotebook, type Location, pagePath, reloadTree } from './notebook-requests.js';

@@ -1,7 +1,7 @@
-import { getJson, sendJson } from '#lib/api.js';
-import { failWith } from '#lib/explain-failure.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import type { NotebookBreadcrumb } from '#shared/notebook.js';
+import { getJson, sendJson } from '#lib/server/api.js';
+import { failWith } from '#lib/server/explain-failure.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import type { NotebookBreadcrumb } from '#shared/notebook/notebook.js';
 
 export const NOTEBOOK = '/api/notebook';
 

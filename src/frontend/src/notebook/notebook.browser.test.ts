@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { startTestServer } from '#desktop/server/test-server.js';
 import { openPage } from '#desktop/testing/browser.js';
 import { servePage } from '#desktop/testing/serve-page.js';
-import type { NotebookTree } from '#shared/notebook.js';
+import type { NotebookTree } from '#shared/notebook/notebook.js';
 
 const address = await servePage('src/frontend/src/app/testing/view-page.tsx');
 const server = await startTestServer();

@@ -1,9 +1,9 @@
 import { create } from 'zustand';
 import { listUnsaved } from '#lib/documents/open-document.js';
 import { hasStatus } from '#lib/documents/request-status.js';
-import { explainFailure } from '#lib/explain-failure.js';
-import { readStored, STORAGE_KEYS, store } from '#lib/storage.js';
-import { createTypedAhead } from '#lib/typed-ahead.js';
+import { explainFailure } from '#lib/server/explain-failure.js';
+import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
+import { createTypedAhead } from '#lib/window/typed-ahead.js';
 import { type FolderNames, isSamePlace, isWithin, locationOf, withRenamed } from './locations.js';
 import { findNewestPage, type Location } from './notebook-requests.js';
 import { openPageDocument, type PageDocument, pageKindOf } from './page-document.js';

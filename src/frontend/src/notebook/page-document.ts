@@ -1,12 +1,12 @@
 import { create, useStore } from 'zustand';
-import { ApiError } from '#lib/api.js';
 import type { DocumentKind, SentText } from '#lib/documents/document-kind.js';
 import { findChangedFields, mergeFields } from '#lib/documents/item-fields.js';
 import { openDocument } from '#lib/documents/open-document.js';
 import { createSaveQueue } from '#lib/documents/save-queue.js';
 import type { DocumentState, TextDocument } from '#lib/documents/text-document.js';
-import type { NotebookPage } from '#shared/notebook.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { ApiError } from '#lib/server/api.js';
+import type { NotebookPage } from '#shared/notebook/notebook.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { isSamePlace } from './locations.js';
 import { askNotebook, type Location, NOTEBOOK, pagePath, reloadTree } from './notebook-requests.js';
 import { storeDataImages } from './page-images.js';

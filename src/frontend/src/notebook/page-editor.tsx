@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import { useCallback, useRef, useState } from 'react';
-import { withoutPageKey } from '#lib/page-key.js';
+import { withoutPageKey } from '#lib/server/page-key.js';
 import { EditingSign } from '#lib/sun/editing-sign.js';
 import { RichText, type RichTextHandle } from '#lib/ui/rich-text/rich-text.js';
 import { ImageHoverBar } from '../media-library/image-hover-bar.js';

@@ -1,7 +1,7 @@
+import { storeTextImage } from '#lib/files/store-text-image.js';
 import { readDataUrl } from '#lib/images/data-url.js';
-import { storeTextImage } from '#lib/store-text-image.js';
 import type { StoredImage } from '#lib/ui/rich-text/rich-text.js';
-import { randomBase36 } from '#shared/writing-piece.js';
+import { randomBase36 } from '#shared/writing/writing-piece.js';
 
 /** Where it cannot be stored, the image stays in the page's text, and is stored when the page is opened again. */
 export function storePageImage(file: File): StoredImage {

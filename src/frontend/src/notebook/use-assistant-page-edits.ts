@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { raise, useWindowEvent } from '#lib/window-events.js';
+import { raise, useWindowEvent } from '#lib/window/window-events.js';
 import type { Notebook } from './notebook.js';
 import { reloadTree } from './notebook-requests.js';
 

@@ -1,6 +1,6 @@
-import { ApiError, getJson } from '#lib/api.js';
-import { explainFailure } from '#lib/explain-failure.js';
-import type { MicroRendering } from '#shared/profile.js';
+import { ApiError, getJson } from '#lib/server/api.js';
+import { explainFailure } from '#lib/server/explain-failure.js';
+import type { MicroRendering } from '#shared/profile/profile.js';
 import { copyWithNotice } from './copy-with-notice.js';
 import { showNotice, tellInNotice } from './show-notice.js';
 

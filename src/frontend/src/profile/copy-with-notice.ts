@@ -1,4 +1,4 @@
-import { copyText } from '#lib/copy-text.js';
+import { copyText } from '#lib/window/copy-text.js';
 import { showNotice } from './show-notice.js';
 
 export async function copyWithNotice(

@@ -1,8 +1,8 @@
-import { folderDisplayName } from '#lib/source-names.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Card } from '#lib/ui/card.js';
 import { Counts } from '#lib/ui/counts.js';
-import type { MemoryStats } from '#shared/memory-stats.js';
+import { folderDisplayName } from '#lib/words/source-names.js';
+import type { MemoryStats } from '#shared/memory/memory-stats.js';
 
 export function MemoryOverview({ stats }: { stats: MemoryStats }) {
   const { liveEntries, uniqueTags, sources, timeRange } = stats;

@@ -3,7 +3,7 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { startTestServer } from '#desktop/server/test-server.js';
 import { openInterface } from '#desktop/testing/browser.js';
 import { startFakeProvider } from '#desktop/testing/fake-provider.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 
 const provider = await startFakeProvider();
 afterAll(provider.stop);

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { Button } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 
 type ReadOnProps = {
   /** How long the text is, in letters: a short one needs no folding. */

@@ -1,4 +1,4 @@
-import { dismissToast, showToast, TAKE_BACK_MS, useToasts } from '#lib/toast.js';
+import { dismissToast, showToast, TAKE_BACK_MS, useToasts } from '#lib/window/toast.js';
 
 /** Long enough to read the name of a file. */
 export const PLACE_SHOWN_MS = 8000;

@@ -1,8 +1,8 @@
-import { getJson } from '#lib/api.js';
-import { downloadFile } from '#lib/download-file.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { localDay } from '#shared/local-day.js';
-import type { ProfileDocument } from '#shared/profile.js';
+import { downloadFile } from '#lib/files/download-file.js';
+import { getJson } from '#lib/server/api.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import type { ProfileDocument } from '#shared/profile/profile.js';
+import { localDay } from '#shared/values/local-day.js';
 import { PLACE_SHOWN_MS, showNotice, tellInNotice } from './show-notice.js';
 
 /** Hands the whole profile to the user as a file. */

@@ -1,10 +1,10 @@
 import { Globe, History, Package, SquarePen, WandSparkles } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { openView } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
 import { Disclosure } from '#lib/ui/disclosure.js';
 import { Screen } from '#lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
+import { openView } from '#lib/window/navigation.js';
 import { isTold, useStoredProfile } from './editor/use-profile-editor.js';
 import { WayfoldEditor } from './editor/wayfold-editor.js';
 import { AutoGenerate } from './generate/auto-generate.js';

@@ -1,15 +1,15 @@
-import { sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
-import { openView } from '#lib/navigation.js';
-import { showToast } from '#lib/toast.js';
-import { toastFailure } from '#lib/use-attempts.js';
+import { sendJson } from '#lib/server/api.js';
+import { toastFailure } from '#lib/server/use-attempts.js';
+import { confirm } from '#lib/window/confirm.js';
+import { openView } from '#lib/window/navigation.js';
+import { showToast } from '#lib/window/toast.js';
 import type {
   NewProject,
   ProjectDeleted,
   ProjectEntry,
   ProjectForgotten,
   ProjectToForget,
-} from '#shared/projects.js';
+} from '#shared/projects/projects.js';
 import { invalidateGraphCache } from '../canvas/graph/graph-cache.js';
 import { betweenSaves } from '../canvas/graph/graph-saves.js';
 import { fetchAndSetProjects, setIsLoading } from './current-project.js';

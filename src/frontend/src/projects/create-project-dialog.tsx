@@ -1,11 +1,11 @@
 import { type FormEvent, type RefObject, useEffect, useRef, useState } from 'react';
-import { getDesktopBridge } from '#lib/desktop-bridge.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Dialog } from '#lib/ui/dialog.js';
 import { TextField } from '#lib/ui/field.js';
 import { Select } from '#lib/ui/select.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { ProjectCategory } from '#shared/projects.js';
+import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
+import type { ProjectCategory } from '#shared/projects/projects.js';
 
 type CreateProjectModalProps = {
   isOpen: boolean;

@@ -1,11 +1,11 @@
 import { create } from 'zustand';
-import { ApiError, sendJson } from '#lib/api.js';
-import { explainFailure, REASON_ALONE } from '#lib/explain-failure.js';
-import { openView } from '#lib/navigation.js';
-import { readStored, STORAGE_KEYS, store } from '#lib/storage.js';
-import { showToast } from '#lib/toast.js';
-import { toastFailure } from '#lib/use-attempts.js';
-import type { ProjectEntry } from '#shared/projects.js';
+import { ApiError, sendJson } from '#lib/server/api.js';
+import { explainFailure, REASON_ALONE } from '#lib/server/explain-failure.js';
+import { toastFailure } from '#lib/server/use-attempts.js';
+import { openView } from '#lib/window/navigation.js';
+import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
+import { showToast } from '#lib/window/toast.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 import { findLastUsed } from './last-used.js';
 import { knownProjects, loadAllProjects, setProjects, withoutArchived } from './project-list.js';
 

@@ -1,4 +1,4 @@
-import type { ProjectEntry } from '#shared/projects.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 
 /** The project used last; of equal ones, and where no time is known, the first in the list. */
 export function findLastUsed(projects: ProjectEntry[]): ProjectEntry | undefined {

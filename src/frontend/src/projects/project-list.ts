@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
-import { answers, knownAnswer, loadAnswer, setAnswer, useAnswer } from '#lib/use-answer.js';
+import { answers, knownAnswer, loadAnswer, setAnswer, useAnswer } from '#lib/server/use-answer.js';
 import type { ProjectGlances } from '#shared/graph/graph-glance.js';
-import type { ProjectEntry } from '#shared/projects.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 
 const PATH = '/api/projects/list?includeArchived=true';
 

@@ -1,8 +1,8 @@
-import { openView } from '#lib/navigation.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
+import { openView } from '#lib/window/navigation.js';
 import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
 import type { ModelsAnswer, ProvidersAnswer } from '#shared/models/provider-health.js';
 import { ModelChoice } from './model-choice.js';

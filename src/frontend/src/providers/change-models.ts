@@ -1,6 +1,6 @@
-import { sendJson } from '#lib/api.js';
-import { saveSettings } from '#lib/settings.js';
-import { raise } from '#lib/window-events.js';
+import { sendJson } from '#lib/server/api.js';
+import { saveSettings } from '#lib/settings/settings.js';
+import { raise } from '#lib/window/window-events.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 
 /** Sends one command about models. Every list of models then reads again, so a refused change never looks done. */

@@ -1,8 +1,8 @@
 import { Check, LoaderCircle, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { sendJson } from '#lib/api.js';
+import { sendJson } from '#lib/server/api.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
-import { useAttempts } from '#lib/use-attempts.js';
 import type { ConnectionTestAnswer } from '#shared/models/provider-health.js';
 
 type ConnectionTestProps = {

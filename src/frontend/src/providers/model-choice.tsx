@@ -1,7 +1,7 @@
+import { attempt } from '#lib/server/use-attempts.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Disclosure } from '#lib/ui/disclosure.js';
 import { StarButton } from '#lib/ui/star-button.js';
-import { attempt } from '#lib/use-attempts.js';
 import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
 import type { ModelsAnswer, ProvidersAnswer } from '#shared/models/provider-health.js';
 import { nameLocalModelId } from '../local-models/local-model-facts.js';

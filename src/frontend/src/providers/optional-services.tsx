@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { useNavigation } from '#lib/navigation.js';
 import { Disclosure } from '#lib/ui/disclosure.js';
+import { useNavigation } from '#lib/window/navigation.js';
 import type { ProvidersAnswer } from '#shared/models/provider-health.js';
 import { ServiceKeyRow } from './service-key-row.js';
 

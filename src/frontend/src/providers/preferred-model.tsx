@@ -1,6 +1,6 @@
-import { nameModel } from '#lib/model-names.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Select, type SelectOption } from '#lib/ui/select.js';
-import { useAttempts } from '#lib/use-attempts.js';
+import { nameModel } from '#lib/words/model-names.js';
 import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
 import type { ModelsAnswer, ProvidersAnswer } from '#shared/models/provider-health.js';
 import { nameLocalModelId } from '../local-models/local-model-facts.js';

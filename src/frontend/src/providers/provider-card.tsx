@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from 'react';
-import { nameModel } from '#lib/model-names.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { Select } from '#lib/ui/select.js';
 import { WebLink } from '#lib/ui/web-link.js';
-import { useAttempts } from '#lib/use-attempts.js';
+import { nameModel } from '#lib/words/model-names.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 import type { ConnectionTestAnswer, ListedModel, ProviderStatus } from '#shared/models/provider-health.js';
 import { changeProviderModels } from './change-models.js';

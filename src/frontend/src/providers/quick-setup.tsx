@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { showToast, TAKE_BACK_MS } from '#lib/toast.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
-import { useAttempts } from '#lib/use-attempts.js';
+import { classNames } from '#lib/ui/class-names.js';
+import { showToast, TAKE_BACK_MS } from '#lib/window/toast.js';
 import type { ModelsAnswer, ProvidersAnswer } from '#shared/models/provider-health.js';
 import { changeModels, changeProviderModels } from './change-models.js';
 

@@ -1,6 +1,6 @@
-import { ApiError, sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
-import { raise } from '#lib/window-events.js';
+import { ApiError, sendJson } from '#lib/server/api.js';
+import { confirm } from '#lib/window/confirm.js';
+import { raise } from '#lib/window/window-events.js';
 
 const PATH = '/api/health/save-key';
 

@@ -1,5 +1,5 @@
-import { classNames } from '#lib/class-names.js';
 import { Button } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import type { ServiceStatus } from '#shared/models/provider-health.js';
 import { KeyEditor } from './key-editor.js';
 import { StatusDot } from './status-dot.js';

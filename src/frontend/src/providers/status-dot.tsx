@@ -1,4 +1,4 @@
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import type { ServiceStatus } from '#shared/models/provider-health.js';
 
 type StatusDotProps = Pick<ServiceStatus, 'hasKey' | 'isKeyUnreadable'> & { isTested?: boolean };

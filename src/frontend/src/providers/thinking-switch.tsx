@@ -1,6 +1,6 @@
-import { saveSettings, useSettings } from '#lib/settings.js';
+import { attempt } from '#lib/server/use-attempts.js';
+import { saveSettings, useSettings } from '#lib/settings/settings.js';
 import { Switch } from '#lib/ui/switch.js';
-import { attempt } from '#lib/use-attempts.js';
 
 export function ThinkingSwitch() {
   const { data: settings } = useSettings();

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { useEditor } from '#lib/forms/begun-forms.js';
 import { useForm } from '#lib/forms/use-form.js';
-import { offerTakeBack } from '#lib/offer-take-back.js';
-import { useAttempts } from '#lib/use-attempts.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { offerTakeBack } from '#lib/window/offer-take-back.js';
 import type { ServiceStatus } from '#shared/models/provider-health.js';
 import { restoreKey, saveKey } from './save-key.js';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { classNames } from '#lib/class-names.js';
+import { sendJson } from '#lib/server/api.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
-import type { PublicScheduledTask } from '#shared/scheduled-tasks.js';
+import { classNames } from '#lib/ui/class-names.js';
+import type { PublicScheduledTask } from '#shared/plans/scheduled-tasks.js';
 import { type TaskChanges, taskPath } from './use-scheduled-tasks.js';
 
 type ArmBoxProps = { task: PublicScheduledTask; isExecutionOn: boolean; changes: TaskChanges };

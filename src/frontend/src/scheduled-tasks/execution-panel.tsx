@@ -1,8 +1,8 @@
-import { sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
-import { reloadAnswers } from '#lib/use-answer.js';
+import { confirm } from '#lib/window/confirm.js';
 import { EXECUTION_PATH, TASKS_PATH, type TaskChanges } from './use-scheduled-tasks.js';
 
 const SWITCH = 'execution';

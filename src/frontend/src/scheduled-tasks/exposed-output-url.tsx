@@ -1,8 +1,8 @@
 import { ExternalLink } from 'lucide-react';
-import { openExternalLink } from '#lib/open-external-link.js';
 import { Button } from '#lib/ui/button.js';
 import { CopyButton } from '#lib/ui/copy-button.js';
-import type { PublicScheduledTask } from '#shared/scheduled-tasks.js';
+import { openExternalLink } from '#lib/window/open-external-link.js';
+import type { PublicScheduledTask } from '#shared/plans/scheduled-tasks.js';
 import { taskPath } from './use-scheduled-tasks.js';
 
 /** Where other devices find what the task has written last. */

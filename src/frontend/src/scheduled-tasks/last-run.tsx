@@ -1,5 +1,5 @@
-import { shortenText } from '#shared/cut-text.js';
-import type { PublicScheduledTask } from '#shared/scheduled-tasks.js';
+import type { PublicScheduledTask } from '#shared/plans/scheduled-tasks.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import { TaskResult } from './task-result.js';
 
 const MAX_PREVIEW_LENGTH = 240;

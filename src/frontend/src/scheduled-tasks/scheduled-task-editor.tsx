@@ -1,11 +1,11 @@
-import { sendJson } from '#lib/api.js';
 import { useForm } from '#lib/forms/use-form.js';
-import { useSettings } from '#lib/settings.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { useSettings } from '#lib/settings/settings.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import type { PublicScheduledTask } from '#shared/scheduled-tasks.js';
+import type { PublicScheduledTask } from '#shared/plans/scheduled-tasks.js';
 import defaultScript from './default-task-script.js?raw';
 import { ScheduleField } from './schedule-field.js';
 import { useCronCheck } from './use-cron-check.js';

@@ -1,11 +1,11 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
-import { useNavigation } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import type { PublicScheduledTask } from '#shared/scheduled-tasks.js';
+import { useNavigation } from '#lib/window/navigation.js';
+import type { PublicScheduledTask } from '#shared/plans/scheduled-tasks.js';
 import { talkToLumora } from '../lumora/chat/ask-lumora.js';
 import { ExecutionPanel } from './execution-panel.js';
 import { NewTaskDialog } from './new-task-dialog.js';

@@ -1,5 +1,5 @@
-import { useAnswer } from '#lib/use-answer.js';
-import type { PublicScheduledTask, TaskAnswer } from '#shared/scheduled-tasks.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import type { PublicScheduledTask, TaskAnswer } from '#shared/plans/scheduled-tasks.js';
 import { ExposedOutputUrl } from './exposed-output-url.js';
 import { TaskRunRow } from './task-run-row.js';
 import { RUNS_POLL_MS, taskPath } from './use-scheduled-tasks.js';

@@ -1,12 +1,16 @@
 import { ChevronRight, FolderOpen } from 'lucide-react';
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { classNames } from '#lib/class-names.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { sendJson } from '#lib/server/api.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { attempt } from '#lib/server/use-attempts.js';
 import { IconButton } from '#lib/ui/button.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { attempt } from '#lib/use-attempts.js';
-import type { PublicScheduledTask, TaskOutputContent, TaskOutputFile } from '#shared/scheduled-tasks.js';
+import { classNames } from '#lib/ui/class-names.js';
+import type {
+  PublicScheduledTask,
+  TaskOutputContent,
+  TaskOutputFile,
+} from '#shared/plans/scheduled-tasks.js';
 import { taskPath } from './use-scheduled-tasks.js';
 
 /** What a task returns is kept as "latest.txt", and mostly written by a model. */

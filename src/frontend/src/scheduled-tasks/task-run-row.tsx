@@ -1,9 +1,9 @@
 import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { formatMoment } from '#lib/format-times.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { LogLines } from '#lib/ui/log-lines.js';
-import type { PublicScheduledTask, TaskLogEntry, TaskRunEntry } from '#shared/scheduled-tasks.js';
+import { formatMoment } from '#lib/words/format-times.js';
+import type { PublicScheduledTask, TaskLogEntry, TaskRunEntry } from '#shared/plans/scheduled-tasks.js';
 import { TaskOutputViewer } from './task-output-viewer.js';
 import { TaskResult } from './task-result.js';
 

@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react';
 import { Badge } from '#lib/ui/badge.js';
-import type { TaskRunStatus } from '#shared/scheduled-tasks.js';
+import type { TaskRunStatus } from '#shared/plans/scheduled-tasks.js';
 
 /** How the last run of a task went. */
 export function TaskRunStatusBadge({ status }: { status: TaskRunStatus | null }) {

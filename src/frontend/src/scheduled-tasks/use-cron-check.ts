@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import type { CronAnswer } from '#shared/scheduled-tasks.js';
+import { sendJson } from '#lib/server/api.js';
+import type { CronAnswer } from '#shared/plans/scheduled-tasks.js';
 import { TASKS_PATH } from './use-scheduled-tasks.js';
 
 /** What the server makes of a schedule; the last answer stays until the next is there. */

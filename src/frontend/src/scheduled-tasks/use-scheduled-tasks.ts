@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { ExecutionSwitch, PublicScheduledTask, TaskList } from '#shared/scheduled-tasks.js';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import type { ExecutionSwitch, PublicScheduledTask, TaskList } from '#shared/plans/scheduled-tasks.js';
 
 export const TASKS_PATH = '/api/scheduled-tasks';
 /** Tasks also run while the user looks at them. */

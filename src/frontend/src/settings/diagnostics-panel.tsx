@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { formatMoment } from '#lib/format-times.js';
-import { knownSettings, saveSettings } from '#lib/settings.js';
-import { showToast } from '#lib/toast.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { knownSettings, saveSettings } from '#lib/settings/settings.js';
 import { Button } from '#lib/ui/button.js';
-import { useAttempts } from '#lib/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
+import { formatMoment } from '#lib/words/format-times.js';
 import { More } from './more.js';
 import type { ShownSettings } from './settings-state.js';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { readStored, STORAGE_KEYS, store } from '#lib/storage.js';
 import { Card } from '#lib/ui/card.js';
 import { Switch } from '#lib/ui/switch.js';
-import { raise } from '#lib/window-events.js';
+import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
+import { raise } from '#lib/window/window-events.js';
 import { More } from './more.js';
 
 export function FlowsSection() {

@@ -1,7 +1,7 @@
-import { forget, STORAGE_KEYS } from '#lib/storage.js';
 import { Card } from '#lib/ui/card.js';
 import { Code } from '#lib/ui/code.js';
 import { Switch } from '#lib/ui/switch.js';
+import { forget, STORAGE_KEYS } from '#lib/window/storage.js';
 import { saveSetting } from './save-setting.js';
 import type { ShownSettings } from './settings-state.js';
 

@@ -2,7 +2,7 @@ import { Card } from '#lib/ui/card.js';
 import { Code } from '#lib/ui/code.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Switch } from '#lib/ui/switch.js';
-import { raise } from '#lib/window-events.js';
+import { raise } from '#lib/window/window-events.js';
 import { saveSetting } from './save-setting.js';
 import type { ShownSettings } from './settings-state.js';
 

@@ -1,13 +1,13 @@
 import type { FormEvent } from 'react';
-import { sendJson } from '#lib/api.js';
 import { useForm } from '#lib/forms/use-form.js';
-import { showToast } from '#lib/toast.js';
+import { sendJson } from '#lib/server/api.js';
+import { setAnswer } from '#lib/server/use-answer.js';
+import { attempt } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { TextField } from '#lib/ui/field.js';
-import { setAnswer } from '#lib/use-answer.js';
-import { attempt } from '#lib/use-attempts.js';
-import type { UserIdentity } from '#shared/user-profile.js';
+import { showToast } from '#lib/window/toast.js';
+import type { UserIdentity } from '#shared/profile/user-profile.js';
 
 type ProfileSectionProps = { profile: UserIdentity; setStatus: (status: string) => void };
 

@@ -2,7 +2,7 @@ import { Card } from '#lib/ui/card.js';
 import { Folded } from '#lib/ui/folded.js';
 import { NumberField } from '#lib/ui/number-field.js';
 import { Switch } from '#lib/ui/switch.js';
-import type { RecallSettings } from '#shared/settings.js';
+import type { RecallSettings } from '#shared/application/settings.js';
 import { parseMaxItems, parseThreshold } from './recall-numbers.js';
 import { saveSetting } from './save-setting.js';
 import { readRecall, type ShownSettings } from './settings-state.js';

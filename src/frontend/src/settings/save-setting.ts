@@ -1,7 +1,7 @@
-import { saveSettings } from '#lib/settings.js';
-import { showToast } from '#lib/toast.js';
-import { attempt } from '#lib/use-attempts.js';
-import type { SettingsChange } from '#shared/settings.js';
+import { attempt } from '#lib/server/use-attempts.js';
+import { saveSettings } from '#lib/settings/settings.js';
+import { showToast } from '#lib/window/toast.js';
+import type { SettingsChange } from '#shared/application/settings.js';
 
 /** Tells how it ended, and whether the change is stored. */
 export function saveSetting(

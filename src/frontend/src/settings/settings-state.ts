@@ -1,4 +1,4 @@
-import type { RecallSettings, SettingsAnswer } from '#shared/settings.js';
+import type { RecallSettings, SettingsAnswer } from '#shared/application/settings.js';
 
 /** What the screen shows of the settings. */
 export type ShownSettings = Pick<

@@ -3,7 +3,7 @@ import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { Code } from '#lib/ui/code.js';
 import { Switch } from '#lib/ui/switch.js';
-import { UPDATE_FEED_URL } from '#shared/update-feed.js';
+import { UPDATE_FEED_URL } from '#shared/application/update-feed.js';
 import { More } from './more.js';
 import { saveSetting } from './save-setting.js';
 import type { ShownSettings } from './settings-state.js';

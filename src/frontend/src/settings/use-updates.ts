@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
-import { getDesktopBridge } from '#lib/desktop-bridge.js';
-import { showToast } from '#lib/toast.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { UpdateEventKind, UpdateState } from '#shared/desktop-bridge.js';
-import { isRecord } from '#shared/unknown-values.js';
-import { UPDATE_FEED_URL } from '#shared/update-feed.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
+import { showToast } from '#lib/window/toast.js';
+import type { UpdateEventKind, UpdateState } from '#shared/application/desktop-bridge.js';
+import { UPDATE_FEED_URL } from '#shared/application/update-feed.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 type ShownUpdates = Pick<UpdateState, 'checking' | 'available' | 'error'>;
 

@@ -1,7 +1,7 @@
 import { TextField } from '#lib/ui/field.js';
 import type { Wizard } from '#lib/ui/wizard/use-wizard.js';
 import { WizardStep } from '#lib/ui/wizard/wizard-step.js';
-import type { UserIdentity } from '#shared/user-profile.js';
+import type { UserIdentity } from '#shared/profile/user-profile.js';
 
 type ProfileStepProps = {
   wizard: Wizard;

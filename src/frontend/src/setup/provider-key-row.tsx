@@ -1,5 +1,5 @@
 import { ArrowUpRight, Check, LoaderCircle } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { KeyField } from '../providers/key-field.js';
 import { PROVIDER_KEY_PAGES } from '../providers/provider-key-pages.js';
 import type { SETUP_PROVIDERS } from './setup-providers.js';

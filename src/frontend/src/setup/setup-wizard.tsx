@@ -1,7 +1,7 @@
-import { saveSettings } from '#lib/settings.js';
-import { showToast } from '#lib/toast.js';
+import { saveSettings } from '#lib/settings/settings.js';
 import { useWizard } from '#lib/ui/wizard/use-wizard.js';
 import { WizardCard } from '#lib/ui/wizard/wizard-card.js';
+import { showToast } from '#lib/window/toast.js';
 import { FinishStep } from './finish-step.js';
 import { ProfileStep } from './profile-step.js';
 import { ProviderStep } from './provider-step.js';

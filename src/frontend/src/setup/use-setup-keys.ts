@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { explainFailure, REASON_ALONE } from '#lib/explain-failure.js';
-import { saveSettings } from '#lib/settings.js';
-import { loadAnswer } from '#lib/use-answer.js';
-import { API_KEY_MASK } from '#shared/api-key-mask.js';
+import { sendJson } from '#lib/server/api.js';
+import { explainFailure, REASON_ALONE } from '#lib/server/explain-failure.js';
+import { loadAnswer } from '#lib/server/use-answer.js';
+import { saveSettings } from '#lib/settings/settings.js';
+import { API_KEY_MASK } from '#shared/application/api-key-mask.js';
+import type { SettingsAnswer } from '#shared/application/settings.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 import type { ConnectionTestAnswer } from '#shared/models/provider-health.js';
-import type { SettingsAnswer } from '#shared/settings.js';
 import { findOtherOwner, saveKey } from '../providers/save-key.js';
 import { SETUP_PROVIDERS } from './setup-providers.js';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { setAnswer, useAnswer } from '#lib/use-answer.js';
-import type { ActiveProfile, UserIdentity } from '#shared/user-profile.js';
+import { sendJson } from '#lib/server/api.js';
+import { setAnswer, useAnswer } from '#lib/server/use-answer.js';
+import type { ActiveProfile, UserIdentity } from '#shared/profile/user-profile.js';
 
 const PATH = '/api/user-profile';
 

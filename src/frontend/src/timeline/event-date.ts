@@ -1,4 +1,4 @@
-import type { EventPrecision } from '#shared/timeline.js';
+import type { EventPrecision } from '#shared/profile/timeline.js';
 
 const MONTHS = [
   'January',

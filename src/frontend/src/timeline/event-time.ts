@@ -1,4 +1,4 @@
-import type { EventPrecision } from '#shared/timeline.js';
+import type { EventPrecision } from '#shared/profile/timeline.js';
 
 /**
  * Where an event stands on a time axis, in milliseconds: in the middle of what its date covers, so that it lies over the

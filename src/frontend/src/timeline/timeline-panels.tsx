@@ -1,6 +1,6 @@
-import { showToast } from '#lib/toast.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { DocumentExtraction, TimelineEvent, TimelineProposal } from '#shared/timeline.js';
+import { showToast } from '#lib/window/toast.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { DocumentExtraction, TimelineEvent, TimelineProposal } from '#shared/profile/timeline.js';
 import { TimelineDocumentImportDialog } from './documents/timeline-document-import-dialog.js';
 import { TimelineEventDialog } from './events/timeline-event-dialog.js';
 import { TimelineExportDialog } from './export/timeline-export-dialog.js';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { hostnameOf, safeHttpUrl } from '#lib/web-address.js';
-import type { EventPrecision } from '#shared/timeline.js';
+import { hostnameOf, safeHttpUrl } from '#lib/words/web-address.js';
+import type { EventPrecision } from '#shared/profile/timeline.js';
 import { isTimelineDocumentFile } from './document-files.js';
 import { toEmbedEvents } from './embed/embed-events.js';
 import { escapeHtmlAttr, escapeHtmlText, jsonForScript } from './embed/embed-text.js';

@@ -1,9 +1,9 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { LumoraSunCanvas } from '#lib/sun/lumora-sun-canvas.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState } from '#lib/ui/states.js';
-import type { TimelineEvent } from '#shared/timeline.js';
+import type { TimelineEvent } from '#shared/profile/timeline.js';
 import { placeMarkers, type TimelineSelection } from './axis/markers.js';
 import { type DrawingControls, TimelineDrawing } from './axis/timeline-drawing.js';
 import { birthInstant } from './birth/birth-date.js';

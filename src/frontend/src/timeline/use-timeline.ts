@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
-import { useSettings } from '#lib/settings.js';
-import { showToast } from '#lib/toast.js';
-import { loadAnswer, setAnswer, useAnswer } from '#lib/use-answer.js';
-import type { TimelineListing, TimelineProposalList } from '#shared/timeline.js';
+import { loadAnswer, setAnswer, useAnswer } from '#lib/server/use-answer.js';
+import { useSettings } from '#lib/settings/settings.js';
+import { showToast } from '#lib/window/toast.js';
+import type { TimelineListing, TimelineProposalList } from '#shared/profile/timeline.js';
 import { readBirthDate } from './birth/birth-date.js';
 
 const EVENTS_PATH = '/api/timeline/events';

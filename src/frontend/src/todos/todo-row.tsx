@@ -1,15 +1,15 @@
 import { Check, Circle, Pencil, RotateCcw, Trash2, X } from 'lucide-react';
-import { confirm } from '#lib/confirm.js';
-import { formatListTime } from '#lib/format-times.js';
 import { useEditor } from '#lib/forms/begun-forms.js';
-import { ItemSourceBadge } from '#lib/item-source-badge.js';
 import { IconButton } from '#lib/ui/button.js';
 import { EditableText } from '#lib/ui/editable-text.js';
 import { Row } from '#lib/ui/list/row.js';
 import type { RowAction } from '#lib/ui/list/row-actions.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
-import { shortenText } from '#shared/cut-text.js';
-import type { TodoItem } from '#shared/todos.js';
+import { confirm } from '#lib/window/confirm.js';
+import { formatListTime } from '#lib/words/format-times.js';
+import { ItemSourceBadge } from '#lib/words/item-source-badge.js';
+import type { TodoItem } from '#shared/plans/todos.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 
 const NOTES_SHOWN = 80;
 

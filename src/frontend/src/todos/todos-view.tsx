@@ -1,6 +1,6 @@
 import { ListTodo } from 'lucide-react';
 import { useState } from 'react';
-import { openView } from '#lib/navigation.js';
+import { useProfileList, withCounts } from '#lib/settings/use-profile-list.js';
 import { AddField } from '#lib/ui/add-field.js';
 import { Choice, type ChoiceOption } from '#lib/ui/choice.js';
 import { FilterBar } from '#lib/ui/filter-bar.js';
@@ -10,8 +10,8 @@ import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ShowMore } from '#lib/ui/show-more.js';
 import { EmptyState, LoadingState } from '#lib/ui/states.js';
-import { useProfileList, withCounts } from '#lib/use-profile-list.js';
-import type { TodoList, TodoSource, TodoStats, TodoStatus } from '#shared/todos.js';
+import { openView } from '#lib/window/navigation.js';
+import type { TodoList, TodoSource, TodoStats, TodoStatus } from '#shared/plans/todos.js';
 import { NAV_GROUPS } from '../navigation/nav-groups.js';
 import { SweepBar } from './sweep-bar.js';
 import { TodoRow } from './todo-row.js';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { confirm } from '#lib/confirm.js';
-import type { TodoItem } from '#shared/todos.js';
+import { confirm } from '#lib/window/confirm.js';
+import type { TodoItem } from '#shared/plans/todos.js';
 
 export type Sweep = ReturnType<typeof useSweep>;
 

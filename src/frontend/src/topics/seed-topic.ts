@@ -1,7 +1,7 @@
-import { hostnameOf } from '#lib/web-address.js';
-import { cutText } from '#shared/cut-text.js';
-import type { NewsStory } from '#shared/news.js';
-import type { Trend } from '#shared/twitter-trends.js';
+import { hostnameOf } from '#lib/words/web-address.js';
+import type { NewsStory } from '#shared/news/news.js';
+import type { Trend } from '#shared/news/twitter-trends.js';
+import { cutText } from '#shared/texts/cut-text.js';
 
 /** Something current to write about. */
 export type SeedTopic = {

@@ -1,7 +1,7 @@
 import { Link2, Sparkles } from 'lucide-react';
-import { countOf } from '#lib/count-of.js';
 import { Dialog } from '#lib/ui/dialog.js';
 import { EmptyState, LoadingState } from '#lib/ui/states.js';
+import { countOf } from '#lib/words/count-of.js';
 import type { SeedTopic } from './seed-topic.js';
 import { useLatestTopics } from './use-latest-topics.js';
 

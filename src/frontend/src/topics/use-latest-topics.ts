@@ -1,6 +1,6 @@
-import { useAnswer } from '#lib/use-answer.js';
-import type { NewsDigest, NewsDigestList } from '#shared/news.js';
-import type { TrendDigest, TrendDigestSummary } from '#shared/twitter-trends.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import type { NewsDigest, NewsDigestList } from '#shared/news/news.js';
+import type { TrendDigest, TrendDigestSummary } from '#shared/news/twitter-trends.js';
 import { newsStoryToTopic, trendToTopic } from './seed-topic.js';
 
 /** What the newest digests tell. One that cannot be read gives none, and the other still does. */

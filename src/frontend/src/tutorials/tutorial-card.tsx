@@ -1,7 +1,7 @@
 import { ArrowRight, X } from 'lucide-react';
 import { useId, useLayoutEffect, useRef, useState } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { Button, IconButton } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { computeTooltipPosition } from './tooltip-position.js';
 import type { Rect } from './tutorial.js';
 import type { TutorialOverlayProps } from './tutorial-overlay.js';

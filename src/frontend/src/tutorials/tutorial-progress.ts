@@ -1,4 +1,4 @@
-import { readStored, STORAGE_KEYS, store } from '#lib/storage.js';
+import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { markOnboardingFlag } from '../home/onboarding/onboarding-flags.js';
 import type { TutorialDefinition } from './tutorial.js';
 

@@ -1,4 +1,4 @@
-import { openFlowsSubView } from '#lib/navigation.js';
+import { openFlowsSubView } from '#lib/window/navigation.js';
 import type { TutorialDefinition } from './tutorial.js';
 
 export const TUTORIALS: readonly TutorialDefinition[] = [

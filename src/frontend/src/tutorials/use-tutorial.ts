@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { openView } from '#lib/navigation.js';
+import { openView } from '#lib/window/navigation.js';
 import { skipTutorial, useRunningTutorial } from './running-tutorial.js';
 import type { TutorialStep } from './tutorial.js';
 import { saveTutorialProgress } from './tutorial-progress.js';

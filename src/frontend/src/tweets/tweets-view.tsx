@@ -1,13 +1,13 @@
 import { useState } from 'react';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { JobProgress } from '#lib/ui/job-progress.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { Tabs } from '#lib/ui/tabs.js';
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import type { IngestedTweets } from '#shared/imported-tweets.js';
-import type { PostedTweetList, ToneProfileAnswer, TweetDraftList } from '#shared/tweet-drafts.js';
+import type { IngestedTweets } from '#shared/imports/imported-tweets.js';
+import type { PostedTweetList, ToneProfileAnswer, TweetDraftList } from '#shared/writing/tweet-drafts.js';
 import { PendingDrafts } from './drafts/pending-drafts.js';
 import { PostedLog } from './drafts/posted-log.js';
 import { useGenerateDraft } from './drafts/use-generate-draft.js';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openPage } from '#desktop/testing/browser.js';
 import { servePage } from '#desktop/testing/serve-page.js';
-import type { TweetSource, TweetsProfile } from '#shared/tweet-drafts.js';
+import type { TweetSource, TweetsProfile } from '#shared/writing/tweet-drafts.js';
 
 const address = await servePage('src/frontend/src/tweets/testing/tweets-page.tsx');
 

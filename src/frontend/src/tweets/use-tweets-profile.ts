@@ -1,7 +1,7 @@
-import { sendJson } from '#lib/api.js';
-import { reloadAnswers, setAnswer, useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { TweetsProfile, TweetsProfileAnswer } from '#shared/tweet-drafts.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers, setAnswer, useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import type { TweetsProfile, TweetsProfileAnswer } from '#shared/writing/tweet-drafts.js';
 
 export const TWEET_DRAFTS = '/api/tweet-drafts';
 const PATH = `${TWEET_DRAFTS}/profile`;

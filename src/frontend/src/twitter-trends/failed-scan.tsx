@@ -1,5 +1,5 @@
 import { Notice } from '#lib/ui/notice.js';
-import type { ReadDiagnostic, TrendScanResult } from '#shared/twitter-trends.js';
+import type { ReadDiagnostic, TrendScanResult } from '#shared/news/twitter-trends.js';
 
 type FailedTrendScan = Extract<TrendScanResult, { success: false }>;
 

@@ -1,6 +1,6 @@
-import { openExternalLink } from '#lib/open-external-link.js';
-import { TWEET_SITE, tweetPageUrl } from '#shared/tweet-page.js';
-import type { QuotedTweet } from '#shared/twitter-trends.js';
+import { openExternalLink } from '#lib/window/open-external-link.js';
+import { TWEET_SITE, tweetPageUrl } from '#shared/news/tweet-page.js';
+import type { QuotedTweet } from '#shared/news/twitter-trends.js';
 import { TweetAuthor } from './tweet-author.js';
 
 const LOOK = 'rounded-md border border-line bg-ground px-3 py-2 text-left text-sm';

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { countOf } from '#lib/count-of.js';
 import { DigestFacts, RelatedInterests } from '#lib/digests/digest-facts.js';
 import { DigestLayout } from '#lib/digests/digest-layout.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { EmptyState } from '#lib/ui/states.js';
-import type { Trend, TrendDigest, TrendTweet } from '#shared/twitter-trends.js';
+import { countOf } from '#lib/words/count-of.js';
+import type { Trend, TrendDigest, TrendTweet } from '#shared/news/twitter-trends.js';
 import { TrendTweetCard } from './trend-tweet-card.js';
 
 /** What one scan has found, with the tweets that tell it. */

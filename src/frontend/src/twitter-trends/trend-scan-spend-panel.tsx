@@ -1,6 +1,6 @@
-import { classNames } from '#lib/class-names.js';
-import { countOf } from '#lib/count-of.js';
-import type { TrendSchedule } from '#shared/twitter-trends.js';
+import { classNames } from '#lib/ui/class-names.js';
+import { countOf } from '#lib/words/count-of.js';
+import type { TrendSchedule } from '#shared/news/twitter-trends.js';
 import { type CostlyExtent, estimateTrendScanCost, formatTrendsCost } from './trends-cost.js';
 
 const SCANS_PER_MONTH = { daily: 30, weekly: 4 };

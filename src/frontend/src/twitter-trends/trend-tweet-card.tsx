@@ -1,9 +1,9 @@
 import { ExternalLink, Heart, type LucideIcon, MessageCircle, Repeat2 } from 'lucide-react';
-import { openExternalLink } from '#lib/open-external-link.js';
 import { Badge } from '#lib/ui/badge.js';
 import { IconButton } from '#lib/ui/button.js';
-import { TWEET_SITE, tweetPageUrl } from '#shared/tweet-page.js';
-import type { TrendTweet } from '#shared/twitter-trends.js';
+import { openExternalLink } from '#lib/window/open-external-link.js';
+import { TWEET_SITE, tweetPageUrl } from '#shared/news/tweet-page.js';
+import type { TrendTweet } from '#shared/news/twitter-trends.js';
 import { formatCompactCount } from './format-compact-count.js';
 import { QuotedTweetCard } from './quoted-tweet-card.js';
 import { TweetAuthor } from './tweet-author.js';

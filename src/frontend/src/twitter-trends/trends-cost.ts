@@ -1,4 +1,4 @@
-import type { ScanExtent } from '#shared/twitter-trends.js';
+import type { ScanExtent } from '#shared/news/twitter-trends.js';
 
 /** What decides on the cost of a scan. */
 export type CostlyExtent = Pick<

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
-import type { TwitterTrendsStatus } from '#shared/twitter-trends.js';
+import type { TwitterTrendsStatus } from '#shared/news/twitter-trends.js';
 import { type CostlyExtent, estimateTrendScanCost, formatTrendsCost } from './trends-cost.js';
 
 type TrendsStatus = CostlyExtent &

@@ -1,6 +1,6 @@
 import { BadgeCheck } from 'lucide-react';
-import { formatDigestAge } from '#lib/format-times.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
+import { formatDigestAge } from '#lib/words/format-times.js';
 
 type TweetAuthorProps = {
   tweet: { authorName: string; authorUsername: string; authorVerified: boolean; createdAt: string | null };

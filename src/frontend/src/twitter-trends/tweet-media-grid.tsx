@@ -1,8 +1,8 @@
 import { Play } from 'lucide-react';
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { TWEET_SITE } from '#shared/tweet-page.js';
-import type { TweetMedia } from '#shared/twitter-trends.js';
+import { classNames } from '#lib/ui/class-names.js';
+import { TWEET_SITE } from '#shared/news/tweet-page.js';
+import type { TweetMedia } from '#shared/news/twitter-trends.js';
 
 const MOST_SHOWN = 4;
 

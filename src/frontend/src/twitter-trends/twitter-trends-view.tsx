@@ -1,6 +1,5 @@
 import { CalendarDays, TrendingUp } from 'lucide-react';
 import { useState } from 'react';
-import { countOf } from '#lib/count-of.js';
 import { DigestFailure } from '#lib/digests/digest-failure.js';
 import { DigestLayout } from '#lib/digests/digest-layout.js';
 import { DigestList, type ListedDigest } from '#lib/digests/digest-list.js';
@@ -8,21 +7,22 @@ import { DirectiveButton } from '#lib/digests/directive-button.js';
 import { FirstScan } from '#lib/digests/first-scan.js';
 import { formatDigestDate } from '#lib/digests/format-digest.js';
 import { useDigestScan } from '#lib/digests/use-digest-scan.js';
-import { formatClock } from '#lib/format-times.js';
-import { openView } from '#lib/navigation.js';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { JobProgress } from '#lib/ui/job-progress.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { EmptyState, LoadingState } from '#lib/ui/states.js';
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
+import { openView } from '#lib/window/navigation.js';
+import { countOf } from '#lib/words/count-of.js';
+import { formatClock } from '#lib/words/format-times.js';
 import type {
   TrendDigestList as StoredDigests,
   TrendDigestAnswer,
   TrendDigestSummary,
   TrendScanResult,
   TwitterTrendsStatus,
-} from '#shared/twitter-trends.js';
+} from '#shared/news/twitter-trends.js';
 import { useChosenTab } from '../imports/chosen-tab.js';
 import { FailedScan } from './failed-scan.js';
 import { TrendSettingsDialog } from './settings/trend-settings-dialog.js';

@@ -1,5 +1,5 @@
-import { localDay } from '#shared/local-day.js';
 import type { UsageDay, UsagePeriod } from '#shared/models/usage.js';
+import { localDay } from '#shared/values/local-day.js';
 
 /** What one bar of the chart stands for: a day, or in long times a month. */
 export type CostStep = { label: string; calls: number; cost: number };

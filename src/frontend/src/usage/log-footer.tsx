@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { Code } from '#lib/ui/code.js';
-import { formatByteSize } from '#shared/format-byte-size.js';
 import type { UsageFilesAnswer } from '#shared/models/usage.js';
+import { formatByteSize } from '#shared/texts/format-byte-size.js';
 
 type LogFooterProps = UsageFilesAnswer & {
   /** Tells whether the logs are gone. */

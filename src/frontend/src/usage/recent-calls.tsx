@@ -1,6 +1,6 @@
-import { formatListTime } from '#lib/format-times.js';
 import { Badge } from '#lib/ui/badge.js';
 import { type Column, Table } from '#lib/ui/table.js';
+import { formatListTime } from '#lib/words/format-times.js';
 import type { UsageEntry } from '#shared/models/usage.js';
 import { FeatureLabel } from './feature-label.js';
 import {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { openView } from '#lib/navigation.js';
 import { RefreshButton } from '#lib/ui/refresh-button.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
+import { openView } from '#lib/window/navigation.js';
 import type { UsagePeriod } from '#shared/models/usage.js';
 import { CostSummary } from './cost-summary.js';
 import { LogFooter } from './log-footer.js';

@@ -1,5 +1,5 @@
 import type { UsageBucket } from '#shared/models/usage.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 type UsageFeatureClass = 'interactive' | 'background' | 'unlabeled';
 

@@ -1,5 +1,5 @@
-import { nameModel } from '#lib/model-names.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { nameModel } from '#lib/words/model-names.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 const CENTS = { minimumFractionDigits: 2, maximumFractionDigits: 2 };
 const QUOTA_UNIT_NAMES: Record<string, string> = { tavily: 'credits', semrush: 'API units' };

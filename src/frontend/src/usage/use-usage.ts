@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import type {
   UsageFilesAnswer,
   UsageListAnswer,

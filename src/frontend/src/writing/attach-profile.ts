@@ -1,4 +1,4 @@
-import type { PieceChanges } from '#shared/writing-requests.js';
+import type { PieceChanges } from '#shared/writing/writing-requests.js';
 import type { Writing } from './state/writing.js';
 import { askWriting, PIECES } from './state/writing-requests.js';
 

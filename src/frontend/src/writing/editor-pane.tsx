@@ -1,9 +1,9 @@
 import type { Editor } from '@tiptap/core';
 import { useCallback, useState } from 'react';
-import { withoutPageKey } from '#lib/page-key.js';
+import { withoutPageKey } from '#lib/server/page-key.js';
 import { RichText, type RichTextHandle } from '#lib/ui/rich-text/rich-text.js';
 import { LoadingState } from '#lib/ui/states.js';
-import { useLasting } from '#lib/use-lasting.js';
+import { useLasting } from '#lib/work/use-lasting.js';
 import { ImageHoverBar } from '../media-library/image-hover-bar.js';
 import { mediaImageUrl } from '../media-library/media-image.js';
 import { MediaLibraryPicker } from '../media-library/media-library-picker.js';

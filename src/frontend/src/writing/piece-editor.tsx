@@ -1,11 +1,11 @@
 import { ArrowLeft, FileText, PanelRight } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { SavingNote } from '#lib/documents/saving-note.js';
-import { showToast } from '#lib/toast.js';
 import { IconButton } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Split } from '#lib/ui/split.js';
 import { useIsNarrow } from '#lib/ui/use-is-narrow.js';
+import { showToast } from '#lib/window/toast.js';
 import { WritingEditorPane } from './editor-pane.js';
 import { PieceMenu } from './piece-menu.js';
 import { PiecePane, type PieceTab } from './piece-pane.js';

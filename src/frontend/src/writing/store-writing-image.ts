@@ -1,7 +1,7 @@
-import { explainFailure } from '#lib/explain-failure.js';
-import { storeTextImage } from '#lib/store-text-image.js';
+import { storeTextImage } from '#lib/files/store-text-image.js';
+import { explainFailure } from '#lib/server/explain-failure.js';
 import type { StoredImage } from '#lib/ui/rich-text/rich-text.js';
-import { randomBase36 } from '#shared/writing-piece.js';
+import { randomBase36 } from '#shared/writing/writing-piece.js';
 
 /** Keeps an image of a draft. What goes wrong is told, and the image leaves the text. */
 export function storeWritingImage(file: File, tellFailure: (message: string) => void): StoredImage {

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { countWords } from '#shared/count-words.js';
+import { countWords } from '#shared/texts/count-words.js';
 import { TitleMeter } from './brief/title-meter.js';
 import { usePiece, useWriting, useWritingState } from './state/use-writing.js';
 

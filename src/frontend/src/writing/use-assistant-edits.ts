@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useFollowing } from '#lib/documents/use-following.js';
-import { raise, useWindowEvent } from '#lib/window-events.js';
-import type { WritingPiece } from '#shared/writing.js';
+import { raise, useWindowEvent } from '#lib/window/window-events.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 import type { Writing } from './state/writing.js';
 
 /** Lumora knows which piece is open, and may write in it. Gives the id of the piece that she is writing in. */

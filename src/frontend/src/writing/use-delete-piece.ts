@@ -1,5 +1,5 @@
-import { confirm } from '#lib/confirm.js';
-import { offerTakeBack } from '#lib/offer-take-back.js';
+import { confirm } from '#lib/window/confirm.js';
+import { offerTakeBack } from '#lib/window/offer-take-back.js';
 import { useWriting } from './state/use-writing.js';
 
 /** Asks first, and can bring the piece back for a moment afterwards. */

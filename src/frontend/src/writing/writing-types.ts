@@ -1,4 +1,4 @@
-import type { WritingType } from '#shared/writing.js';
+import type { WritingType } from '#shared/writing/writing.js';
 
 export const WRITING_TYPES: { value: WritingType; label: string; plural: string }[] = [
   { value: 'blog', label: 'Blog Post', plural: 'Blog posts' },

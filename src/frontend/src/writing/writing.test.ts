@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { defaultPiece } from '#shared/writing-piece.js';
-import type { RefinerHistoryEntry } from '#shared/writing-steps.js';
+import { defaultPiece } from '#shared/writing/writing-piece.js';
+import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { measureTitle } from './brief/measure-title.js';
 import { mergeSeeds } from './keywords/use-related-keywords.js';
 import { suggestionCategoryLabel } from './panels/suggestion-category.js';

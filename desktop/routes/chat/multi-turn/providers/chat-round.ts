@@ -1,7 +1,7 @@
 import type { ChatMessage } from '#desktop/utils/models/chat/chat-messages.js';
 import type { ToolDefinition } from '#desktop/utils/models/chat/tool-converters.js';
 import type { ProposedToolCall } from '#desktop/utils/models/model-rounds/model-round.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 
 /** One complete call of a model. */
 export type ChatRound = {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { createTestClock } from '#base/clock/clock.js';
 import type { LocalInference } from '#desktop/utils/models/local-models/local-inference-types.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { startChatServer } from '../../chat-test-server.js';
 import type { GenerateWithLocalModel } from '../../local-services.js';
 

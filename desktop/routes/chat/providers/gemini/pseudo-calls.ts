@@ -1,4 +1,4 @@
-import { type JsonRecord, ownValue } from '#shared/unknown-values.js';
+import { type JsonRecord, ownValue } from '#shared/values/unknown-values.js';
 
 type PseudoCall = { name: string; args: JsonRecord };
 

@@ -1,8 +1,8 @@
 import { NO_TEXT_NOTICE } from '#desktop/utils/models/chat/no-text-notice.js';
 import type { RoundAnswer, RoundMessage } from '#desktop/utils/models/model-rounds/model-round.js';
 import { joinTexts } from '#desktop/utils/models/model-rounds/read-answer.js';
-import type { ProcessedTurn } from '#shared/chat-reply.js';
-import { cutText } from '#shared/cut-text.js';
+import type { ProcessedTurn } from '#shared/chat/chat-reply.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import type { ChatToolkit } from '../../chat-toolkit.js';
 import {
   askModel,

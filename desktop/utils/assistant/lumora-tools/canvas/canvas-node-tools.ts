@@ -1,5 +1,5 @@
-import { type JsonRecord, textOf } from '#shared/unknown-values.js';
-import { keepMarks } from '#store/told-passages.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import { keepMarks } from '#store/privacy/told-passages.js';
 import { describeParameters, integer, number, text, texts } from '../../../tools/catalogue/parameters.js';
 import { askToRemoveNode } from '../../../tools/consent/canvas-questions.js';
 import { readText } from '../tool-arguments.js';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { CanvasNode, NodeData, SavedGraph } from '#shared/graph/graph-records.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { openLumoraTools } from '../test-lumora-tools.js';
 import type { ToolTurn } from '../tool-types.js';
 

@@ -1,6 +1,6 @@
-import { cutText, fitText } from '#shared/cut-text.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { cutText, fitText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { GraphNode } from './find-graph.js';
 
 const PREVIEW_LIMIT = 200;

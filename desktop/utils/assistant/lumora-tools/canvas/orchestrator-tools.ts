@@ -1,5 +1,5 @@
 import { CHAT_INPUT_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
-import { type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
+import { type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { choices, describeParameters, integer, text } from '../../../tools/catalogue/parameters.js';
 import { readText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';

@@ -1,6 +1,6 @@
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_RESPONSE_TYPES, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
-import { ownValue, textOf } from '#shared/unknown-values.js';
+import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import type { FoundGraph, GraphNode } from './find-graph.js';
 
 /** What one provider has answered. Tool calls may have cut it into several nodes. */

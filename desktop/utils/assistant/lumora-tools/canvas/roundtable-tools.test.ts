@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { CanvasChange } from '#shared/lumora-tool-events.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { CanvasChange } from '#shared/lumora/lumora-tool-events.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { openLumoraTools } from '../test-lumora-tools.js';
 import type { ToolTurn } from '../tool-types.js';
 import { createRoundtableTools } from './roundtable-tools.js';

@@ -1,5 +1,5 @@
 import { TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { choice, choices, describeParameters, text } from '../../../tools/catalogue/parameters.js';
 import { readText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';

@@ -1,6 +1,6 @@
 import { type Clock, systemClock } from '#base/clock/clock.js';
-import { countWords } from '#shared/count-words.js';
-import { type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { countWords } from '#shared/texts/count-words.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { createRefinement, isSafeBioId } from '../../../profile/bios/bio-record.js';
 import { createBioStore } from '../../../profile/bios/bio-store.js';
 import { Refusal } from '../../../system/http/refusal.js';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { openLumoraTools } from '../test-lumora-tools.js';
 import { replaceSection } from './replace-section.js';
 import { readSection } from './section.js';

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import type { OverlayMessage } from '#shared/lumora-chat.js';
+import type { OverlayMessage } from '#shared/lumora/lumora-chat.js';
 import { isBlank } from '../../../system/texts/replace-text.js';
 import { ToolError } from '../tool-error.js';
 import type { ToolTurn } from '../tool-types.js';

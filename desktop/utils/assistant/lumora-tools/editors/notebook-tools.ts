@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import { hashText } from '#shared/hash-text.js';
-import { errorMessage, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { hashText } from '#shared/texts/hash-text.js';
+import { errorMessage, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { NotebookManager, PageUpdates } from '../../../knowledge/notebook/notebook-types.js';
 import { TextChangedError } from '../../../system/texts/replace-text.js';
 import { describePage, findPage, readPageTool } from '../../../tools/catalogue/notebook-tools.js';

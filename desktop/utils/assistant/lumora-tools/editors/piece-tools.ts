@@ -1,6 +1,6 @@
 import { systemClock } from '#base/clock/clock.js';
-import { cutText, shortenText } from '#shared/cut-text.js';
-import { errorMessage, isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
+import { cutText, shortenText } from '#shared/texts/cut-text.js';
+import { errorMessage, isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { describeParameters, text } from '../../../tools/catalogue/parameters.js';
 import { addHistoryEntry, createCheckpoint, replaceDraft } from '../../../writing/pieces/draft-history.js';
 import { openWritingFiles } from '../../../writing/pieces/writing-files.js';

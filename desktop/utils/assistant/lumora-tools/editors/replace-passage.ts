@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { ToolError } from '../tool-error.js';
 
 type Passage = { find: string; replace: string };

@@ -1,4 +1,4 @@
-import { blankCode } from '#shared/split-at-code.js';
+import { blankCode } from '#shared/texts/split-at-code.js';
 import { ToolError } from '../tool-error.js';
 import type { Section } from './section.js';
 

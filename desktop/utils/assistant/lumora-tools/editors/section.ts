@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { ToolError } from '../tool-error.js';
 
 /** What is to stand under a heading, which is named as Markdown writes it: "## Plans" has the level 2. */

@@ -1,5 +1,5 @@
 import type { RouteContext } from '#desktop/server/route-context.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { InterestRefusal } from '../../../profile/interests/interests.js';
 import { describeParameters, text } from '../../../tools/catalogue/parameters.js';
 import { askToRewrite } from '../../../tools/consent/ask-to-rewrite.js';

@@ -1,10 +1,10 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
 import { isDeletedByUser } from '#desktop/memory/restore-archived.js';
 import type { RouteContext } from '#desktop/server/route-context.js';
-import { cutText } from '#shared/cut-text.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
-import { newestFirst, type StoredEntry } from '#store/memory-entry.js';
-import { keepMarks } from '#store/told-passages.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { keepMarks } from '#store/privacy/told-passages.js';
+import { newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
 import { describeParameters, number, text } from '../../../tools/catalogue/parameters.js';
 import { readCount, requireText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';

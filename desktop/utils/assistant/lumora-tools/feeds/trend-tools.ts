@@ -1,5 +1,5 @@
 import type { RouteContext } from '#desktop/server/route-context.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { isDigestIdentifier } from '../../../feeds/twitter-trends/digest-store.js';
 import type { TwitterTrends } from '../../../feeds/twitter-trends/twitter-trends.js';
 import { describeParameters, text } from '../../../tools/catalogue/parameters.js';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { OverlayConversation, OverlayMessage } from '#shared/lumora-chat.js';
+import type { OverlayConversation, OverlayMessage } from '#shared/lumora/lumora-chat.js';
 import { openLumoraTools } from '../test-lumora-tools.js';
 
 const at = (hour: number) => `2026-05-01T${String(hour).padStart(2, '0')}:00:00.000Z`;

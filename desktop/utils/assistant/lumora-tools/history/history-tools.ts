@@ -1,6 +1,6 @@
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { keepMarks } from '#store/told-passages.js';
+import { keepMarks } from '#store/privacy/told-passages.js';
 import { describeParameters, flag, number, text } from '../../../tools/catalogue/parameters.js';
 import type { ConversationStore } from '../../lumora-conversations/conversation-store.js';
 import type { LumoraTool, ToolFamily } from '../tool-types.js';

@@ -1,6 +1,6 @@
-import { cutText, shortenText } from '#shared/cut-text.js';
-import type { OverlayAssistantMessage } from '#shared/lumora-chat.js';
-import { textOf } from '#shared/unknown-values.js';
+import type { OverlayAssistantMessage } from '#shared/lumora/lumora-chat.js';
+import { cutText, shortenText } from '#shared/texts/cut-text.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { ConversationStore } from '../../lumora-conversations/conversation-store.js';
 import { readText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';

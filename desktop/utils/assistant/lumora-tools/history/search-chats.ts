@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises';
-import { cutTextStart, shortenText } from '#shared/cut-text.js';
-import type { OverlayConversation } from '#shared/lumora-chat.js';
-import { errorMessage, textOf } from '#shared/unknown-values.js';
+import type { OverlayConversation } from '#shared/lumora/lumora-chat.js';
+import { cutTextStart, shortenText } from '#shared/texts/cut-text.js';
+import { errorMessage, textOf } from '#shared/values/unknown-values.js';
 import type { ConversationStore } from '../../lumora-conversations/conversation-store.js';
 import { readCount, requireText } from '../tool-arguments.js';
 import { ToolError } from '../tool-error.js';

@@ -1,5 +1,5 @@
 import type { RouteContext } from '#desktop/server/route-context.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { createDecisionLog } from '../../../agents/decisions/decision-log.js';
 import { describeParameters, text } from '../../../tools/catalogue/parameters.js';
 import { readText, requireText } from '../tool-arguments.js';

@@ -1,4 +1,4 @@
-import type { ProjectEntry, ProjectsIndex } from '#shared/projects.js';
+import type { ProjectEntry, ProjectsIndex } from '#shared/projects/projects.js';
 import { text } from '../../../tools/catalogue/parameters.js';
 import { ToolError } from '../tool-error.js';
 

@@ -1,7 +1,7 @@
 import type { RouteContext } from '#desktop/server/route-context.js';
-import type { ProjectEntry } from '#shared/projects.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
-import { keepMarks } from '#store/told-passages.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { keepMarks } from '#store/privacy/told-passages.js';
 import { describeParameters, flag, text } from '../../../tools/catalogue/parameters.js';
 import { askToRewrite } from '../../../tools/consent/ask-to-rewrite.js';
 import { requireText } from '../tool-arguments.js';

@@ -1,7 +1,7 @@
 import type { RouteContext } from '#desktop/server/route-context.js';
 import type { Settings } from '#desktop/settings/settings.js';
-import type { ConsentQuestion } from '#shared/consent.js';
-import { type JsonRecord, textOf } from '#shared/unknown-values.js';
+import type { ConsentQuestion } from '#shared/jobs/consent.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { describeCron, validateCron } from '../../../jobs/scheduled-tasks/cron-match.js';
 import { publicScheduledTaskShape } from '../../../jobs/scheduled-tasks/public-scheduled-task-shape.js';
 import {

@@ -1,5 +1,5 @@
 import type { RouteContext } from '#desktop/server/route-context.js';
-import { errorMessage, type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import { errorMessage, type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { apiFetch } from '../../../system/http/api-fetch.js';
 import { describeParameters } from '../../../tools/catalogue/parameters.js';
 import { requireText } from '../tool-arguments.js';

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, ownValue } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, ownValue } from '#shared/values/unknown-values.js';
 
 const INPUT = 'input.';
 

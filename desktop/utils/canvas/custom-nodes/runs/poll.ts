@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { resolveArgTemplate } from './arg-template.js';
 import { type NodeRun, RunError } from './run-node.js';
 import { evaluateUntil, extractJsonPath, parseToolResult } from './tool-data.js';

@@ -1,6 +1,6 @@
-import type { CustomNodeRunEvent } from '#shared/custom-nodes.js';
-import { findMappedTool } from '#shared/custom-nodes.js';
-import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import type { CustomNodeRunEvent } from '#shared/graph/custom-nodes.js';
+import { findMappedTool } from '#shared/graph/custom-nodes.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { resolveArgTemplate } from './arg-template.js';
 import { dispatchPoll } from './poll.js';
 import { parseToolResult } from './tool-data.js';

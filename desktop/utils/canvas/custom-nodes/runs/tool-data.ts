@@ -1,4 +1,4 @@
-import { isRecord, recordOf } from '#shared/unknown-values.js';
+import { isRecord, recordOf } from '#shared/values/unknown-values.js';
 
 /** What a tool has answered, in the form that paths and conditions can look into. */
 export function parseToolResult(rawResult: unknown): unknown {

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 
 export type NodeManifest = JsonRecord & {
   toolMapping?: JsonRecord;

@@ -1,7 +1,7 @@
 import type { RouteContext } from '#desktop/server/route-context.js';
 import type { Settings } from '#desktop/settings/settings.js';
 import type { LocalLoadEvent } from '#shared/graph/roundtable-run.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import {
   type ChatMessage,
   joinSystemTexts,

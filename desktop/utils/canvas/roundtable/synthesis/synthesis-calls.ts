@@ -1,7 +1,14 @@
 import type { RoundtablePlace, SynthesisToolCall } from '#shared/graph/roundtable-run.js';
 import type { ModelProvider } from '#shared/models/catalog.js';
-import { readNdjson } from '#shared/ndjson.js';
-import { errorMessage, isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { readNdjson } from '#shared/values/ndjson.js';
+import {
+  errorMessage,
+  isRecord,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '#shared/values/unknown-values.js';
 import { CHAT_PATHS } from '../../../models/chat/ask-provider.js';
 import { apiFetch } from '../../../system/http/api-fetch.js';
 import type { SynthesisPrompt } from './synthesis-prompts.js';

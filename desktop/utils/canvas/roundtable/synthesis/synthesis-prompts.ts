@@ -1,6 +1,6 @@
-import { shortenText } from '#shared/cut-text.js';
 import { type RoundtableResult, UNKNOWN_QUESTION } from '#shared/graph/roundtable-run.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { latestText, nameResult } from '../results.js';
 
 /** What a call is given: who the model is to be, and what it is to work on. */

@@ -1,7 +1,7 @@
 import { DAY_MS } from '#base/clock/clock.js';
-import { cutText } from '#shared/cut-text.js';
-import { localDay } from '#shared/local-day.js';
-import type { NewsInterest } from '#shared/news.js';
+import type { NewsInterest } from '#shared/news/news.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { localDay } from '#shared/values/local-day.js';
 import { listDigestFiles, normalizeUrl, readDigest } from '../digest-store.js';
 import type { NewsServices } from '../news-services.js';
 

@@ -1,4 +1,4 @@
-import type { NewsInterest } from '#shared/news.js';
+import type { NewsInterest } from '#shared/news/news.js';
 import { normalizeUrl } from '../digest-store.js';
 import type { NewsServices } from '../news-services.js';
 import {

@@ -1,5 +1,5 @@
-import type { NewsSource, NewsStory } from '#shared/news.js';
-import { isRecord, listOf } from '#shared/unknown-values.js';
+import type { NewsSource, NewsStory } from '#shared/news/news.js';
+import { isRecord, listOf } from '#shared/values/unknown-values.js';
 import { fieldText, shortenTitle } from '../../../models/model-output/field-text.js';
 import { parseModelJson } from '../../../models/model-output/parse-model-json.js';
 import { normalizeUrl } from '../digest-store.js';

@@ -1,5 +1,5 @@
-import { localDay } from '#shared/local-day.js';
-import type { NewsDigest, NewsScanResult } from '#shared/news.js';
+import type { NewsDigest, NewsScanResult } from '#shared/news/news.js';
+import { localDay } from '#shared/values/local-day.js';
 import { readActiveInterests } from '../../../profile/interests/interests-file.js';
 import { addToDigest, readDigest } from '../digest-store.js';
 import { chooseNewsModel, type NewsServices } from '../news-services.js';

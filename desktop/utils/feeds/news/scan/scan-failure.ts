@@ -1,4 +1,4 @@
-import type { NewsScanResult } from '#shared/news.js';
+import type { NewsScanResult } from '#shared/news/news.js';
 
 export type ScanFailure = Extract<NewsScanResult, { success: false }>;
 

@@ -1,4 +1,4 @@
-import type { NewsInterest } from '#shared/news.js';
+import type { NewsInterest } from '#shared/news/news.js';
 import { describeDirective, describeInterests } from '../prompt-parts.js';
 import type { NewsArticle } from './fetch-articles.js';
 

@@ -1,4 +1,4 @@
-import type { NewsInterest, NewsOverview, NewsStory } from '#shared/news.js';
+import type { NewsInterest, NewsOverview, NewsStory } from '#shared/news/news.js';
 import type { ChatModelServices } from '../../../models/chat/write-with-chat-model.js';
 import { askForOverview } from '../ask-for-overview.js';
 import { describeDirective, describeInterests } from '../prompt-parts.js';

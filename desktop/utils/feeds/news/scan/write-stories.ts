@@ -1,4 +1,4 @@
-import type { NewsInterest, NewsStory } from '#shared/news.js';
+import type { NewsInterest, NewsStory } from '#shared/news/news.js';
 import { askForJson } from '../../../models/chat/ask-for-json.js';
 import type { ChatModelServices } from '../../../models/chat/write-with-chat-model.js';
 import { normalizeUrl } from '../digest-store.js';

@@ -1,5 +1,5 @@
-import type { ReadDiagnostic } from '#shared/twitter-trends.js';
-import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
+import type { ReadDiagnostic } from '#shared/news/twitter-trends.js';
+import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import { logApiUsage } from '../../../models/usage-log/log-api-usage.js';
 import { XApiError } from '../../twitter-auth/x-api.js';
 import type { TrendServices } from '../trend-services.js';

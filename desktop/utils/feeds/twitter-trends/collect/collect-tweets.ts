@@ -1,4 +1,4 @@
-import type { TwitterTrendSettings } from '#shared/twitter-trends.js';
+import type { TwitterTrendSettings } from '#shared/news/twitter-trends.js';
 import { collectRecentTweetIds } from '../digest-store.js';
 import { failScan, type ScanFailure } from '../scan-failure.js';
 import type { TrendServices } from '../trend-services.js';

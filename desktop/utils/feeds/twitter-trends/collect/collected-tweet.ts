@@ -1,7 +1,7 @@
-import { cutText } from '#shared/cut-text.js';
-import { TWEET_SITE, tweetPageUrl } from '#shared/tweet-page.js';
-import type { QuotedTweet, TrendTweet, TweetMedia } from '#shared/twitter-trends.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { TWEET_SITE, tweetPageUrl } from '#shared/news/tweet-page.js';
+import type { QuotedTweet, TrendTweet, TweetMedia } from '#shared/news/twitter-trends.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readIncludes, type TweetIncludes } from '../../twitter-import/tweet-to-memory.js';
 
 /** A tweet that trends may be made of. */

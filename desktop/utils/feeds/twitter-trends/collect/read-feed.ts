@@ -1,4 +1,4 @@
-import type { FeedDiagnostic } from '#shared/twitter-trends.js';
+import type { FeedDiagnostic } from '#shared/news/twitter-trends.js';
 import type { TrendServices } from '../trend-services.js';
 import { askX, describeFailedRead } from './ask-x.js';
 import {

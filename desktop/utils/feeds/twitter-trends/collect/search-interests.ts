@@ -1,4 +1,4 @@
-import type { InterestDiagnostic } from '#shared/twitter-trends.js';
+import type { InterestDiagnostic } from '#shared/news/twitter-trends.js';
 import type { TrendServices } from '../trend-services.js';
 import { askX, describeFailedRead } from './ask-x.js';
 import {

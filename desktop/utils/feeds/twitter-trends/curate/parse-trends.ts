@@ -1,5 +1,5 @@
-import type { RejectedTrend, Trend } from '#shared/twitter-trends.js';
-import { isRecord, listOf } from '#shared/unknown-values.js';
+import type { RejectedTrend, Trend } from '#shared/news/twitter-trends.js';
+import { isRecord, listOf } from '#shared/values/unknown-values.js';
 import { fieldText, shortenTitle } from '../../../models/model-output/field-text.js';
 import { parseModelJson } from '../../../models/model-output/parse-model-json.js';
 import type { CollectedTweet } from '../collect/collected-tweet.js';

@@ -1,7 +1,7 @@
-import { cutText } from '#shared/cut-text.js';
-import type { NewsInterest } from '#shared/news.js';
-import { toLine } from '#shared/to-line.js';
-import type { TweetMedia } from '#shared/twitter-trends.js';
+import type { NewsInterest } from '#shared/news/news.js';
+import type { TweetMedia } from '#shared/news/twitter-trends.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { toLine } from '#shared/texts/to-line.js';
 import { describeDirective, describeInterests } from '../../news/prompt-parts.js';
 import type { CollectedTweet } from '../collect/collected-tweet.js';
 

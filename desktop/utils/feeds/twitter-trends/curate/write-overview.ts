@@ -1,5 +1,5 @@
-import type { NewsInterest, NewsOverview } from '#shared/news.js';
-import type { Trend } from '#shared/twitter-trends.js';
+import type { NewsInterest, NewsOverview } from '#shared/news/news.js';
+import type { Trend } from '#shared/news/twitter-trends.js';
 import type { ChatModelServices } from '../../../models/chat/write-with-chat-model.js';
 import { askForOverview } from '../../news/ask-for-overview.js';
 import { describeDirective, describeInterests } from '../../news/prompt-parts.js';

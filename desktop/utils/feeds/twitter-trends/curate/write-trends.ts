@@ -1,5 +1,5 @@
-import type { NewsInterest } from '#shared/news.js';
-import type { RejectedTrend, Trend } from '#shared/twitter-trends.js';
+import type { NewsInterest } from '#shared/news/news.js';
+import type { RejectedTrend, Trend } from '#shared/news/twitter-trends.js';
 import { askForJson } from '../../../models/chat/ask-for-json.js';
 import type { ChatModelServices } from '../../../models/chat/write-with-chat-model.js';
 import type { CollectedTweets } from '../collect/collect-tweets.js';

@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
-import type { ConverterConversation, ConverterProvider } from '#shared/converter.js';
+import type { ConverterConversation, ConverterProvider } from '#shared/exports/converter.js';
 import type { ProjectIndexUtils } from '../../../canvas/projects/project-index-utils.js';
 import { summarizeConversationFile } from './summarize-file.js';
 

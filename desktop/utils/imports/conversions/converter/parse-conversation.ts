@@ -1,10 +1,17 @@
 import type { DebugLog } from '#base/debug-log.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { cutText } from '#shared/cut-text.js';
 import { randomId } from '#shared/graph/random-id.js';
-import { arrangeSessions } from '#shared/session-records.js';
-import { errorMessage, isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import { tagValue } from '#store/memory-entry.js';
+import { arrangeSessions } from '#shared/imports/session-records.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import {
+  errorMessage,
+  isRecord,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '#shared/values/unknown-values.js';
+import { tagValue } from '#store/records/memory-entry.js';
 import { walkMappingTree } from '../../../../../src/backend/server/utils/importers/chatgpt/walk-mapping-tree.js';
 
 export type ParsedConversation = { title: string; messages: ParsedMessage[] };

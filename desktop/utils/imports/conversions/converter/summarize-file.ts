@@ -1,8 +1,8 @@
 import { open, stat } from 'node:fs/promises';
-import type { ConverterConversation } from '#shared/converter.js';
-import { type JsonRecord, textOf } from '#shared/unknown-values.js';
-import { readPieces, splitLines } from '#store/growing-file.js';
-import { parseRecord } from '#store/parse-record.js';
+import type { ConverterConversation } from '#shared/exports/converter.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import { parseRecord } from '#store/records/parse-record.js';
+import { readPieces, splitLines } from '#store/shards/growing-file.js';
 import { findTitle, toTitle } from './parse-conversation.js';
 
 type Summary = Omit<ConverterConversation, 'filename' | 'isConverted'>;

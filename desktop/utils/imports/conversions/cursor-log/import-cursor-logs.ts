@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { open } from 'node:fs/promises';
 import type { DebugLog } from '#base/debug-log.js';
-import type { CursorImportProgress } from '#shared/cursor-import.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { CursorImportProgress } from '#shared/imports/cursor-import.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import type { ResolvedPaths } from '../../../system/profiles/profile-storage.js';
 import { readLog } from './read-log.js';

@@ -1,8 +1,8 @@
 import type { DebugLog } from '#base/debug-log.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
-import { readPieces } from '#store/growing-file.js';
-import { parseRecord } from '#store/parse-record.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { parseRecord } from '#store/records/parse-record.js';
+import { readPieces } from '#store/shards/growing-file.js';
 
 /** A step through a log: a record, or something between records. The log is done with up to `end`, in bytes. */
 type LogStep = { record?: JsonRecord; end: number };

@@ -1,5 +1,5 @@
-import { type JsonRecord, textOf } from '#shared/unknown-values.js';
-import type { NewMemory } from '#store/memory-writer.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import type { NewMemory } from '#store/records/memory-writer.js';
 import type { LoggedWorkspace } from './workspaces.js';
 
 const MIN_TEXT_LENGTH = 10;

@@ -3,7 +3,7 @@ import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
-import { isRecord, textOf } from '#shared/unknown-values.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
 
 /** A workspace of the editor whose log holds something new. */
 export type LoggedWorkspace = {

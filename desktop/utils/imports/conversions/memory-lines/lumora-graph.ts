@@ -1,8 +1,8 @@
-import { shortenText } from '#shared/cut-text.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/graph/random-id.js';
 import { createTalkColumn, UNDRAWN_HEIGHT } from '#shared/graph/talk-column.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { MemoryLine } from './read-lines.js';
 
 type LumoraNode = CanvasNode<JsonRecord>;

@@ -1,9 +1,9 @@
 import type { DebugLog } from '#base/debug-log.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { listOf, textOf } from '#shared/unknown-values.js';
-import { splitLines } from '#store/growing-file.js';
-import { tagValue } from '#store/memory-entry.js';
-import { parseRecord } from '#store/parse-record.js';
+import { listOf, textOf } from '#shared/values/unknown-values.js';
+import { tagValue } from '#store/records/memory-entry.js';
+import { parseRecord } from '#store/records/parse-record.js';
+import { splitLines } from '#store/shards/growing-file.js';
 
 /** A message of a conversation, from a line of a memory file. */
 export type MemoryLine = {

@@ -1,8 +1,8 @@
 import { readTurn } from '#desktop/memory/turn-text.js';
-import type { DeniedRevision, Keystone, KeystoneList } from '#shared/keystones.js';
-import { isRecord, listOf, recordOf } from '#shared/unknown-values.js';
-import type { StoredEntry } from '#store/memory-entry.js';
-import { tagValue } from '#store/memory-entry.js';
+import type { DeniedRevision, Keystone, KeystoneList } from '#shared/memory/keystones.js';
+import { isRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
+import { tagValue } from '#store/records/memory-entry.js';
 import { isUserVoiceMemory } from '../../../knowledge/semantic-types/user-voice.js';
 import { apiFetch } from '../../../system/http/api-fetch.js';
 import type { SweepFinding } from './contradiction-sweep.js';

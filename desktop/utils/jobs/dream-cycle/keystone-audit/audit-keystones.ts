@@ -1,5 +1,5 @@
-import type { DreamResult } from '#shared/dream-cycle.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { DreamResult } from '#shared/memory/dream-cycle.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { DreamRun, DreamServices } from '../dream-run.js';
 import { openRevisionDesk } from './audit-context.js';
 import { checkExpiredKeystones } from './check-expired.js';

@@ -1,9 +1,9 @@
 import { DAY_MS } from '#base/clock/clock.js';
-import { cutText } from '#shared/cut-text.js';
-import type { Keystone } from '#shared/keystones.js';
-import { localDay } from '#shared/local-day.js';
-import { errorMessage } from '#shared/unknown-values.js';
-import { type StoredEntry, timeOf } from '#store/memory-entry.js';
+import type { Keystone } from '#shared/memory/keystones.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { localDay } from '#shared/values/local-day.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
+import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import type { DreamRun, DreamServices } from '../dream-run.js';
 import { type RevisionDesk, readStatement } from './audit-context.js';

@@ -1,5 +1,5 @@
-import type { Keystone } from '#shared/keystones.js';
-import { isRecord, textOf } from '#shared/unknown-values.js';
+import type { Keystone } from '#shared/memory/keystones.js';
+import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import { parseModelList } from '../../../models/model-output/parse-model-list.js';
 import {
   clip,

@@ -1,5 +1,5 @@
-import type { Keystone } from '#shared/keystones.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import type { Keystone } from '#shared/memory/keystones.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { parseModelJson } from '../../../models/model-output/parse-model-json.js';
 import {
   clip,

@@ -1,4 +1,4 @@
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isRecentDenial } from '../../../knowledge/keystones/review-keystones.js';
 import type { SweepFinding } from './contradiction-sweep.js';
 import { readDate } from './truth-inputs.js';

@@ -1,7 +1,7 @@
-import { fitText } from '#shared/cut-text.js';
-import type { Keystone } from '#shared/keystones.js';
-import { isRecord, listOf, textOf } from '#shared/unknown-values.js';
-import type { MemoryEntry } from '#store/memory-entry.js';
+import type { Keystone } from '#shared/memory/keystones.js';
+import { fitText } from '#shared/texts/cut-text.js';
+import { isRecord, listOf, textOf } from '#shared/values/unknown-values.js';
+import type { MemoryEntry } from '#store/records/memory-entry.js';
 
 /** What the user said lately. */
 export type Statement = Pick<MemoryEntry, 'content' | 'timestamp'>;

@@ -1,7 +1,7 @@
 import type { SettingsValues } from '#desktop/settings/settings.js';
-import { cutText } from '#shared/cut-text.js';
-import { GENERA, LUMORA } from '#shared/lumora-identity.js';
-import { errorMessage, recordOf, textOf } from '#shared/unknown-values.js';
+import { GENERA, LUMORA } from '#shared/lumora/lumora-identity.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { openAsides, type SelfNote } from '../../../assistant/lumora-identity/identity-notes.js';
 import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import type { DreamRun } from '../dream-run.js';

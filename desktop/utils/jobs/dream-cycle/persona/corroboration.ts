@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, listOf, recordOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 
 export type Corroboration = { topScore: number; topId: string | null; considered: number; excluded: number };
 

@@ -1,10 +1,10 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { filterInSlices } from '#base/processes/work-slices.js';
 import type { SettingsValues } from '#desktop/settings/settings.js';
-import { cutText } from '#shared/cut-text.js';
-import { GENERA } from '#shared/lumora-identity.js';
-import { errorMessage } from '#shared/unknown-values.js';
-import { newestFirst, type StoredEntry, tagValue } from '#store/memory-entry.js';
+import { GENERA } from '#shared/lumora/lumora-identity.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
+import { newestFirst, type StoredEntry, tagValue } from '#store/records/memory-entry.js';
 import type { SelfNote } from '../../../assistant/lumora-identity/identity-notes.js';
 import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import { resolveModelProvider } from '../../../models/model-id/model-id.js';

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { cutText } from '#shared/cut-text.js';
-import { GENERA, type IdentityBrief, LUMORA } from '#shared/lumora-identity.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { GENERA, type IdentityBrief, LUMORA } from '#shared/lumora/lumora-identity.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { isActive, readStoredKeystones } from '../../../assistant/lumora-identity/keystone-store.js';
 import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import type { DreamRun } from '../dream-run.js';

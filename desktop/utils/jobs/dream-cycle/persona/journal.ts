@@ -1,5 +1,5 @@
-import { isJournalEntry, JOURNAL } from '#shared/journal.js';
-import type { NotebookPageMeta } from '#shared/notebook.js';
+import { isJournalEntry, JOURNAL } from '#shared/memory/journal.js';
+import type { NotebookPageMeta } from '#shared/notebook/notebook.js';
 import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
 import { toPlainLine } from '../../../knowledge/notebook/plain-line.js';
 

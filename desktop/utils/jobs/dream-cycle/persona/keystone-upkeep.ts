@@ -1,5 +1,5 @@
 import type { SettingsValues } from '#desktop/settings/settings.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { runPairwiseAudit } from '../../../assistant/lumora-identity/lumora-keystone-pairwise-merge.js';
 import { runPendingReview } from '../../../assistant/lumora-identity/lumora-keystone-pending-review.js';
 import { runKeystoneRevisionCycle } from '../../../assistant/lumora-identity/lumora-keystone-revision.js';

@@ -1,6 +1,6 @@
 import { dirname } from 'node:path';
-import { GENERA, LUMORA } from '#shared/lumora-identity.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { GENERA, LUMORA } from '#shared/lumora/lumora-identity.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { DreamRun, DreamServices } from '../dream-run.js';
 import { writeConvergenceNote } from './convergence.js';
 import { writeGenusNotes } from './genus-notes.js';

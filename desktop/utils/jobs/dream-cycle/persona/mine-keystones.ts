@@ -1,7 +1,7 @@
 import { DAY_MS } from '#base/clock/clock.js';
-import { cutText } from '#shared/cut-text.js';
-import { LUMORA, type LumoraKeystone, type LumoraKeystones } from '#shared/lumora-identity.js';
-import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { LUMORA, type LumoraKeystone, type LumoraKeystones } from '#shared/lumora/lumora-identity.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { readOnlyList } from '../../../assistant/lumora-identity/answer-lists.js';
 import { openAsides } from '../../../assistant/lumora-identity/identity-notes.js';

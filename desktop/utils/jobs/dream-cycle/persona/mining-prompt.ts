@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import type { LumoraKeystone, LumoraKeystones } from '#shared/lumora-identity.js';
-import { type JsonRecord, textOf } from '#shared/unknown-values.js';
+import type { LumoraKeystone, LumoraKeystones } from '#shared/lumora/lumora-identity.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { SelfNote } from '../../../assistant/lumora-identity/identity-notes.js';
 import { textOfAside } from '../../../assistant/lumora-identity/identity-notes.js';
 import {

@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { isRecord, listOf, textOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { meanVector, toUnitVector as toDirection } from '#store/embeddings/embedding-vector.js';
 
 type Claim = { content: string };

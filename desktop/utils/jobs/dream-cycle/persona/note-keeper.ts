@@ -1,5 +1,5 @@
-import { LUMORA } from '#shared/lumora-identity.js';
-import { listOf } from '#shared/unknown-values.js';
+import { LUMORA } from '#shared/lumora/lumora-identity.js';
+import { listOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { archiveOverflowNotes } from '../../../assistant/lumora-identity/archive-notes.js';
 import {

@@ -1,8 +1,8 @@
 import type { SettingsValues } from '#desktop/settings/settings.js';
-import { cutText } from '#shared/cut-text.js';
-import { localDay } from '#shared/local-day.js';
-import { GENERA, LUMORA } from '#shared/lumora-identity.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { GENERA, LUMORA } from '#shared/lumora/lumora-identity.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { localDay } from '#shared/values/local-day.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import type { DreamRun } from '../dream-run.js';
 import { authorOf, isReflection, type Journal } from './journal.js';

@@ -1,6 +1,6 @@
 import { DAY_MS } from '#base/clock/clock.js';
-import type { NotebookPageMeta } from '#shared/notebook.js';
-import { listOf, recordOf } from '#shared/unknown-values.js';
+import type { NotebookPageMeta } from '#shared/notebook/notebook.js';
+import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import { isReflection, newestPagesFirst } from './journal.js';
 
 export type ReflectionDecision =

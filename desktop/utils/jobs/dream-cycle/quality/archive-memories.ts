@@ -1,7 +1,7 @@
 import { REASON_PREFIX } from '#desktop/memory/restore-archived.js';
-import { errorMessage } from '#shared/unknown-values.js';
-import { ARCHIVED_TAG } from '#store/memory-entry.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { ARCHIVED_TAG } from '#store/records/memory-entry.js';
 import type { DreamRun } from '../dream-run.js';
 
 export type Tagger = Pick<MemoryManager, 'addTagsBatch'>;

@@ -1,7 +1,7 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
-import { errorMessage, recordOf, textOf } from '#shared/unknown-values.js';
-import { isArchived, type StoredEntry } from '#store/memory-entry.js';
+import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
 import type { DreamRun } from '../dream-run.js';
 import { archiveTags } from './archive-memories.js';
 

@@ -1,7 +1,7 @@
 import { DAY_MS, HOUR_MS } from '#base/clock/clock.js';
 import { purgeOldArchived } from '#desktop/memory/archived-purge.js';
 import type { Settings } from '#desktop/settings/settings.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { DreamRun } from '../dream-run.js';
 import { readPurgeSettings } from '../purge-settings.js';

@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { REVIEWED_TAG } from '#desktop/memory/restore-archived.js';
-import { errorMessage } from '#shared/unknown-values.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import { readOnlyList } from '../../../assistant/lumora-identity/answer-lists.js';
 import { BROKE_OFF, requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import { isLastingFailure } from '../../../models/model-policy/no-text-error.js';

@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import { isRecord } from '#shared/unknown-values.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord } from '#shared/values/unknown-values.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 
 /** What both judges of memories are told to see in the texts, whatever else they read in them. */
 const FIXED_SCORES = `Always 1:

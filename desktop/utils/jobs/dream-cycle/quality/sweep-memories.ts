@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
-import { newestFirst, type StoredEntry } from '#store/memory-entry.js';
+import { newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
 import type { DreamRun } from '../dream-run.js';
 import { archiveTags, type Tagger, tagOrWarn } from './archive-memories.js';
 import { shouldArchiveHeuristic } from './worthless.js';

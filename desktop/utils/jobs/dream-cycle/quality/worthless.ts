@@ -1,7 +1,7 @@
 import { segmentWords } from '#base/text/segment-words.js';
 import { REVIEWED_TAG } from '#desktop/memory/restore-archived.js';
-import { isImportedTalk } from '#store/imported.js';
-import { ARCHIVED_TAG, type MemoryEntry, type StoredEntry } from '#store/memory-entry.js';
+import { isImportedTalk } from '#store/imports/imported.js';
+import { ARCHIVED_TAG, type MemoryEntry, type StoredEntry } from '#store/records/memory-entry.js';
 
 export const LOW_QUALITY_TAG = 'dream:reviewed:low';
 

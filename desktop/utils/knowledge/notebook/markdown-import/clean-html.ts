@@ -1,5 +1,5 @@
 import { decodeHTMLAttribute } from 'entities';
-import { escapeHtml } from '#shared/escape-html.js';
+import { escapeHtml } from '#shared/texts/escape-html.js';
 
 const ELEMENTS = new Set(
   (

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSyn
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import type { MarkdownImportEvent } from '#shared/markdown-import.js';
+import type { MarkdownImportEvent } from '#shared/imports/markdown-import.js';
 import type { NotebookManager } from '../notebook-types.js';
 import { createTestNotebook } from '../test-notebook.js';
 import { importMarkdownFolder, type MarkdownImportOptions } from './import-markdown-folder.js';

@@ -5,8 +5,8 @@ import type {
   MarkdownImportError,
   MarkdownImportEvent,
   MarkdownImportSummary,
-} from '#shared/markdown-import.js';
-import { errorMessage } from '#shared/unknown-values.js';
+} from '#shared/imports/markdown-import.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { mapInGroups } from '../map-in-groups.js';
 import type { NewPage, NotebookManager } from '../notebook-types.js';
 import { completeTitle, splitHeader } from './export-header.js';

@@ -1,5 +1,5 @@
-import { escapeHtml } from '#shared/escape-html.js';
 import { createMarkdownReader } from '#shared/markdown/read-markdown.js';
+import { escapeHtml } from '#shared/texts/escape-html.js';
 import { cleanHtml, type WriteImage } from './clean-html.js';
 
 /** Longer texts would keep all requests waiting while they are converted. */

@@ -4,7 +4,7 @@ import { extname, join } from 'node:path';
 import { exists } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
-import { escapeHtml } from '#shared/escape-html.js';
+import { escapeHtml } from '#shared/texts/escape-html.js';
 import { nameImage } from './clean-html.js';
 import { markdownToHtml } from './markdown-to-html.js';
 

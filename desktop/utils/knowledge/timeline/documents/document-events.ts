@@ -1,5 +1,5 @@
 import type { RouteContext } from '#desktop/server/route-context.js';
-import type { TimelineProposal } from '#shared/timeline.js';
+import type { TimelineProposal } from '#shared/profile/timeline.js';
 import { withStop } from '../../../models/model-policy/with-stop.js';
 import { createTimelineModel, type TimelineModelServices } from '../ask-timeline-model.js';
 import { FOUND_EVENTS_FORM, readFoundEvents } from '../found-events.js';

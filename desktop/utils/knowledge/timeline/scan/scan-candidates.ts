@@ -1,7 +1,7 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
 import type { RouteContext } from '#desktop/server/route-context.js';
-import { pickRandom } from '#shared/pick-random.js';
-import { isArchived, type StoredEntry } from '#store/memory-entry.js';
+import { pickRandom } from '#shared/values/pick-random.js';
+import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
 import { isTimelineEvent } from '../event-memory.js';
 
 /** Each memory is read once. */

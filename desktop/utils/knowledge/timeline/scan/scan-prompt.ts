@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import { localDay } from '#shared/local-day.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { localDay } from '#shared/values/local-day.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import { FOUND_EVENTS_FORM } from '../found-events.js';
 
 const MAX_MEMORY_LENGTH = 800;

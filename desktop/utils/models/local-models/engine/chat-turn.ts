@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { type ChatMessage, concatText } from '../../chat/chat-messages.js';
 import type { ToolDefinition } from '../../chat/tool-converters.js';
 import type { LocalChatEvent, LocalText } from '../local-inference-types.js';

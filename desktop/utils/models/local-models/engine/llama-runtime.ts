@@ -1,6 +1,6 @@
 import type { ChatHistoryItem, GbnfJsonSchema, Llama, LlamaModel } from 'node-llama-cpp';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { errorMessage, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { errorMessage, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import type { RuntimeModel, RuntimeOptions, RuntimeSession, SessionOptions } from './runtime-types.js';
 import { toGrammarSchema } from './tool-schema.js';
 

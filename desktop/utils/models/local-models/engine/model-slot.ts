@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { DebugLog } from '#base/debug-log.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
-import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
+import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import { createHeaderReader } from '../files/model-header.js';
 import { toFileName } from '../files/model-names.js';
 import type { LoadedModel } from '../local-inference-types.js';

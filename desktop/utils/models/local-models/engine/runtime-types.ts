@@ -1,5 +1,5 @@
 import type { GbnfJsonSchema } from 'node-llama-cpp';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { LocalText } from '../local-inference-types.js';
 
 /** What the engine needs of llama.cpp. Tests bring a model of their own where no small one would do what they need. */

@@ -1,7 +1,7 @@
 import type { GbnfJsonSchema } from 'node-llama-cpp';
 import type { DebugLog } from '#base/debug-log.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
-import { errorMessage, isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { errorMessage, isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { GeneratedJson, LocalText } from '../local-inference-types.js';
 import type { ModelSlot } from './model-slot.js';
 import type { LocalRuntime } from './runtime-types.js';

@@ -1,4 +1,4 @@
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 
 const RESPONSE_RESERVE_TOKENS = 2048;
 const MIN_ROOM_TOKENS = 512;

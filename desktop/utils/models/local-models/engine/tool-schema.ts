@@ -1,5 +1,5 @@
 import type { GbnfJsonSchema } from 'node-llama-cpp';
-import { isRecord, type JsonRecord, listOf, recordOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 
 const PLAIN_TYPES: ReadonlySet<unknown> = new Set(['string', 'number', 'integer', 'boolean', 'null']);
 const TEXT_FORMATS: ReadonlySet<unknown> = new Set(['date-time', 'time', 'date']);

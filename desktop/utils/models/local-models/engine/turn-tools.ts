@@ -1,5 +1,5 @@
 import { systemClock } from '#base/clock/clock.js';
-import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
+import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { ToolDefinition } from '../../chat/tool-converters.js';
 import type { LocalChatEvent } from '../local-inference-types.js';
 import type { ModelUser } from './model-users.js';

@@ -2,7 +2,7 @@ import { mkdir, rename, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { requireRoom } from '#base/files/require-room.js';
-import { recordOf } from '#shared/unknown-values.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { OnProgress } from '../local-inference-types.js';
 import { downloadFile } from './download-file.js';
 import { describeFile, findModelFiles, type HubFile } from './model-hub.js';

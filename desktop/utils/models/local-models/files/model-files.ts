@@ -1,7 +1,7 @@
 import { access, mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { DownloadedModel } from '../local-inference-types.js';
 import { createHeaderReader } from './model-header.js';
 import { isModelFile, isSameModel, parsePart, projectorOf } from './model-names.js';

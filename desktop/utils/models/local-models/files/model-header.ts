@@ -1,5 +1,5 @@
 import { stat } from 'node:fs/promises';
-import { type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { readHeader } from './gguf-header.js';
 
 export type ModelHeader = { architecture: string; name: string; parameterCount: number | null };

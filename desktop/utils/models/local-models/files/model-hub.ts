@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { errorMessage, recordOf, textOf } from '#shared/unknown-values.js';
+import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { type ModelUri, validateModelUri } from '../model-uri-policy.js';
 import { listParts, namePart } from './model-names.js';
 

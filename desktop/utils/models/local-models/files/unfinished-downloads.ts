@@ -2,7 +2,7 @@ import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
 import type { UnfinishedDownload } from '#shared/models/local-models.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { HubFile } from './model-hub.js';
 
 /** Lies beside the part, and tells what it is to become. */

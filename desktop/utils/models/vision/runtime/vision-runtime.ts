@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { disabledExecutionResult, isV1CapabilityEnabled } from '#desktop/config/v1-execution-policy.js';
 import { RUNTIME_RELEASE, type RuntimeRelease } from '#desktop/config/vision-runtime-release.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type {
   RuntimeDownloadProgress,
   RuntimeInstallResult,

@@ -1,7 +1,7 @@
 import type { DebugLog } from '#base/debug-log.js';
 import type { ContextBundle } from '#desktop/memory/bundle/pieces.js';
 import type { Settings } from '#desktop/settings/settings.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import type { KeystoneIndexUtils } from '../../../knowledge/keystones/keystone-index.js';
 import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
 import type { PhoneTimelineEvent } from '../../../knowledge/timeline/timeline-events.js';

@@ -1,4 +1,4 @@
-import { textOf } from '#shared/unknown-values.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { listDigestFiles, readDigest } from '../../../feeds/news/digest-store.js';
 import { createPayloads, shortHash } from './payloads.js';
 

@@ -3,8 +3,8 @@ import { join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
 import { parseJsonLines } from '#base/files/json-lines.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import { isRecord, type JsonRecord, listOf } from '#shared/unknown-values.js';
-import { tagValue } from '#store/memory-entry.js';
+import { isRecord, type JsonRecord, listOf } from '#shared/values/unknown-values.js';
+import { tagValue } from '#store/records/memory-entry.js';
 import { isPhoneChats, phoneChatsFolder, titleOfPhoneChats } from '../phone-chats-folder.js';
 import { createPayloads, shortHash } from './payloads.js';
 

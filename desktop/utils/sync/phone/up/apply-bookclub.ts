@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { isRecord, type JsonRecord, ownValue } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord, ownValue } from '#shared/values/unknown-values.js';
 import {
   MAX_ID_LEN,
   scanPages,

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { appendJsonLines } from '#base/files/json-lines.js';
-import { cutText } from '#shared/cut-text.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { phoneChatsFolder, phoneChatsName } from '../phone-chats-folder.js';
 import {

@@ -1,7 +1,7 @@
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import type { SyncDevice } from '#desktop/settings/settings-values.js';
-import { errorMessage, isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { errorMessage, isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { AppliedRecords } from '../applied-records.js';
 import type { Sender } from '../note-versions.js';
 

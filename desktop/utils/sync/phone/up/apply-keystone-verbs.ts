@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { Keystone, KeystoneLists } from '../../../knowledge/keystones/keystone.js';
 import type { KeystoneIndexUtils } from '../../../knowledge/keystones/keystone-index.js';
 import { type Applier, describeConflict, RecordConflict, readId } from './apply-each.js';

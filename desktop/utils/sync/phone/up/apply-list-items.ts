@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { IdeaStore } from '../../../profile/ideas/idea-store.js';
 import type { TodoStore } from '../../../profile/todos/todo-store.js';
 import { type Applier, applyEach, RecordConflict, readText, requireShortId } from './apply-each.js';

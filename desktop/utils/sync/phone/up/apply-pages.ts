@@ -1,7 +1,7 @@
-import { cutText } from '#shared/cut-text.js';
-import { hashText } from '#shared/hash-text.js';
-import type { NotebookPage, NotebookPageMeta, PageOrigin } from '#shared/notebook.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { NotebookPage, NotebookPageMeta, PageOrigin } from '#shared/notebook/notebook.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { hashText } from '#shared/texts/hash-text.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { NotebookManager } from '../../../knowledge/notebook/notebook-types.js';
 import { TextChangedError } from '../../../system/texts/replace-text.js';
 import { findBase, hashNote, type NoteVersion } from '../note-versions.js';

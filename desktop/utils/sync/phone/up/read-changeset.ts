@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { safeUnzip } from '../sync-archive.js';
 import { PROTOCOL_VERSION, sha256 } from '../sync-envelope.js';
 import { SyncError } from '../sync-error.js';

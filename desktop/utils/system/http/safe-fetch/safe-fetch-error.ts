@@ -1,4 +1,4 @@
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 
 type SafeFetchCode =
   | 'INVALID_URL'

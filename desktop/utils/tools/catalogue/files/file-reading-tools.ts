@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import { parseTableHead, TABLE_HEAD_LENGTH } from '#shared/parse-csv.js';
-import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { parseTableHead, TABLE_HEAD_LENGTH } from '#shared/values/parse-csv.js';
+import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import { readFormattedFile } from '../../../imports/documents/document-text.js';
 import { readCount, readFlag, readText, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall } from '../built-in-tool.js';

@@ -2,7 +2,7 @@ import { readdir, stat } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
 import { type PathProof, resolveWithinRoot } from '#base/paths/path-policy.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { requireSafe } from '../../../system/http/refusal.js';
 import { ensureFolder } from '../../../system/storage/ensure-folder.js';
 import { readText } from '../arguments.js';

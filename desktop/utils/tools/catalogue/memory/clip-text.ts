@@ -1,4 +1,4 @@
-import { shortenText } from '#shared/cut-text.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 
 /** `clipped` tells the model that there is more. */
 export function clipText(text: string, maxLength: number): { text: string; clipped?: true } {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { topicVector } from '#store/test-embedder.js';
 import { toLines } from '#store/test-store.js';
+import { topicVector } from '#store/vectors/test-embedder.js';
 import { openTools } from '../test-tools.js';
 
 const turn = (id: string, minute: number, fields: object = {}) => ({

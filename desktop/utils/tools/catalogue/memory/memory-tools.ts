@@ -1,6 +1,6 @@
 import { summarizeMemories } from '#desktop/memory/summarize-memories.js';
-import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
-import { keepMarks } from '#store/told-passages.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
+import { keepMarks } from '#store/privacy/told-passages.js';
 import { readCount, requireText } from '../arguments.js';
 import type { BuiltInTool, ToolCall, ToolServices } from '../built-in-tool.js';
 import { describeParameters, flag, number, text, texts } from '../parameters.js';

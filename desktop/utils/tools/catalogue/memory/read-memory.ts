@@ -1,7 +1,7 @@
 import { createTurnFinder } from '#desktop/memory/recall/whole-turns.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
-import { type StoredEntry, tagValue, timeOf } from '#store/memory-entry.js';
-import { keepMarks } from '#store/told-passages.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { keepMarks } from '#store/privacy/told-passages.js';
+import { type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
 import { SUMMARY_TYPES } from '../../../knowledge/semantic-types/user-voice.js';
 import { readCount, readFlag, requireText } from '../arguments.js';
 import type { ToolCall } from '../built-in-tool.js';

@@ -1,10 +1,10 @@
 import { findAskedTime } from '#desktop/memory/recall/asked-time.js';
 import { rankByPlace, rankTurns } from '#desktop/memory/recall/ranked-turns.js';
 import { searchWider } from '#desktop/memory/search-wider.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
-import { hasFilters, matchesFilters, type SearchOptions } from '#store/search-filters.js';
-import type { FoundMemory } from '#store/search-memories.js';
-import { keepMarks } from '#store/told-passages.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { keepMarks } from '#store/privacy/told-passages.js';
+import { hasFilters, matchesFilters, type SearchOptions } from '#store/search/search-filters.js';
+import type { FoundMemory } from '#store/search/search-memories.js';
 import { findPassages } from '../../../knowledge/ingested-documents/find-passages.js';
 import { SUMMARY_TYPES } from '../../../knowledge/semantic-types/user-voice.js';
 import { readCount, readFlag, readText, readTexts, readTime, requireText } from '../arguments.js';

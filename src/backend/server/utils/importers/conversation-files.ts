@@ -1,4 +1,4 @@
-import { sanitizeForFolderName } from '#store/shard-path.js';
+import { sanitizeForFolderName } from '#store/shards/shard-path.js';
 import type { ConversationFiles } from './known-messages.js';
 
 type Conversation = { id: string; title?: string };

@@ -1,5 +1,5 @@
 import { parentPort, workerData } from 'node:worker_threads';
-import type { StoredEntry } from '#store/memory-entry.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { ImporterOptions, ImporterProgress, ImportStore } from './importer-contract.js';
 import { IMPORTERS } from './importers.js';
 

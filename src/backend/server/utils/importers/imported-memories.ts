@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import type { StoredEntry } from '#store/memory-entry.js';
-import { getMemoryFilePath } from '#store/shard-path.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
+import { getMemoryFilePath } from '#store/shards/shard-path.js';
 import { findConversationFile } from './conversation-files.js';
 import type { ImportedMessageMemory, ImporterOptions, ImportSource } from './importer-contract.js';
 import { readKnownMessages } from './known-messages.js';

@@ -1,4 +1,4 @@
-import type { StoredEntry } from '#store/memory-entry.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 
 /** What every importer of chat histories gets, beside the export itself. */
 export type ImporterOptions = ImporterProgress & {

@@ -1,9 +1,9 @@
 import { readdir, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
-import { createDeletedImports, type MessageMark, markMessage } from '#store/deleted-imports.js';
-import { type StoredEntry, tagValue } from '#store/memory-entry.js';
-import { readShard } from '#store/shard-reader.js';
+import { createDeletedImports, type MessageMark, markMessage } from '#store/imports/deleted-imports.js';
+import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
+import { readShard } from '#store/shards/shard-reader.js';
 import { withoutFileNames } from './attached-files.js';
 import type { ImportedMessageMemory } from './importer-contract.js';
 

@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { Worker } from 'node:worker_threads';
 import { getScriptPath } from '#base/processes/script-path.js';
-import { explainDiskFailure } from '#shared/disk-failure.js';
-import { errorMessage, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { explainDiskFailure } from '#shared/application/disk-failure.js';
+import { errorMessage, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { openStoreCore } from '#store/store-core.js';
 import type { ImportRequest, MessageFromWorker, MessageToWorker } from './import-worker.js';
 import type { ImporterOptions, ImportStore } from './importer-contract.js';

@@ -2,8 +2,8 @@ import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
 import { validatePathId } from '#base/paths/path-policy.js';
-import type { ProjectEntry, ProjectsIndex } from '#shared/projects.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { ProjectEntry, ProjectsIndex } from '#shared/projects/projects.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 const MAX_NAME_LENGTH = 50;
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Choice } from '#lib/ui/choice.js';
 import { FilterBar } from '#lib/ui/filter-bar.js';
-import type { ActivityEntry } from '#shared/agent-activity.js';
+import type { ActivityEntry } from '#shared/agents/agent-activity.js';
 import type { ActivityFilter, ActivityWindow } from './use-activity.js';
 
 const ACTORS = [

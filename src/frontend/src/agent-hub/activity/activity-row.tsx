@@ -2,8 +2,8 @@ import { Badge, type BadgeTone } from '#lib/ui/badge.js';
 import { FoldingRow } from '#lib/ui/list/folding-row.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { type Column, Table } from '#lib/ui/table.js';
-import type { ActivityEntry } from '#shared/agent-activity.js';
-import { ownValue } from '#shared/unknown-values.js';
+import type { ActivityEntry } from '#shared/agents/agent-activity.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { formatRelative } from '../format-relative.js';
 import type { ActivityGroup } from './describe-activity.js';
 

@@ -1,4 +1,4 @@
-import type { ActivitySummary } from '#shared/agent-activity.js';
+import type { ActivitySummary } from '#shared/agents/agent-activity.js';
 
 /** Tells of the whole log, whatever the filters let through. */
 export function ActivitySummaryLine({ summary }: { summary: ActivitySummary }) {

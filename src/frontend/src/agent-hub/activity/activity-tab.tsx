@@ -1,14 +1,14 @@
 import { Activity, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
+import { sendJson } from '#lib/server/api.js';
+import { attempt } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { RowList } from '#lib/ui/list/row-list.js';
 import { RefreshButton } from '#lib/ui/refresh-button.js';
 import { ShowMore } from '#lib/ui/show-more.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { attempt } from '#lib/use-attempts.js';
-import type { ActivityCleared } from '#shared/agent-activity.js';
+import { confirm } from '#lib/window/confirm.js';
+import type { ActivityCleared } from '#shared/agents/agent-activity.js';
 import { ActivityFilters } from './activity-filters.js';
 import { ActivityRow } from './activity-row.js';
 import { ActivitySummaryLine } from './activity-summary-line.js';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ActivityEntry } from '#shared/agent-activity.js';
+import type { ActivityEntry } from '#shared/agents/agent-activity.js';
 import { groupActivity } from './describe-activity.js';
 
 const visit = (method: string, path: string, fields: Partial<ActivityEntry> = {}) =>

@@ -1,5 +1,5 @@
-import type { ActivityEntry } from '#shared/agent-activity.js';
-import { textOf } from '#shared/unknown-values.js';
+import type { ActivityEntry } from '#shared/agents/agent-activity.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { nameClient } from './name-client.js';
 
 /** What a request means to the user; the first that fits counts. */

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { useAnswer, useLastAnswer } from '#lib/use-answer.js';
-import type { ActivityReport } from '#shared/agent-activity.js';
+import { useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
+import type { ActivityReport } from '#shared/agents/agent-activity.js';
 
 const HOUR_MS = 60 * 60_000;
 

@@ -1,9 +1,9 @@
 import { Handshake } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Badge } from '#lib/ui/badge.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { WorkingProfileAnswer } from '#shared/agent-records.js';
+import type { WorkingProfileAnswer } from '#shared/agents/agent-records.js';
 import { ForgetButton } from './forget-button.js';
 import { Observations } from './observations.js';
 import { type ProfileEntry, type ProfilePart, profilePathOf, readProfile } from './read-profile.js';

@@ -1,11 +1,11 @@
 import { Trash2 } from 'lucide-react';
-import { sendJson } from '#lib/api.js';
-import { showToast } from '#lib/toast.js';
+import { sendJson } from '#lib/server/api.js';
+import { knownAnswer, reloadAnswers } from '#lib/server/use-answer.js';
+import { attempt } from '#lib/server/use-attempts.js';
 import { IconButton } from '#lib/ui/button.js';
-import { knownAnswer, reloadAnswers } from '#lib/use-answer.js';
-import { attempt } from '#lib/use-attempts.js';
-import type { WorkingProfileAnswer } from '#shared/agent-records.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { showToast } from '#lib/window/toast.js';
+import type { WorkingProfileAnswer } from '#shared/agents/agent-records.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { PROFILE_PATH, profilePathOf } from './read-profile.js';
 
 type ForgetButtonProps = {

@@ -1,5 +1,5 @@
-import type { Observation, WorkingProfile } from '#shared/agent-records.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import type { Observation, WorkingProfile } from '#shared/agents/agent-records.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 export const PROFILE_PATH = '/api/collaboration-profile';
 

@@ -2,7 +2,7 @@ import { Captioned } from '#lib/ui/captioned.js';
 import { Code } from '#lib/ui/code.js';
 import { CopyButton } from '#lib/ui/copy-button.js';
 import { Notice } from '#lib/ui/notice.js';
-import type { McpClientConfig } from '#shared/mcp-client-config.js';
+import type { McpClientConfig } from '#shared/agents/mcp-client-config.js';
 import { CodeBox } from './code-box.js';
 import { ConfigSnippet, type SnippetMode } from './config-snippet.js';
 

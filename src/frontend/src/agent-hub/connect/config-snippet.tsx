@@ -1,7 +1,7 @@
 import { Captioned } from '#lib/ui/captioned.js';
 import { Choice } from '#lib/ui/choice.js';
 import { CopyButton } from '#lib/ui/copy-button.js';
-import type { McpClientConfig } from '#shared/mcp-client-config.js';
+import type { McpClientConfig } from '#shared/agents/mcp-client-config.js';
 import { CodeBox } from './code-box.js';
 
 /** Whether the client's file is written anew, or gets one more entry. */

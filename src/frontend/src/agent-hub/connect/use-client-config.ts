@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { useAnswer } from '#lib/use-answer.js';
-import type { McpClientConfig } from '#shared/mcp-client-config.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import type { McpClientConfig } from '#shared/agents/mcp-client-config.js';
 import type { AiClient } from './ai-clients.js';
 
 const PAUSE_MS = 300;

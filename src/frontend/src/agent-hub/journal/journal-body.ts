@@ -1,5 +1,5 @@
-import type { JournalEntry } from '#shared/agent-records.js';
-import { htmlToMarkdownLite } from '#shared/html-to-markdown-lite.js';
+import type { JournalEntry } from '#shared/agents/agent-records.js';
+import { htmlToMarkdownLite } from '#shared/texts/html-to-markdown-lite.js';
 
 /** An entry that the user has corrected in the notebook is stored as the notebook's editor writes it. */
 const HTML = /^\s*<[a-z].*>\s*$/is;

@@ -1,9 +1,9 @@
-import { formatMoment } from '#lib/format-times.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import type { RowAction } from '#lib/ui/list/row-actions.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { JournalEntryAnswer } from '#shared/agent-records.js';
+import { formatMoment } from '#lib/words/format-times.js';
+import type { JournalEntryAnswer } from '#shared/agents/agent-records.js';
 import { RecordArticle } from '../record-article.js';
 import { readJournalBody } from './journal-body.js';
 import { ModelBadge } from './model-badge.js';

@@ -1,5 +1,5 @@
-import { useAnswer } from '#lib/use-answer.js';
-import type { JournalEntrySummary, JournalList } from '#shared/agent-records.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import type { JournalEntrySummary, JournalList } from '#shared/agents/agent-records.js';
 
 type Partnerships = {
   partnerships: { human: string; agent: string; shared?: { notebook?: boolean } }[];

@@ -5,7 +5,7 @@ import { Card } from '#lib/ui/card.js';
 import { JobProgress } from '#lib/ui/job-progress.js';
 import { NumberField } from '#lib/ui/number-field.js';
 import { Select, type SelectOption } from '#lib/ui/select.js';
-import type { ArchiveReviewRequest, AutoRestore } from '#shared/dream-cycle.js';
+import type { ArchiveReviewRequest, AutoRestore } from '#shared/memory/dream-cycle.js';
 import { describeReason } from '../archive-reasons.js';
 import { ReviewResult } from './review-result.js';
 import { useReview } from './use-review.js';

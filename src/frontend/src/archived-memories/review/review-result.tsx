@@ -1,5 +1,6 @@
 import { RotateCcw } from 'lucide-react';
 import { useMemo } from 'react';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Row } from '#lib/ui/list/row.js';
 import { RowList } from '#lib/ui/list/row-list.js';
@@ -7,7 +8,6 @@ import { SelectionBar } from '#lib/ui/list/selection-bar.js';
 import { useSelection } from '#lib/ui/list/use-selection.js';
 import { Notice } from '#lib/ui/notice.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
-import { useAttempts } from '#lib/use-attempts.js';
 import { TickBox } from '../archived-memory-row.js';
 import { ArchivedText } from '../archived-text.js';
 import { countMemories, restoreFound } from '../change-archive.js';

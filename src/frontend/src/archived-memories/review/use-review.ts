@@ -1,10 +1,10 @@
-import { useErrand } from '#lib/use-errand.js';
+import { useErrand } from '#lib/work/use-errand.js';
 import {
   type ArchiveReview,
   type EmptyReview,
   RESTORED_FROM,
   type RestoreCandidate,
-} from '#shared/dream-cycle.js';
+} from '#shared/memory/dream-cycle.js';
 import { ARCHIVE_PATH } from '../change-archive.js';
 
 type Answer = ArchiveReview | EmptyReview;

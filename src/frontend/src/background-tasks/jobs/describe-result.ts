@@ -1,5 +1,5 @@
-import type { JobHistoryEntry } from '#shared/jobs.js';
-import { ownValue, recordOf } from '#shared/unknown-values.js';
+import type { JobHistoryEntry } from '#shared/jobs/jobs.js';
+import { ownValue, recordOf } from '#shared/values/unknown-values.js';
 import { countSetAside, pluralOf } from '../runs/counts.js';
 
 const PLACES: Record<string, { view: string; label: string }> = {

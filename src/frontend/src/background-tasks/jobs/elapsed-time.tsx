@@ -1,4 +1,4 @@
-import { useElapsed } from '#lib/use-elapsed.js';
+import { useElapsed } from '#lib/work/use-elapsed.js';
 import { formatDuration } from './job-times.js';
 
 /** How long a job has been running, second by second. */

@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import type { JobLogEntry, ListedJob } from '#shared/jobs.js';
+import type { JobLogEntry, ListedJob } from '#shared/jobs/jobs.js';
+import { cutText } from '#shared/texts/cut-text.js';
 
 const PHASE = /Phase\s+(\d+[a-z]?(?:-\w+)?)\s*:\s*(.+)/i;
 const MAX_PHASE_LENGTH = 60;

@@ -1,4 +1,4 @@
-import type { JobLogEntry, JobStreamEvent } from '#shared/jobs.js';
+import type { JobLogEntry, JobStreamEvent } from '#shared/jobs/jobs.js';
 
 /** A line of a job's log, or of what the screen tells of its own. */
 export type JobLine = JobLogEntry & {

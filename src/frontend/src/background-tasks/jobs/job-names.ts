@@ -1,5 +1,5 @@
 import type { BadgeTone } from '#lib/ui/badge.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 const TYPES: Record<string, string> = {
   'consolidation-dryrun': 'Memory Digest (Preview)',

@@ -1,10 +1,10 @@
 import { Pause, Play, Square } from 'lucide-react';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { FoldingRow } from '#lib/ui/list/folding-row.js';
 import { LogLines } from '#lib/ui/log-lines.js';
 import { ProgressBar } from '#lib/ui/progress-bar.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { JobDetail, ListedJob } from '#shared/jobs.js';
+import type { JobDetail, ListedJob } from '#shared/jobs/jobs.js';
 import { ElapsedTime } from './elapsed-time.js';
 import { findPhase, isAtWork } from './find-phase.js';
 import type { JobLine } from './job-lines.js';

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
-import { useTopic } from '#lib/window-topics.js';
-import type { JobStreamEvent } from '#shared/jobs.js';
+import { useTopic } from '#lib/window/window-topics.js';
+import type { JobStreamEvent } from '#shared/jobs/jobs.js';
 
 type Options = {
   /** With `isFirst`, the job tells all that it has written once more, and this takes the place of what is known. */

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { showToast } from '#lib/toast.js';
-import { loadAnswer, reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import { attempt } from '#lib/use-attempts.js';
-import { hasEnded, type JobList, type JobStreamEvent, type StartedJob } from '#shared/jobs.js';
+import { sendJson } from '#lib/server/api.js';
+import { loadAnswer, reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import { attempt } from '#lib/server/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
+import { hasEnded, type JobList, type JobStreamEvent, type StartedJob } from '#shared/jobs/jobs.js';
 import { isAtWork } from './find-phase.js';
 import { addLine, describeEvent, type JobLine } from './job-lines.js';
 import { nameJobType } from './job-names.js';

@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 
 /** Of a summary that an older version may have written. */
 export function countOf(value: unknown): number {

@@ -1,11 +1,11 @@
 import { useState } from 'react';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { NumberField } from '#lib/ui/number-field.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { ArchivedMemories } from '#shared/archived-memories.js';
-import type { DreamStats } from '#shared/dream-cycle.js';
+import type { ArchivedMemories } from '#shared/memory/archived-memories.js';
+import type { DreamStats } from '#shared/memory/dream-cycle.js';
 import { ARCHIVE_PATH } from '../../archived-memories/change-archive.js';
 import type { Jobs } from '../jobs/use-jobs.js';
 import { LastDream } from './last-dream.js';

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { nameModel } from '#lib/model-names.js';
-import { openView } from '#lib/navigation.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { LastConsolidation } from '#shared/consolidation.js';
-import { textOf } from '#shared/unknown-values.js';
+import { openView } from '#lib/window/navigation.js';
+import { nameModel } from '#lib/words/model-names.js';
+import type { LastConsolidation } from '#shared/memory/consolidation.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { countOf, pluralOf } from './counts.js';
 import { LAST_DIGEST_PATH, NewMemos } from './new-memos.js';
 

@@ -1,8 +1,8 @@
-import { openView } from '#lib/navigation.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { LastDreamRun } from '#shared/dream-cycle.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { openView } from '#lib/window/navigation.js';
+import type { LastDreamRun } from '#shared/memory/dream-cycle.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { countOf, countSetAside, pluralOf } from './counts.js';
 
 export function LastDream() {

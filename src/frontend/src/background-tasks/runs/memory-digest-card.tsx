@@ -1,12 +1,12 @@
 import { useState } from 'react';
-import { getJson } from '#lib/api.js';
-import { digestJob, queueDigest } from '#lib/memory-digest.js';
+import { getJson } from '#lib/server/api.js';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { TextField } from '#lib/ui/field.js';
 import { NumberField } from '#lib/ui/number-field.js';
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { PendingGroups } from '#shared/consolidation.js';
+import { digestJob, queueDigest } from '#lib/work/memory-digest.js';
+import type { PendingGroups } from '#shared/memory/consolidation.js';
 import type { Jobs } from '../jobs/use-jobs.js';
 import { pluralOf } from './counts.js';
 import { LastDigest } from './last-digest.js';

@@ -1,9 +1,9 @@
-import { formatPeriod } from '#lib/format-times.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { raise } from '#lib/window-events.js';
-import type { LastConsolidation } from '#shared/consolidation.js';
-import type { Memo, MemoList } from '#shared/memos.js';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { raise } from '#lib/window/window-events.js';
+import { formatPeriod } from '#lib/words/format-times.js';
+import type { LastConsolidation } from '#shared/memory/consolidation.js';
+import type { Memo, MemoList } from '#shared/memory/memos.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { describeMemo } from '../../explorer/memos/describe-memo.js';
 
 export const LAST_DIGEST_PATH = '/api/jobs/consolidation/last-run';

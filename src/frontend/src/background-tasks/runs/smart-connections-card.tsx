@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { confirm } from '#lib/confirm.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { NumberField } from '#lib/ui/number-field.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { JobHistoryAnswer, JobHistoryEntry } from '#shared/jobs.js';
+import { confirm } from '#lib/window/confirm.js';
+import type { JobHistoryAnswer, JobHistoryEntry } from '#shared/jobs/jobs.js';
 import { HISTORY_PATH } from '../jobs/job-history.js';
 import type { Jobs } from '../jobs/use-jobs.js';
 import { WorkRow } from './work-row.js';

@@ -1,14 +1,18 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
+import { sendJson } from '#lib/server/api.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { JobProgress } from '#lib/ui/job-progress.js';
 import { Notice } from '#lib/ui/notice.js';
 import { NumberField } from '#lib/ui/number-field.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { Switch } from '#lib/ui/switch.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { raise } from '#lib/window-events.js';
-import type { DistillationSettings, DistillationState, DistilledTopics } from '#shared/distillation.js';
+import { raise } from '#lib/window/window-events.js';
+import type {
+  DistillationSettings,
+  DistillationState,
+  DistilledTopics,
+} from '#shared/memory/distillation.js';
 import { usePostedSettings } from '../settings/use-posted-settings.js';
 import { pluralOf } from './counts.js';
 import { useLastConnections } from './smart-connections-card.js';

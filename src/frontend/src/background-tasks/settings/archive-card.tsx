@@ -1,15 +1,15 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { openView } from '#lib/navigation.js';
+import { sendJson } from '#lib/server/api.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { Notice } from '#lib/ui/notice.js';
 import { NumberField } from '#lib/ui/number-field.js';
 import { LoadingState } from '#lib/ui/states.js';
 import { Switch } from '#lib/ui/switch.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { ArchivePurge } from '#shared/archived-memories.js';
-import type { PurgeSettings } from '#shared/dream-cycle.js';
+import { openView } from '#lib/window/navigation.js';
+import type { ArchivePurge } from '#shared/memory/archived-memories.js';
+import type { PurgeSettings } from '#shared/memory/dream-cycle.js';
 import { pluralOf } from '../runs/counts.js';
 import { usePostedSettings } from './use-posted-settings.js';
 

@@ -1,6 +1,6 @@
-import { nameModel } from '#lib/model-names.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
+import { nameModel } from '#lib/words/model-names.js';
 import type { Processing } from './use-processing.js';
 
 /** While work that would cost money waits for the user's word. */

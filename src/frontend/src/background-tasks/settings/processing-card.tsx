@@ -1,10 +1,10 @@
-import { openView } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Select } from '#lib/ui/select.js';
 import { LoadingState } from '#lib/ui/states.js';
 import { Switch } from '#lib/ui/switch.js';
+import { openView } from '#lib/window/navigation.js';
 import type { PresetId } from '#shared/models/catalog.js';
 import type { Processing } from './use-processing.js';
 

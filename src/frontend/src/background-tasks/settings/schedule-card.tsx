@@ -1,4 +1,3 @@
-import { formatScheduleTime } from '#lib/format-times.js';
 import { Card } from '#lib/ui/card.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { Folded } from '#lib/ui/folded.js';
@@ -8,8 +7,9 @@ import { RelativeTime } from '#lib/ui/relative-time.js';
 import { LoadingState } from '#lib/ui/states.js';
 import { Switch } from '#lib/ui/switch.js';
 import { TimeOfDay } from '#lib/ui/time-of-day.js';
-import type { DreamSettings } from '#shared/dream-cycle.js';
-import type { NightlySchedule, StartupProcessing } from '#shared/nightly.js';
+import { formatScheduleTime } from '#lib/words/format-times.js';
+import type { NightlySchedule, StartupProcessing } from '#shared/jobs/nightly.js';
+import type { DreamSettings } from '#shared/memory/dream-cycle.js';
 import { SchedulingTips } from './scheduling-tips.js';
 import { usePostedSettings } from './use-posted-settings.js';
 

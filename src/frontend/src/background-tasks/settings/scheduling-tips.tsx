@@ -1,4 +1,4 @@
-import { getDesktopBridge } from '#lib/desktop-bridge.js';
+import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
 
 export function SchedulingTips() {
   return (

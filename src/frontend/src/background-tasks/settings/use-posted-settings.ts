@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { createSaveSequencer } from '#lib/save-sequencer.js';
-import { answers, setAnswer, useAnswer } from '#lib/use-answer.js';
-import { attempt } from '#lib/use-attempts.js';
+import { sendJson } from '#lib/server/api.js';
+import { createSaveSequencer } from '#lib/server/save-sequencer.js';
+import { answers, setAnswer, useAnswer } from '#lib/server/use-answer.js';
+import { attempt } from '#lib/server/use-attempts.js';
 
 /**
  * Settings that a route takes in parts. A change shows at once and is sent after those before it; then the server's own

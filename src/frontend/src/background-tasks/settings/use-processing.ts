@@ -1,7 +1,7 @@
-import { reloadAnswers } from '#lib/use-answer.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import type { CloudConsent } from '#shared/jobs/nightly.js';
 import type { PresetId } from '#shared/models/catalog.js';
 import type { ProcessingModelAnswer } from '#shared/models/provider-health.js';
-import type { CloudConsent } from '#shared/nightly.js';
 import { markOnboardingFlag, ONBOARDING_KEYS } from '../../home/onboarding/onboarding-flags.js';
 import { post, usePostedSettings } from './use-posted-settings.js';
 

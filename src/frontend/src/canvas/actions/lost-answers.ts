@@ -1,5 +1,5 @@
-import { ApiError } from '#lib/api.js';
-import type { LostAnswer } from '#shared/kept-answer.js';
+import { ApiError } from '#lib/server/api.js';
+import type { LostAnswer } from '#shared/chat/kept-answer.js';
 import { assistantTurnPrefix } from '../assistant/stream/assistant-answer.js';
 import { resumeAssistantTurn } from '../assistant/stream/stream-assistant-turn.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';

@@ -1,6 +1,6 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/graph/random-id.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../controller/canvas-ops.js';
 import { textIn } from '../graph/node-fields.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';

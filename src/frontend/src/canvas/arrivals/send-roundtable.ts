@@ -1,6 +1,6 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../actions/chat-actions.js';
 
 const DEFAULT_CONFIG: RoundtableConfig = {

@@ -1,6 +1,6 @@
-import { showToast } from '#lib/toast.js';
+import { showToast } from '#lib/window/toast.js';
 import { newThreadId, randomId } from '#shared/graph/random-id.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../actions/chat-actions.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';

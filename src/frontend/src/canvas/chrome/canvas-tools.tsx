@@ -1,7 +1,7 @@
 import { ScanSearch } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { IconButton } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { MediaLibraryPicker } from '../../media-library/media-library-picker.js';
 import { useCanvasState, useController } from '../controller/canvas-context.js';
 import type { NodeCanvasProps } from '../node-canvas.js';

@@ -1,5 +1,5 @@
 import type { SavedGraph } from '#shared/graph/graph-records.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { saveProblems } from '../graph/graph-saves.js';
 import { saveGraph } from '../graph/graph-store.js';
 

@@ -1,4 +1,4 @@
-import type { CustomNodeDefinition } from '#shared/custom-nodes.js';
+import type { CustomNodeDefinition } from '#shared/graph/custom-nodes.js';
 import type {
   CanvasEdge,
   CanvasNode,

@@ -1,5 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { CustomNodeDefinition } from '#shared/custom-nodes.js';
+import type { CustomNodeDefinition } from '#shared/graph/custom-nodes.js';
 import type { CanvasEdge, CanvasNode, GraphViewport } from '#shared/graph/graph-records.js';
 
 export type CanvasState = {

@@ -1,6 +1,6 @@
-import { ApiError, getJson } from '#lib/api.js';
+import { ApiError, getJson } from '#lib/server/api.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
-import type { ContextProfile } from '#shared/profile.js';
+import type { ContextProfile } from '#shared/profile/profile.js';
 
 /** The data of a new context profile node. It never fails: the node itself says when the profile could not be read. */
 export async function readContextProfile(): Promise<NodeData> {

@@ -1,6 +1,6 @@
-import { showToast } from '#lib/toast.js';
+import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { createChatActions } from '../actions/create-chat-actions.js';
 import { fetchLostAnswers, hasLostAnswers } from '../actions/lost-answers.js';
 import { isOpenMessage } from '../files/join-file.js';

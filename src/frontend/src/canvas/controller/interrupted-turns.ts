@@ -1,5 +1,5 @@
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { countCalls } from '../history/group-tool-turns.js';
 
 const REASON = 'Kestrelbay closed before this answer was complete.';

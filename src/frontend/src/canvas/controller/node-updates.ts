@@ -1,5 +1,5 @@
-import type { WindowEvents } from '#lib/window-events.js';
-import type { CustomNodeDefinition } from '#shared/custom-nodes.js';
+import type { WindowEvents } from '#lib/window/window-events.js';
+import type { CustomNodeDefinition } from '#shared/graph/custom-nodes.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { CUSTOM_NODE_PREFIX } from '#shared/graph/node-families.js';
 import type { CanvasOps } from './canvas-ops.js';

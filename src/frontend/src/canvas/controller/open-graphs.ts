@@ -1,4 +1,4 @@
-import { beforePageEnds, holdPageBack } from '#lib/last-work.js';
+import { beforePageEnds, holdPageBack } from '#lib/server/last-work.js';
 import { onGraphInvalidated } from '../graph/graph-cache.js';
 import { isAnythingOnlyHere, whenSent } from '../graph/graph-saves.js';
 import { createGraphController, type GraphController } from './graph-controller.js';

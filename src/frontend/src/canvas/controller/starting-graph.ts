@@ -1,4 +1,4 @@
-import { getJson } from '#lib/api.js';
+import { getJson } from '#lib/server/api.js';
 import type { CanvasEdge, CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
 import { newThreadId } from '#shared/graph/random-id.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';

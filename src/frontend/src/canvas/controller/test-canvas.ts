@@ -1,4 +1,4 @@
-import { useToasts } from '#lib/toast.js';
+import { useToasts } from '#lib/window/toast.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from './canvas-ops.js';
 import { createCanvasStore } from './canvas-state.js';

@@ -1,4 +1,4 @@
-import { showToast, withdrawAction } from '#lib/toast.js';
+import { showToast, withdrawAction } from '#lib/window/toast.js';
 import type { CanvasOps } from './canvas-ops.js';
 import { joinAround } from './join-around.js';
 

@@ -1,5 +1,5 @@
 import type { CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { forgetRecentSave, GRAPH_CACHE_PREFIX, SAVED_PREFIX } from '../graph/graph-cache.js';
 import { loadGraph } from '../graph/graph-store.js';
 import { summarise } from './merge-changes.js';

@@ -1,6 +1,6 @@
 import { type Edge, type EdgeProps, getBezierPath, type InternalNode, useInternalNode } from '@xyflow/react';
 import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import type { EdgeData } from '#shared/graph/graph-records.js';
 import type { Box } from '../surface/near-view.js';
 import { EDGE_REVEAL_TIMING, isEdgeRevealOn, queueEdgeReveal } from './edge-reveal.js';

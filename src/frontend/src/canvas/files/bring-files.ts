@@ -1,5 +1,5 @@
-import { explainFailure } from '#lib/explain-failure.js';
-import { storeBytes } from '#lib/store-file.js';
+import { storeBytes } from '#lib/files/store-file.js';
+import { explainFailure } from '#lib/server/explain-failure.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { textIn } from '../graph/node-fields.js';

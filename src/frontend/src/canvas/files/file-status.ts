@@ -1,6 +1,6 @@
-import type { FileStatus } from '#shared/files.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
-import { ownValue } from '#shared/unknown-values.js';
+import type { FileStatus } from '#shared/projects/files.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { textIn } from '../graph/node-fields.js';
 

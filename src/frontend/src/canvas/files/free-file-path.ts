@@ -1,6 +1,6 @@
-import { ApiError, getJson } from '#lib/api.js';
-import type { FolderListing } from '#shared/files.js';
+import { ApiError, getJson } from '#lib/server/api.js';
 import { randomId } from '#shared/graph/random-id.js';
+import type { FolderListing } from '#shared/projects/files.js';
 
 /** Paths that were given out here, though their files may not be written yet. */
 const givenPaths = new Set<string>();

@@ -1,5 +1,5 @@
-import { sendJson } from '#lib/api.js';
-import type { FileContent } from '#shared/files.js';
+import { sendJson } from '#lib/server/api.js';
+import type { FileContent } from '#shared/projects/files.js';
 
 /** The content of a file in a project's workspace. */
 export async function readWorkspaceFile(

@@ -1,4 +1,4 @@
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../actions/chat-actions.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../actions/submitters.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';

@@ -1,4 +1,4 @@
-import { storedKeys } from '#lib/storage.js';
+import { storedKeys } from '#lib/window/storage.js';
 import type { SavedGraph } from '#shared/graph/graph-records.js';
 import { forgetDrafts } from './kept-drafts.js';
 

@@ -1,9 +1,9 @@
 import { createStore } from 'zustand/vanilla';
-import { UNKNOWN_WINDOW } from '#lib/api.js';
-import { cutText } from '#shared/cut-text.js';
+import { UNKNOWN_WINDOW } from '#lib/server/api.js';
 import type { CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
 import { IMAGE_NODE_TYPES } from '#shared/graph/node-families.js';
-import { errorMessage, recordOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
 import {
   isCopyUnsaved,
   keepUnsavedCopy,

@@ -1,4 +1,4 @@
-import { ApiError, getJson } from '#lib/api.js';
+import { ApiError, getJson } from '#lib/server/api.js';
 import type { GraphAnswer } from '#shared/graph/graph-answer.js';
 import type { SavedGraph } from '#shared/graph/graph-records.js';
 import {

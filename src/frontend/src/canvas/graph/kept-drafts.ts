@@ -1,4 +1,4 @@
-import { forget, readStored, STORAGE_KEYS, store, storedKeys } from '#lib/storage.js';
+import { forget, readStored, STORAGE_KEYS, store, storedKeys } from '#lib/window/storage.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { textIn } from './node-fields.js';
 

@@ -1,5 +1,5 @@
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { describeAttachedFile } from './attached-file.js';
 import { readAttachedImage } from './attached-image.js';

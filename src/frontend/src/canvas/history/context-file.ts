@@ -1,6 +1,6 @@
-import { ApiError } from '#lib/api.js';
-import { cutText, cutTextStart } from '#shared/cut-text.js';
+import { ApiError } from '#lib/server/api.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
+import { cutText, cutTextStart } from '#shared/texts/cut-text.js';
 import { readFileText } from '../files/workspace-files.js';
 import { textIn } from '../graph/node-fields.js';
 import { fileNameOf } from './file-facts.js';

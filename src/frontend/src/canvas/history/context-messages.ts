@@ -1,5 +1,5 @@
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
-import { errorMessage, ownValue } from '#shared/unknown-values.js';
+import { errorMessage, ownValue } from '#shared/values/unknown-values.js';
 import { textIn, toText } from '../graph/node-fields.js';
 import { detectCodeLanguage } from '../nodes/code/detect-code-language.js';
 import { describeContextFile } from './context-file.js';

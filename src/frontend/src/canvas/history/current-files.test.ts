@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { answers } from '#lib/use-answer.js';
-import type { FileStatus } from '#shared/files.js';
+import { answers } from '#lib/server/use-answer.js';
+import type { FileStatus } from '#shared/projects/files.js';
 import { createTestCanvas } from '../controller/test-canvas.js';
 import { buildChatHistory } from './build-chat-history.js';
 

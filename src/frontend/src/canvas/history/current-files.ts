@@ -1,8 +1,8 @@
-import { showToast, useToasts } from '#lib/toast.js';
-import { loadAnswer } from '#lib/use-answer.js';
-import type { FileStatus } from '#shared/files.js';
+import { loadAnswer } from '#lib/server/use-answer.js';
+import { showToast, useToasts } from '#lib/window/toast.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { FileStatus } from '#shared/projects/files.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { fileStatusPath, isFileGone, noteFileStatus } from '../files/file-status.js';
 import { ATTACHMENT_TYPES } from './connected-nodes.js';

@@ -1,7 +1,7 @@
-import { getJson } from '#lib/api.js';
+import { getJson } from '#lib/server/api.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import type { ProfileDocument } from '#shared/profile.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { ProfileDocument } from '#shared/profile/profile.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { loadContextProfile } from '../controller/context-profile.js';
 import { recordIn } from '../graph/node-fields.js';

@@ -1,4 +1,4 @@
-import { formatBytes } from '#lib/format-bytes.js';
+import { formatBytes } from '#lib/words/format-bytes.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
 import { textIn } from '../graph/node-fields.js';
 

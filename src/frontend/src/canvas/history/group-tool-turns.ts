@@ -1,5 +1,5 @@
-import type { ProcessedTurn } from '#shared/chat-reply.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { ProcessedTurn } from '#shared/chat/chat-reply.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 
 type ToolGroupType = 'file_operations' | 'data_query' | 'system' | 'mixed';
 

@@ -1,4 +1,4 @@
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 const MEDIA_TYPES: Record<string, string> = {
   png: 'image/png',

@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { recordIn, textIn, toText } from '../graph/node-fields.js';
 import { formatMemoryExpansion } from './memory-expansion.js';
 import { clipText, fitLines, hitHeader, hitText, ITEM_LENGTH, rerunHint } from './tool-result-items.js';

@@ -1,5 +1,5 @@
-import { fitText } from '#shared/cut-text.js';
-import { isRecord, type JsonRecord, ownValue } from '#shared/unknown-values.js';
+import { fitText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord, ownValue } from '#shared/values/unknown-values.js';
 import { textIn } from '../graph/node-fields.js';
 
 export const ITEM_LENGTH = 220;

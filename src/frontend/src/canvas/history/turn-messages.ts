@@ -1,8 +1,8 @@
+import { buildProvenancePrefixLine } from '#shared/chat/provenance-line.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
-import { buildProvenancePrefixLine } from '#shared/provenance-line.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { listIn, recordIn, textIn } from '../graph/node-fields.js';
 import type { HistoryOptions } from './history-options.js';
 import { nodeTimePrefix } from './message-time.js';

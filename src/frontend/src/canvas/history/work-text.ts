@@ -1,5 +1,5 @@
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { listIn, textIn, toText } from '../graph/node-fields.js';
 import { readOptions } from '../nodes/work/decision/decision-data.js';
 import { readInstructions } from '../nodes/work/handoff/handoff-data.js';

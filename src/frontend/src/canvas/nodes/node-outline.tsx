@@ -1,6 +1,6 @@
 import { Handle, Position } from '@xyflow/react';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../controller/canvas-context.js';
 import { PROVIDER_THEME } from '../graph/node-themes.js';
 import { shownSize } from '../layout/node-size.js';

@@ -1,5 +1,5 @@
-import { showToast } from '#lib/toast.js';
-import type { MediaLibraryImage } from '#shared/media-library.js';
+import { showToast } from '#lib/window/toast.js';
+import type { MediaLibraryImage } from '#shared/projects/media-library.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { createImageNode } from './image-node.js';
 import { addInOpenPlace } from './open-place.js';

@@ -1,5 +1,5 @@
-import { STORAGE_KEYS, store } from '#lib/storage.js';
-import { showToast } from '#lib/toast.js';
+import { STORAGE_KEYS, store } from '#lib/window/storage.js';
+import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { CUSTOM_NODE_PREFIX } from '#shared/graph/node-families.js';
 import { newThreadId, randomId } from '#shared/graph/random-id.js';

@@ -1,9 +1,9 @@
 import { useReactFlow } from '@xyflow/react';
 import { useEffect } from 'react';
-import { useNavigation } from '#lib/navigation.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useWindowEvent } from '#lib/window-events.js';
-import type { CustomNodeList } from '#shared/custom-nodes.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { useNavigation } from '#lib/window/navigation.js';
+import { useWindowEvent } from '#lib/window/window-events.js';
+import type { CustomNodeList } from '#shared/graph/custom-nodes.js';
 import { useController } from '../controller/canvas-context.js';
 import { centreOn } from '../surface/centre-on.js';
 import { createNodeCreators } from './node-creators.js';

@@ -1,4 +1,4 @@
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 /** The extension of a file by the language that a model names above its code. */
 const CODE_LANGUAGE_EXTENSIONS: Readonly<Record<string, string>> = {

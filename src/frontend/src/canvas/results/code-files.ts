@@ -1,4 +1,4 @@
-import { sendJson } from '#lib/api.js';
+import { sendJson } from '#lib/server/api.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/graph/random-id.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { CustomNodeDefinition } from '#shared/custom-nodes.js';
+import type { CustomNodeDefinition } from '#shared/graph/custom-nodes.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { createTestCanvas } from '../controller/test-canvas.js';
 import { findFreeFilePath } from '../files/free-file-path.js';

@@ -1,5 +1,5 @@
 import { CUSTOM_NODE_PREFIX } from '#shared/graph/node-families.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 
 /** Nodes that the user has put there to show a tool's result, and that have none yet, take the next one that a model gets. */

@@ -1,7 +1,7 @@
 import type { CanvasNode, NodeData, StreamStatus } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/graph/random-id.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { listIn, textIn } from '../graph/node-fields.js';
 import { addNotice } from './add-notice.js';

@@ -1,5 +1,5 @@
-import { readStored, STORAGE_KEYS, store } from '#lib/storage.js';
-import type { ChatStreamResult } from '#shared/chat-events.js';
+import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
+import type { ChatStreamResult } from '#shared/chat/chat-events.js';
 import { ONBOARDING_KEYS } from '../../home/onboarding/onboarding-flags.js';
 import { extractCodeFiles, spawnCodeFileNodes } from '../results/code-files.js';
 import { listMovedCode } from '../results/extract-code-blocks.js';

@@ -1,5 +1,5 @@
+import { AI_SOURCE_LABELS } from '#shared/chat/provenance-line.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { AI_SOURCE_LABELS } from '#shared/provenance-line.js';
 import { textIn } from '../graph/node-fields.js';
 
 const UNKNOWN_AI = 'unknown-ai';

@@ -1,4 +1,4 @@
-import { readStoredNumber, STORAGE_KEYS } from '#lib/storage.js';
+import { readStoredNumber, STORAGE_KEYS } from '#lib/window/storage.js';
 import { randomId } from '#shared/graph/random-id.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 

@@ -1,7 +1,7 @@
-import { explainSilence, readRefusal } from '#lib/api.js';
-import { takeStreamSlot } from '#lib/stream-slots.js';
-import type { ChatStreamEvent } from '#shared/chat-events.js';
-import { readNdjson } from '#shared/ndjson.js';
+import { explainSilence, readRefusal } from '#lib/server/api.js';
+import { takeStreamSlot } from '#lib/server/stream-slots.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
+import { readNdjson } from '#shared/values/ndjson.js';
 
 type StreamRequest = {
   path: string;

@@ -1,5 +1,5 @@
-import { showToast } from '#lib/toast.js';
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import { showToast } from '#lib/window/toast.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import { createCapturePreviewNodes, createSvgDisplayNodes } from '../results/side-nodes.js';
 import { describeEvent } from './stream-notices.js';
 import type { Turn } from './turn.js';

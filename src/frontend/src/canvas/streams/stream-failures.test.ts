@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import { _rtAbortMap } from '../actions/abort-map.js';

@@ -1,4 +1,4 @@
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 
 type Notice = { text: string; durationMs: number };
 

@@ -1,4 +1,4 @@
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import { PROVIDER_THEME } from '../graph/node-themes.js';
 
 /** How a conversation with one provider goes and looks on the canvas. */

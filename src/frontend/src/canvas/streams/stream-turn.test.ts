@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { INPUT_NODE_SIZE } from '../layout/node-size.js';
 import { CUT_OFF } from './stream-notices.js';

@@ -1,7 +1,7 @@
-import { showToast } from '#lib/toast.js';
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import { showToast } from '#lib/window/toast.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { _rtAbortMap } from '../actions/abort-map.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { textIn } from '../graph/node-fields.js';

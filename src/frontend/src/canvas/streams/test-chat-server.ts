@@ -1,7 +1,7 @@
 // @ts-expect-error The interface is checked without the types of Node, in which only its tests run.
 import { createServer } from 'node:http';
 import { afterAll, vi } from 'vitest';
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 
 type Request = AsyncIterable<Uint8Array> & { url: string; headers: Record<string, string | undefined> };
 export type Reply = {

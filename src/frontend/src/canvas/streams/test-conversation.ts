@@ -1,5 +1,5 @@
 import { beforeEach, vi } from 'vitest';
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { createTestCanvas } from '../controller/test-canvas.js';
 import { shownSize } from '../layout/node-size.js';

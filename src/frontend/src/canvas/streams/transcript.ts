@@ -1,4 +1,4 @@
-import { sendJson } from '#lib/api.js';
+import { sendJson } from '#lib/server/api.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import type { StreamProvider } from './stream-providers.js';
 

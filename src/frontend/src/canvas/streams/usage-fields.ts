@@ -1,4 +1,4 @@
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 
 /** What a provider has counted, as input and answer nodes keep it. */
 export function readUsageFields(event: Extract<ChatStreamEvent, { type: 'usage' }>) {

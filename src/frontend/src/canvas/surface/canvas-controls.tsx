@@ -1,8 +1,8 @@
 import { Panel, useReactFlow } from '@xyflow/react';
 import { LayoutGrid, LoaderCircle, Maximize, Minus, Play, Plus } from 'lucide-react';
 import { useEffect, useRef } from 'react';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { IconButton } from '#lib/ui/button.js';
-import { useAttempts } from '#lib/use-attempts.js';
 import { useCanvas, useCanvasState } from '../controller/canvas-context.js';
 import { tidyLayout } from '../layout/tidy-layout.js';
 import { hasFlow } from '../runs/flow/run-flow.js';

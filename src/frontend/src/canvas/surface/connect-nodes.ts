@@ -1,5 +1,5 @@
 import { addEdge, type Connection } from '@xyflow/react';
-import { showToast } from '#lib/toast.js';
+import { showToast } from '#lib/window/toast.js';
 import type { CanvasEdge } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { BRANCH_EDGE_COLOUR } from '../graph/node-themes.js';

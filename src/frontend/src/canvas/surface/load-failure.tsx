@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { getJson } from '#lib/api.js';
+import { getJson } from '#lib/server/api.js';
 import { Button } from '#lib/ui/button.js';
 import { ErrorState } from '#lib/ui/states.js';
 import { useCanvasState, useController } from '../controller/canvas-context.js';

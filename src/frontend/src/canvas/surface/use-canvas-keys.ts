@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { getDesktopBridge } from '#lib/desktop-bridge.js';
-import { raise } from '#lib/window-events.js';
+import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
+import { raise } from '#lib/window/window-events.js';
 import { useController } from '../controller/canvas-context.js';
 import type { CanvasStore } from '../controller/canvas-state.js';
 import { deleteNodes, takeBackLast } from '../controller/way-back.js';

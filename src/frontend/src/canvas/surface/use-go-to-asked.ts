@@ -1,7 +1,7 @@
 import { useReactFlow } from '@xyflow/react';
 import { useEffect } from 'react';
-import { useNavigation } from '#lib/navigation.js';
-import { showToast } from '#lib/toast.js';
+import { useNavigation } from '#lib/window/navigation.js';
+import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { useController } from '../controller/canvas-context.js';
 import { readableTexts } from '../find/node-text.js';

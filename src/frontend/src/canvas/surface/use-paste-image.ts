@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
-import { imageExtension, storeFile } from '#lib/store-file.js';
-import { showToast } from '#lib/toast.js';
-import { toastFailure } from '#lib/use-attempts.js';
+import { imageExtension, storeFile } from '#lib/files/store-file.js';
+import { toastFailure } from '#lib/server/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
 import { useCanvas } from '../controller/canvas-context.js';
 import type { Point } from '../controller/canvas-ops.js';
 import { addFileNode } from '../files/join-file.js';

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 
 /** What the widget gets of a node or an edge. Others of its members could change the page or break it. */
 const MEMBERS: ReadonlySet<string> = new Set([

@@ -1,10 +1,10 @@
 import { StrictMode, useState } from 'react';
 import { createRoot } from 'react-dom/client';
-import { refuseDroppedFiles } from '#lib/refuse-dropped-files.js';
-import { keepToastsFor } from '#lib/toast.js';
+import { refuseDroppedFiles } from '#lib/files/refuse-dropped-files.js';
 import { ConfirmDialog } from '#lib/ui/confirm-dialog.js';
 import { ToastList } from '#lib/ui/toast-list.js';
 import { TooltipArea } from '#lib/ui/tooltip.js';
+import { keepToastsFor } from '#lib/window/toast.js';
 import { ChatView } from '../../chat/chat-view.js';
 import { openGraph } from '../controller/open-graphs.js';
 import { NodeCanvas } from '../node-canvas.js';

@@ -1,4 +1,3 @@
-import { fitText } from '#shared/cut-text.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import {
   CHAT_INPUT_TYPES,
@@ -6,6 +5,7 @@ import {
   CONTEXT_NODE_TYPES,
   TOOL_NODE_TYPES,
 } from '#shared/graph/node-families.js';
+import { fitText } from '#shared/texts/cut-text.js';
 import { textIn } from '../graph/node-fields.js';
 import { nameQuestion } from './name-question.js';
 

@@ -1,4 +1,4 @@
-import { downloadFile } from '#lib/download-file.js';
+import { downloadFile } from '#lib/files/download-file.js';
 
 /** Hands a text to the user as a file. */
 export function downloadText(text: string, fileName: string, mediaType: string): void {

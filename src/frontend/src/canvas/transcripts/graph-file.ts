@@ -1,5 +1,5 @@
 import type { CanvasEdge, CanvasNode, SavedGraph } from '#shared/graph/graph-records.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 /** Tells the user why a file is no graph; its message is meant to be shown as it is. */
 export class InvalidGraphFile extends Error {}

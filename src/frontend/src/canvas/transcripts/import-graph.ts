@@ -1,9 +1,9 @@
-import { sendJson } from '#lib/api.js';
-import { explainFailure } from '#lib/explain-failure.js';
-import { showToast } from '#lib/toast.js';
+import { sendJson } from '#lib/server/api.js';
+import { explainFailure } from '#lib/server/explain-failure.js';
+import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import type { NewProject, ProjectEntry } from '#shared/projects.js';
-import { errorMessage, textOf } from '#shared/unknown-values.js';
+import type { NewProject, ProjectEntry } from '#shared/projects/projects.js';
+import { errorMessage, textOf } from '#shared/values/unknown-values.js';
 import { createFileBringing } from '../files/bring-files.js';
 import { invalidateGraphCache } from '../graph/graph-cache.js';
 import { parseGraphFile } from './graph-file.js';

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 /** What an imported file came without. */
 export type ImportPlaceholderInfo = { toolOmittedCount: number; userContextOmitted: boolean };

@@ -1,4 +1,4 @@
-import { isContinuation, readableMessage } from '#shared/continuation.js';
+import { isContinuation, readableMessage } from '#shared/chat/continuation.js';
 import type { CanvasEdge, CanvasNode, NodeData, StreamStatus } from '#shared/graph/graph-records.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import {
@@ -9,7 +9,7 @@ import {
   IMAGE_NODE_TYPES,
   NODE_TYPE_PROVIDER,
 } from '#shared/graph/node-families.js';
-import { type JsonRecord, ownValue } from '#shared/unknown-values.js';
+import { type JsonRecord, ownValue } from '#shared/values/unknown-values.js';
 import { listIn, recordIn, textIn } from '../graph/node-fields.js';
 import type { ChatSegment } from '../nodes/kit/node-data.js';
 import { orderChain } from './order-chain.js';

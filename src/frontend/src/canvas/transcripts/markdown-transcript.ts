@@ -1,5 +1,5 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
-import { localDay } from '#shared/local-day.js';
+import { localDay } from '#shared/values/local-day.js';
 import { textIn } from '../graph/node-fields.js';
 import { type ConversationChain, findConversationChains } from './conversation-chains.js';
 import { type AnswerMessage, chainToMessages, type LinearMessage } from './linear-messages.js';

@@ -1,5 +1,5 @@
-import { withoutPictureNotes } from '#lib/readable-memory.js';
-import { readableMessage } from '#shared/continuation.js';
+import { withoutPictureNotes } from '#lib/words/readable-memory.js';
+import { readableMessage } from '#shared/chat/continuation.js';
 
 /** Imported questions begin with a line for each of their pictures, which would be the name of all of them. */
 export function nameQuestion(message: string): string {

@@ -1,6 +1,6 @@
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { CUSTOM_NODE_PREFIX } from '#shared/graph/node-families.js';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { recordIn, textIn } from '../graph/node-fields.js';
 import { filterLocalLogs } from '../nodes/chat/response/local-stream-text.js';
 

@@ -1,4 +1,4 @@
-import { showToast } from '#lib/toast.js';
+import { showToast } from '#lib/window/toast.js';
 import type { CanvasOps } from '../controller/canvas-ops.js';
 import { downloadText } from './download-text.js';
 import { buildLightweightExport, type LightExportOptions } from './light-export.js';

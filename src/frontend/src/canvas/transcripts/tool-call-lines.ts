@@ -1,4 +1,4 @@
-import { shortenText } from '#shared/cut-text.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import { fence } from '../history/markdown.js';
 import type { LinearToolCall } from './linear-messages.js';
 

@@ -1,6 +1,6 @@
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
-import { raise } from '#lib/window-events.js';
+import { raise } from '#lib/window/window-events.js';
 
 /** Before the first message, rather than as its failure. */
 export function NoModelNotice() {

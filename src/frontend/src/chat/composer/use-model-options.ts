@@ -1,5 +1,5 @@
+import { useAnswer } from '#lib/server/use-answer.js';
 import type { SelectOption } from '#lib/ui/select.js';
-import { useAnswer } from '#lib/use-answer.js';
 import type { ChatProvider } from '#shared/graph/node-families.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 import { saveModelChoice } from '../../canvas/chrome/model-bar/save-model-choice.js';

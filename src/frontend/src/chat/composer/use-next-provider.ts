@@ -1,6 +1,6 @@
-import { useProviderAvailability } from '#lib/use-provider-availability.js';
+import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import { type ChatProvider, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { PROVIDER_NEEDS } from '../../canvas/nodes/kit/provider-needs.js';
 import type { Conversation } from '../conversation.js';
 

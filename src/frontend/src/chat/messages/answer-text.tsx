@@ -1,5 +1,5 @@
 import { Brain } from 'lucide-react';
-import { noteMissingPictures, readableLinks } from '#lib/readable-memory.js';
+import { noteMissingPictures, readableLinks } from '#lib/words/readable-memory.js';
 import { LocalAnswer } from '../../canvas/nodes/chat/response/local-answer.js';
 import { ThoughtProcessBlock } from '../../canvas/nodes/chat/response/thought-process-block.js';
 import { stripSpeakerPrefix } from '../../canvas/nodes/kit/answer/strip-speaker-prefix.js';

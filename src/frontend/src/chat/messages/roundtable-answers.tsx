@@ -1,5 +1,5 @@
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
-import { nameModel } from '#lib/model-names.js';
+import { nameModel } from '#lib/words/model-names.js';
 import type { RoundtableResult } from '#shared/graph/roundtable-run.js';
 import { Fold } from '../../canvas/nodes/kit/fold.js';
 import { PROVIDER_LOOK } from '../../canvas/nodes/kit/provider-look.js';

@@ -1,9 +1,9 @@
 import { Trash2, Waypoints } from 'lucide-react';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button, IconButton } from '#lib/ui/button.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { raise } from '#lib/window-events.js';
-import type { ConversationText, PastMessage } from '#shared/past-conversations.js';
+import { raise } from '#lib/window/window-events.js';
+import type { ConversationText, PastMessage } from '#shared/memory/past-conversations.js';
 import { archiveMemories } from '../../archived-memories/change-archive.js';
 import { useProjects } from '../../projects/project-list.js';
 import { convertFileToProject } from '../files/project-actions.js';

@@ -1,4 +1,4 @@
-import type { MemoryRecord } from '#shared/memory-search.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { tagValue } from '../records/memory-record.js';
 
 /** A conversation to read, and where in it. */

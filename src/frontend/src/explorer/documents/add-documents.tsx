@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { reloadAnswers } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Dialog } from '#lib/ui/dialog.js';
 import { DropZone } from '#lib/ui/drop-zone.js';
-import { reloadAnswers } from '#lib/use-answer.js';
 import { documentImports, importDocuments, NO_FACTS } from '../../imports/documents/document-imports.js';
 import { DOCUMENTS_PATH } from './change-documents.js';
 

@@ -1,8 +1,8 @@
-import { sendJson } from '#lib/api.js';
-import { showToast } from '#lib/toast.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { attempt } from '#lib/use-attempts.js';
-import type { IngestedDocumentEntry } from '#shared/ingested-documents.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { attempt } from '#lib/server/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
+import type { IngestedDocumentEntry } from '#shared/imports/ingested-documents.js';
 import { nameDocument } from './describe-document.js';
 
 export const DOCUMENTS_PATH = '/api/list-ingested-documents';

@@ -1,8 +1,8 @@
-import { countOf } from '#lib/count-of.js';
 import { toPlainText } from '#lib/markdown/plain-text.js';
-import { shortenText } from '#shared/cut-text.js';
-import { type IngestedDocumentEntry, titleOfSource } from '#shared/ingested-documents.js';
-import { localDay } from '#shared/local-day.js';
+import { countOf } from '#lib/words/count-of.js';
+import { type IngestedDocumentEntry, titleOfSource } from '#shared/imports/ingested-documents.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { localDay } from '#shared/values/local-day.js';
 
 const PREVIEW_LENGTH = 120;
 /** What an import writes where the user has noted nothing: a model's words tell more. */

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { toPlainText } from '#lib/markdown/plain-text.js';
-import type { DocumentChunkItem, IngestedDocumentEntry } from '#shared/ingested-documents.js';
+import type { DocumentChunkItem, IngestedDocumentEntry } from '#shared/imports/ingested-documents.js';
 import { highlightFindMatches } from '../find/highlight-find-matches.js';
 import { RecordText } from '../reader/record-text.js';
 import { yearOf } from './describe-document.js';

@@ -1,13 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
 import { Pencil, Trash2 } from 'lucide-react';
 import { memo, useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { formatDay } from '#lib/format-times.js';
+import { sendJson } from '#lib/server/api.js';
+import { answers } from '#lib/server/use-answer.js';
 import { IconButton } from '#lib/ui/button.js';
 import { NameField } from '#lib/ui/name-field.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import { answers } from '#lib/use-answer.js';
-import type { DocumentChunks, IngestedDocumentEntry } from '#shared/ingested-documents.js';
+import { formatDay } from '#lib/words/format-times.js';
+import type { DocumentChunks, IngestedDocumentEntry } from '#shared/imports/ingested-documents.js';
 import { listFindMarks } from '../find/find-matches.js';
 import { pickTerm } from '../reader/pick-term.js';
 import { ReaderFrame } from '../reader/reader-frame.js';

@@ -1,10 +1,10 @@
 import { FileText, Trash2 } from 'lucide-react';
-import { cutAround } from '#lib/cut-around.js';
-import { markWords } from '#lib/mark-words.js';
 import { ItemList } from '#lib/ui/list/item-list.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { EmptyState } from '#lib/ui/states.js';
-import type { FoundDocument } from '#shared/ingested-documents.js';
+import { cutAround } from '#lib/words/cut-around.js';
+import { markWords } from '#lib/words/mark-words.js';
+import type { FoundDocument } from '#shared/imports/ingested-documents.js';
 import { joinPatterns, readQueryPatterns } from '../search/query-words.js';
 import { deleteDocument } from './change-documents.js';
 import { factsOf, nameDocument, previewOf } from './describe-document.js';

@@ -1,12 +1,12 @@
 import { FileText } from 'lucide-react';
 import { useEffect, useState } from 'react';
+import { useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
 import { ListDetail } from '#lib/ui/list/list-detail.js';
 import { useChosen } from '#lib/ui/list/use-chosen.js';
 import { Screen } from '#lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer, useLastAnswer } from '#lib/use-answer.js';
-import { useSettled } from '#lib/use-settled.js';
-import type { IngestedDocumentsList } from '#shared/ingested-documents.js';
+import { useSettled } from '#lib/work/use-settled.js';
+import type { IngestedDocumentsList } from '#shared/imports/ingested-documents.js';
 import { AddDocuments } from './add-documents.js';
 import { useAskedDocument } from './asked-document.js';
 import { DOCUMENTS_PATH } from './change-documents.js';

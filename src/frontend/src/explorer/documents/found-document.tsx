@@ -1,7 +1,7 @@
+import { useAnswer } from '#lib/server/use-answer.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { IngestedDocumentsList } from '#shared/ingested-documents.js';
-import type { MemoryRecord } from '#shared/memory-search.js';
+import type { IngestedDocumentsList } from '#shared/imports/ingested-documents.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { DOCUMENTS_PATH } from './change-documents.js';
 import { DocumentLayers } from './document-layers.js';
 

@@ -1,7 +1,7 @@
 import { useMemo, useRef } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { formatMoment } from '#lib/format-times.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { Pager } from '#lib/ui/pager.js';
+import { formatMoment } from '#lib/words/format-times.js';
 import { highlightFindMatches } from '../find/highlight-find-matches.js';
 import { RecordText } from '../reader/record-text.js';
 import type { ConversationTurn } from './conversation-turns.js';

@@ -1,8 +1,8 @@
 import { toPlainText } from '#lib/markdown/plain-text.js';
-import { isModelKnown, nameModel } from '#lib/model-names.js';
-import { readableText, withoutPictureNotes } from '#lib/readable-memory.js';
-import { arrangeSessions, isSessionSummary } from '#shared/session-records.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { isModelKnown, nameModel } from '#lib/words/model-names.js';
+import { readableText, withoutPictureNotes } from '#lib/words/readable-memory.js';
+import { arrangeSessions, isSessionSummary } from '#shared/imports/session-records.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { tagValue } from '../records/memory-record.js';
 
 /** By the name under which the import has put it aside. */

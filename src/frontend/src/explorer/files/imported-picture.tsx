@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ImageViewer } from '#lib/images/image-viewer.js';
-import { withPageKey } from '#lib/page-key.js';
-import { namePicture } from '#lib/readable-memory.js';
+import { withPageKey } from '#lib/server/page-key.js';
+import { namePicture } from '#lib/words/readable-memory.js';
 import type { TurnPicture } from './conversation-turns.js';
 
 /** A picture of an imported conversation, as large as it is and no larger than the text around it. */

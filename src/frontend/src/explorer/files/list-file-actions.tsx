@@ -1,6 +1,6 @@
 import { Eye, FolderInput, Trash2, Waypoints } from 'lucide-react';
 import type { RowAction } from '#lib/ui/list/row-actions.js';
-import type { SourceFile } from '#shared/memory-sources.js';
+import type { SourceFile } from '#shared/memory/memory-sources.js';
 import type { SourceRay } from '../sources/memory-source.js';
 import { openGraphFile } from './project-actions.js';
 import type { FileActions } from './use-file-actions.js';

@@ -1,6 +1,6 @@
-import type { MemoryRecord } from '#shared/memory-search.js';
-import type { SourceFile } from '#shared/memory-sources.js';
-import type { ProjectEntry } from '#shared/projects.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import type { SourceFile } from '#shared/memory/memory-sources.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 import { loadProjects } from '../../projects/project-list.js';
 import { logExplorer } from '../log-explorer.js';
 import { tagValue } from '../records/memory-record.js';

@@ -1,6 +1,6 @@
-import { reloadAnswers } from '#lib/use-answer.js';
-import { toastFailure, useAttempts } from '#lib/use-attempts.js';
-import type { SourceFile } from '#shared/memory-sources.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { toastFailure, useAttempts } from '#lib/server/use-attempts.js';
+import type { SourceFile } from '#shared/memory/memory-sources.js';
 import { filesPathOf, rayIdOf, type SourceRay } from '../sources/memory-source.js';
 import { askToDeleteProjectOf, convertFileToProject, deleteProject } from './project-actions.js';
 

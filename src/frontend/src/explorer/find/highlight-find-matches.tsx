@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { listFindMarks } from './find-matches.js';
 
 /** By this class the find bar knows the mark that it has come to. */

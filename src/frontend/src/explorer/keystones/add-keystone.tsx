@@ -1,14 +1,14 @@
 import { type FormEvent, useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { failWith } from '#lib/explain-failure.js';
 import { useKeptText } from '#lib/forms/use-form.js';
-import { showToast } from '#lib/toast.js';
+import { sendJson } from '#lib/server/api.js';
+import { failWith } from '#lib/server/explain-failure.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { TextField } from '#lib/ui/field.js';
 import { Select } from '#lib/ui/select.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { KEYSTONE_CATEGORIES, type ProposedKeystone } from '#shared/keystones.js';
+import { showToast } from '#lib/window/toast.js';
+import { KEYSTONE_CATEGORIES, type ProposedKeystone } from '#shared/memory/keystones.js';
 import { reloadKeystones } from './use-keystone-actions.js';
 
 const CATEGORIES = KEYSTONE_CATEGORIES.map((value) => ({

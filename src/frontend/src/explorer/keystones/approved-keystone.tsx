@@ -2,7 +2,7 @@ import { Pencil, Trash2 } from 'lucide-react';
 import { useEditor } from '#lib/forms/begun-forms.js';
 import { Row } from '#lib/ui/list/row.js';
 import { KEPT, sharingAction } from '#lib/ui/list/sharing-action.js';
-import { type Keystone, LONG_KEYSTONE_LENGTH } from '#shared/keystones.js';
+import { type Keystone, LONG_KEYSTONE_LENGTH } from '#shared/memory/keystones.js';
 import { isActive } from './check-ins.js';
 import { KeystoneEditor, keystoneForm } from './keystone-editor.js';
 import { KeystoneTitle } from './keystone-title.js';

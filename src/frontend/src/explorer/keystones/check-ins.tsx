@@ -1,7 +1,7 @@
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
-import type { Keystone } from '#shared/keystones.js';
-import { localDay } from '#shared/local-day.js';
+import type { Keystone } from '#shared/memory/keystones.js';
+import { localDay } from '#shared/values/local-day.js';
 import type { KeystoneActions } from './use-keystone-actions.js';
 
 export function isActive({ status }: Keystone): boolean {

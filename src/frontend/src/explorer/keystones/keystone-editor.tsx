@@ -1,5 +1,5 @@
-import { sendJson } from '#lib/api.js';
-import { failWith } from '#lib/explain-failure.js';
+import { sendJson } from '#lib/server/api.js';
+import { failWith } from '#lib/server/explain-failure.js';
 import { PassageField } from '#lib/ui/passage-field.js';
 
 type KeystoneEditorProps = {

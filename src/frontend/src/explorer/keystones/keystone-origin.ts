@@ -1,6 +1,6 @@
-import { formatDay } from '#lib/format-times.js';
-import type { Keystone } from '#shared/keystones.js';
-import { ownValue, textOf } from '#shared/unknown-values.js';
+import { formatDay } from '#lib/words/format-times.js';
+import type { Keystone } from '#shared/memory/keystones.js';
+import { ownValue, textOf } from '#shared/values/unknown-values.js';
 
 const FINDERS: Record<string, string> = {
   miner: 'Found in what you have said and noted',

@@ -1,4 +1,4 @@
-import { KEYSTONE_CATEGORIES, type Keystone } from '#shared/keystones.js';
+import { KEYSTONE_CATEGORIES, type Keystone } from '#shared/memory/keystones.js';
 
 /** Most keystones tell who the user is, which need not be said of each. */
 const [PLAIN_CATEGORY] = KEYSTONE_CATEGORIES;

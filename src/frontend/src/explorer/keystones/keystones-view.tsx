@@ -1,13 +1,13 @@
 import { type ReactNode, useState } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { RowList } from '#lib/ui/list/row-list.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ShowMore } from '#lib/ui/show-more.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { StopButton } from '#lib/ui/stop-button.js';
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import type { KeystoneList } from '#shared/keystones.js';
+import type { KeystoneList } from '#shared/memory/keystones.js';
 import { AddKeystone } from './add-keystone.js';
 import { ApprovedKeystone } from './approved-keystone.js';
 import { CheckIns, isActive } from './check-ins.js';

@@ -4,7 +4,7 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { startTestServer } from '#desktop/server/test-server.js';
 import { openInterface } from '#desktop/testing/browser.js';
 import { startFakeProvider } from '#desktop/testing/fake-provider.js';
-import { localDay } from '#shared/local-day.js';
+import { localDay } from '#shared/values/local-day.js';
 
 const provider = await startFakeProvider();
 afterAll(() => provider.stop());

@@ -1,7 +1,7 @@
 import { useEditor } from '#lib/forms/begun-forms.js';
 import { Button } from '#lib/ui/button.js';
 import { Row } from '#lib/ui/list/row.js';
-import type { Keystone } from '#shared/keystones.js';
+import type { Keystone } from '#shared/memory/keystones.js';
 import { KeystoneEditor, keystoneForm } from './keystone-editor.js';
 import { originOf } from './keystone-origin.js';
 import { KeystoneTitle } from './keystone-title.js';

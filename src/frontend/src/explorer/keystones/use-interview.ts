@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { confirmDiscard } from '#lib/forms/confirm-discard.js';
 import { useForm } from '#lib/forms/use-form.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { InterviewProposal, InterviewQuestion } from '#shared/keystones.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { InterviewProposal, InterviewQuestion } from '#shared/memory/keystones.js';
 import { KEYSTONES_PATH } from './use-keystone-actions.js';
 
 type InterviewState = {

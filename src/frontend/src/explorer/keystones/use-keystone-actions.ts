@@ -1,9 +1,9 @@
-import { sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { raise } from '#lib/window-events.js';
-import type { Keystone } from '#shared/keystones.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { confirm } from '#lib/window/confirm.js';
+import { raise } from '#lib/window/window-events.js';
+import type { Keystone } from '#shared/memory/keystones.js';
 import { markOnboardingFlag, ONBOARDING_KEYS } from '../../home/onboarding/onboarding-flags.js';
 
 export const KEYSTONES_PATH = '/api/keystone2/list';

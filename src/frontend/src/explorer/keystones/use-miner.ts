@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useErrand } from '#lib/use-errand.js';
+import { useErrand } from '#lib/work/use-errand.js';
 import { KEYSTONES_PATH } from './use-keystone-actions.js';
 
 /** Has a model look through the memories for facts worth proposing. */

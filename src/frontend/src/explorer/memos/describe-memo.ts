@@ -1,6 +1,6 @@
 import { toPlainText } from '#lib/markdown/plain-text.js';
-import { shortenText } from '#shared/cut-text.js';
-import type { Memo } from '#shared/memos.js';
+import type { Memo } from '#shared/memory/memos.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import { timeOfRecord } from '../records/time-of-record.js';
 
 const TITLE_LENGTH = 80;

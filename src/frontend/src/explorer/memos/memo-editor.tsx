@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import { useForm } from '#lib/forms/use-form.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { RichText, type RichTextHandle } from '#lib/ui/rich-text/rich-text.js';
-import { useAttempts } from '#lib/use-attempts.js';
 
 type MemoEditorProps = {
   name: string;

@@ -3,7 +3,7 @@ import { ItemList } from '#lib/ui/list/item-list.js';
 import { Pager } from '#lib/ui/pager.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { EmptyState } from '#lib/ui/states.js';
-import type { Memo } from '#shared/memos.js';
+import type { Memo } from '#shared/memory/memos.js';
 import { describeMemo } from './describe-memo.js';
 import { GLOBAL, OF_NO_SINGLE_PROJECT, useMemoProjects } from './use-memo-projects.js';
 

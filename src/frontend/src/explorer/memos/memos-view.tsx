@@ -1,13 +1,13 @@
 import { StickyNote } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { useNavigation } from '#lib/navigation.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { ListDetail } from '#lib/ui/list/list-detail.js';
 import { useChosen } from '#lib/ui/list/use-chosen.js';
 import { Screen } from '#lib/ui/screen.js';
 import { EmptyState, ErrorState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { Memo, MemoList } from '#shared/memos.js';
+import { useNavigation } from '#lib/window/navigation.js';
+import type { Memo, MemoList } from '#shared/memory/memos.js';
 import { MemoListPanel, memoKey } from './memo-list-panel.js';
 import { MemoReader } from './memo-reader.js';
 import { useSummingUp } from './use-summing-up.js';

@@ -1,5 +1,5 @@
-import type { PendingGroups } from '#shared/consolidation.js';
-import type { Memo } from '#shared/memos.js';
+import type { PendingGroups } from '#shared/memory/consolidation.js';
+import type { Memo } from '#shared/memory/memos.js';
 
 type Group = PendingGroups['pending'][number];
 

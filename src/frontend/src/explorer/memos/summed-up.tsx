@@ -1,9 +1,9 @@
 import { ChevronRight } from 'lucide-react';
-import { formatDay } from '#lib/format-times.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { shortenText } from '#shared/cut-text.js';
-import { localDay } from '#shared/local-day.js';
-import type { LinkedMemories, MemoryRecord } from '#shared/memory-search.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { formatDay } from '#lib/words/format-times.js';
+import type { LinkedMemories, MemoryRecord } from '#shared/memory/memory-search.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { localDay } from '#shared/values/local-day.js';
 import { nameConversation } from '../conversations/conversation-names.js';
 import { conversationOf, type OpenConversation } from '../conversations/open-conversation.js';
 import { describeType } from '../records/memory-type-badge.js';

@@ -1,4 +1,4 @@
-import type { Memo } from '#shared/memos.js';
+import type { Memo } from '#shared/memory/memos.js';
 import { useAllProjects } from '../../projects/project-list.js';
 
 const TAG = 'project:';

@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { type ReactNode, useMemo } from 'react';
-import { readRefusal } from '#lib/api.js';
-import { folderDisplayName } from '#lib/source-names.js';
+import { readRefusal } from '#lib/server/api.js';
+import { answers } from '#lib/server/use-answer.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { answers } from '#lib/use-answer.js';
-import type { SourceFile } from '#shared/memory-sources.js';
+import { folderDisplayName } from '#lib/words/source-names.js';
+import type { SourceFile } from '#shared/memory/memory-sources.js';
 import { nameConversation } from '../conversations/conversation-names.js';
 import { ConversationFileViewer } from '../files/conversation-file-viewer.js';
 import { readConversationTurns } from '../files/conversation-turns.js';

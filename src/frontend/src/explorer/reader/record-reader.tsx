@@ -1,9 +1,9 @@
 import { Trash2 } from 'lucide-react';
 import { toPlainText } from '#lib/markdown/plain-text.js';
-import { folderDisplayName } from '#lib/source-names.js';
 import { IconButton } from '#lib/ui/button.js';
-import type { MemoryRecord } from '#shared/memory-search.js';
-import { memorySourceLabel } from '#shared/source-families.js';
+import { folderDisplayName } from '#lib/words/source-names.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import { memorySourceLabel } from '#shared/memory/source-families.js';
 import { deleteMemory, isDeletable } from '../records/delete-memory.js';
 import { MemoryTypeBadge } from '../records/memory-type-badge.js';
 import { titleOf, wholeTextOf } from '../records/readable-record.js';

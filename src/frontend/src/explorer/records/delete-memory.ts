@@ -1,8 +1,8 @@
-import { sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
-import { showToast } from '#lib/toast.js';
-import type { ArchiveChange, MemoriesToDelete } from '#shared/archived-memories.js';
-import type { MemoryRecord } from '#shared/memory-search.js';
+import { sendJson } from '#lib/server/api.js';
+import { confirm } from '#lib/window/confirm.js';
+import { showToast } from '#lib/window/toast.js';
+import type { ArchiveChange, MemoriesToDelete } from '#shared/memory/archived-memories.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
 
 /** They are found with the memories, and deleted on screens of their own. */
 const ELSEWHERE = /^(?:keystone|notebook_page|ingested_document|document_|timeline_event)/;

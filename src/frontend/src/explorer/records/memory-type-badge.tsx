@@ -1,6 +1,6 @@
 import { TintedBadge } from '#lib/ui/tinted-badge.js';
-import type { MemoryRecord } from '#shared/memory-search.js';
-import { ownValue } from '#shared/unknown-values.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { tagValue } from './memory-record.js';
 
 const COLORS: Record<string, string> = {

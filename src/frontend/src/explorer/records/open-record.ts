@@ -1,8 +1,8 @@
-import { openView } from '#lib/navigation.js';
-import { raise } from '#lib/window-events.js';
-import type { MemoryRecord } from '#shared/memory-search.js';
-import type { ProjectEntry } from '#shared/projects.js';
-import { ownValue, textOf } from '#shared/unknown-values.js';
+import { openView } from '#lib/window/navigation.js';
+import { raise } from '#lib/window/window-events.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
+import { ownValue, textOf } from '#shared/values/unknown-values.js';
 import { useAskedDocument } from '../documents/asked-document.js';
 import { tagValue } from './memory-record.js';
 

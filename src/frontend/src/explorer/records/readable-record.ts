@@ -1,7 +1,7 @@
-import { readableText } from '#lib/readable-memory.js';
-import { htmlToMarkdownLite } from '#shared/html-to-markdown-lite.js';
-import type { MemoryRecord } from '#shared/memory-search.js';
-import { textOf } from '#shared/unknown-values.js';
+import { readableText } from '#lib/words/readable-memory.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import { htmlToMarkdownLite } from '#shared/texts/html-to-markdown-lite.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { describeMemo } from '../memos/describe-memo.js';
 import { tagValue } from './memory-record.js';
 

@@ -1,5 +1,5 @@
-import { formatDay, formatMonth } from '#lib/format-times.js';
-import type { MemoryRecord } from '#shared/memory-search.js';
+import { formatDay, formatMonth } from '#lib/words/format-times.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { formatEventDate } from '../../timeline/event-date.js';
 import { tagValue } from './memory-record.js';
 

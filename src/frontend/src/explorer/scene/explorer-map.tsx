@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
-import { explainFailure } from '#lib/explain-failure.js';
+import { explainFailure } from '#lib/server/explain-failure.js';
 import { EmptyState, LoadingState } from '#lib/ui/states.js';
-import type { ConversationTopic } from '#shared/past-conversations.js';
+import type { ConversationTopic } from '#shared/memory/past-conversations.js';
 import { useIdentity } from '../../lumora/identity/use-identity.js';
 import type { ExplorerSource } from '../sources/memory-source.js';
 import type { BeaconPlace, ExplorerScene, ExplorerSceneOptions } from './explorer-scene.js';

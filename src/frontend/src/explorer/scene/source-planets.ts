@@ -10,8 +10,8 @@ import {
 } from 'three';
 import { disposeObject3D } from '#lib/scene/dispose-object.js';
 import { ignorePointer } from '#lib/scene/solar/sun-parts.js';
-import { folderDisplayName } from '#lib/source-names.js';
-import type { ConversationTopic } from '#shared/past-conversations.js';
+import { folderDisplayName } from '#lib/words/source-names.js';
+import type { ConversationTopic } from '#shared/memory/past-conversations.js';
 import type { ExplorerSource } from '../sources/memory-source.js';
 import { colorOfSource } from '../sources/source-colors.js';
 import type { LabelLayer, SceneLabel } from './label-layer.js';

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { useNavigation } from '#lib/navigation.js';
+import { useNavigation } from '#lib/window/navigation.js';
 
 type ResultOrder = 'best' | 'newest';
 

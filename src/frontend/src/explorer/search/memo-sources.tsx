@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { formatDay } from '#lib/format-times.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { cutText } from '#shared/cut-text.js';
-import type { LinkedMemories, MemoryRecord } from '#shared/memory-search.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { formatDay } from '#lib/words/format-times.js';
+import type { LinkedMemories, MemoryRecord } from '#shared/memory/memory-search.js';
+import { cutText } from '#shared/texts/cut-text.js';
 
 const PREVIEW_LENGTH = 100;
 

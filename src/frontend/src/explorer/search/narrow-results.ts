@@ -1,5 +1,5 @@
-import type { MemoryRecord } from '#shared/memory-search.js';
-import { memorySourceLabel } from '#shared/source-families.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import { memorySourceLabel } from '#shared/memory/source-families.js';
 import { kindOf } from '../records/memory-type-badge.js';
 
 type Choice = { value: string; count: number };

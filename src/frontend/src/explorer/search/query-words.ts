@@ -1,5 +1,5 @@
 import { literalPattern } from '#lib/markdown/search-mark.js';
-import { WITHOUT_EDGES } from '#shared/replace-word.js';
+import { WITHOUT_EDGES } from '#shared/texts/replace-word.js';
 
 const WORD = /[\p{L}\p{M}\p{N}]+/gu;
 const ACCENTS = /[\u0300-\u036f]/g;

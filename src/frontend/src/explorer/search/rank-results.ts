@@ -1,5 +1,5 @@
-import type { MemoryRecord } from '#shared/memory-search.js';
-import { ownValue } from '#shared/unknown-values.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { tagValue } from '../records/memory-record.js';
 import { readQueryPatterns } from './query-words.js';
 

@@ -1,7 +1,7 @@
-import { sourceDisplayName } from '#lib/source-names.js';
 import { Choice } from '#lib/ui/choice.js';
 import { Select } from '#lib/ui/select.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { sourceDisplayName } from '#lib/words/source-names.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { useKeptSearch } from './kept-search.js';
 import type { narrowResults } from './narrow-results.js';
 

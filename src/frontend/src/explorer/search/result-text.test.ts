@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { cutAround } from '#lib/cut-around.js';
+import { cutAround } from '#lib/words/cut-around.js';
 import { excerptOf, headingOf } from './result-text.js';
 
 test.each([

@@ -1,7 +1,7 @@
-import { cutAround, cutAtWord } from '#lib/cut-around.js';
 import { toPlainText } from '#lib/markdown/plain-text.js';
-import { readableText, withoutPictureNotes } from '#lib/readable-memory.js';
-import type { MemoryRecord } from '#shared/memory-search.js';
+import { cutAround, cutAtWord } from '#lib/words/cut-around.js';
+import { readableText, withoutPictureNotes } from '#lib/words/readable-memory.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { describeType } from '../records/memory-type-badge.js';
 import { titleOf } from '../records/readable-record.js';
 

@@ -1,7 +1,7 @@
-import { classNames } from '#lib/class-names.js';
-import { markWords } from '#lib/mark-words.js';
 import { Button } from '#lib/ui/button.js';
-import type { MemoryRecord } from '#shared/memory-search.js';
+import { classNames } from '#lib/ui/class-names.js';
+import { markWords } from '#lib/words/mark-words.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { useProjects } from '../../projects/project-list.js';
 import { nameConversation } from '../conversations/conversation-names.js';
 import { conversationOf } from '../conversations/open-conversation.js';

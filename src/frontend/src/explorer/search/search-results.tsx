@@ -3,7 +3,7 @@ import { Checkbox } from '#lib/ui/checkbox.js';
 import { Choice } from '#lib/ui/choice.js';
 import { Pager } from '#lib/ui/pager.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import type { MemoryRecord } from '#shared/memory-search.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { useKeptSearch } from './kept-search.js';
 import { KindFilter, SourceFilter } from './result-filters.js';
 import { RESULT_KEYS, RESULT_LIST } from './result-keys.js';

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { getJson } from '#lib/api.js';
-import { explainFailure } from '#lib/explain-failure.js';
-import { useSettled } from '#lib/use-settled.js';
-import type { MemoryRecord, MemorySearchAnswer } from '#shared/memory-search.js';
-import type { ActiveProfile } from '#shared/user-profile.js';
+import { getJson } from '#lib/server/api.js';
+import { explainFailure } from '#lib/server/explain-failure.js';
+import { useSettled } from '#lib/work/use-settled.js';
+import type { MemoryRecord, MemorySearchAnswer } from '#shared/memory/memory-search.js';
+import type { ActiveProfile } from '#shared/profile/user-profile.js';
 import { useKeptSearch } from './kept-search.js';
 import { joinPatterns, readQueryPatterns } from './query-words.js';
 import { pickResults } from './rank-results.js';

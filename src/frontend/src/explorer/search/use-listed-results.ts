@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import type { MemoryRecord } from '#shared/memory-search.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
 import { useKeptSearch } from './kept-search.js';
 import { narrowResults } from './narrow-results.js';
 

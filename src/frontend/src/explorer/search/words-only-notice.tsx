@@ -1,8 +1,8 @@
-import { sendJson } from '#lib/api.js';
+import { sendJson } from '#lib/server/api.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { hasEnded, type JobDetail, type JobList } from '#shared/jobs.js';
+import { hasEnded, type JobDetail, type JobList } from '#shared/jobs/jobs.js';
 
 const LOOK_AGAIN_MS = 2000;
 

@@ -1,6 +1,6 @@
-import { getJson } from '#lib/api.js';
-import { answers } from '#lib/use-answer.js';
-import type { SourceFile, SourceFiles } from '#shared/memory-sources.js';
+import { getJson } from '#lib/server/api.js';
+import { answers } from '#lib/server/use-answer.js';
+import type { SourceFile, SourceFiles } from '#shared/memory/memory-sources.js';
 import { filesPathOf, type SourceRay } from './memory-source.js';
 
 /** Scene and list ask for the same files, which takes the server a while where there are thousands. */

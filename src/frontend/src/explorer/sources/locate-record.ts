@@ -1,6 +1,6 @@
-import { DOCUMENTS_SOURCE } from '#lib/source-names.js';
-import type { MemoryRecord } from '#shared/memory-search.js';
-import { memorySourceLabel } from '#shared/source-families.js';
+import { DOCUMENTS_SOURCE } from '#lib/words/source-names.js';
+import type { MemoryRecord } from '#shared/memory/memory-search.js';
+import { memorySourceLabel } from '#shared/memory/source-families.js';
 import { tagValue } from '../records/memory-record.js';
 import type { ExplorerSource, SourceRay } from './memory-source.js';
 

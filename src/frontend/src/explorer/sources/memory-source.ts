@@ -1,4 +1,4 @@
-import type { MemorySource } from '#shared/memory-sources.js';
+import type { MemorySource } from '#shared/memory/memory-sources.js';
 
 /** One folder of the memory store, as `GET /api/memory-sources` lists it. */
 export type ExplorerSource = Omit<MemorySource, 'path'>;

@@ -1,4 +1,4 @@
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 /** The same hues as on the canvas, where a source belongs to a provider. */
 const COLORS: Record<string, string> = {

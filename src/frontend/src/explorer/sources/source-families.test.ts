@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { folderDisplayName, sourceDisplayName } from '#lib/source-names.js';
-import { memorySourceLabel } from '#shared/source-families.js';
+import { folderDisplayName, sourceDisplayName } from '#lib/words/source-names.js';
+import { memorySourceLabel } from '#shared/memory/source-families.js';
 import { describeType } from '../records/memory-type-badge.js';
 import { locateRecord } from './locate-record.js';
 

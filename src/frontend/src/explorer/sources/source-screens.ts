@@ -1,5 +1,5 @@
-import { DOCUMENTS_SOURCE } from '#lib/source-names.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { DOCUMENTS_SOURCE } from '#lib/words/source-names.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { ExplorerSource } from './memory-source.js';
 
 const SCREENS: Record<string, string> = {

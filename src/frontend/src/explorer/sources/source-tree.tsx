@@ -1,11 +1,11 @@
 import { Folder } from 'lucide-react';
-import { countOf } from '#lib/count-of.js';
-import { openView } from '#lib/navigation.js';
-import { folderDisplayName } from '#lib/source-names.js';
 import { Button } from '#lib/ui/button.js';
 import { EmptyState } from '#lib/ui/states.js';
 import { Tree } from '#lib/ui/tree/tree.js';
 import type { TreeNode } from '#lib/ui/tree/tree-node.js';
+import { openView } from '#lib/window/navigation.js';
+import { countOf } from '#lib/words/count-of.js';
+import { folderDisplayName } from '#lib/words/source-names.js';
 import { describeSubfolder } from './folder-names.js';
 import { type ExplorerSource, rayIdOf, type SourceRay } from './memory-source.js';
 import { SourceDot } from './source-dot.js';

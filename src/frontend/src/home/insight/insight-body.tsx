@@ -1,12 +1,12 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { nameModel } from '#lib/model-names.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Button, IconButton } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { StopButton } from '#lib/ui/stop-button.js';
-import type { Errand } from '#lib/use-errand.js';
-import type { DailyInsight } from '#shared/daily-insight.js';
+import { nameModel } from '#lib/words/model-names.js';
+import type { Errand } from '#lib/work/use-errand.js';
+import type { DailyInsight } from '#shared/profile/daily-insight.js';
 import { InsightSources } from './insight-sources.js';
 
 type InsightBodyProps = {

@@ -1,11 +1,11 @@
 import { ArrowUpRight } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { formatDay } from '#lib/format-times.js';
 import { toPlainText } from '#lib/markdown/plain-text.js';
-import { readableText } from '#lib/readable-memory.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { InsightProvenance } from '#shared/daily-insight.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { classNames } from '#lib/ui/class-names.js';
+import { formatDay } from '#lib/words/format-times.js';
+import { readableText } from '#lib/words/readable-memory.js';
+import type { InsightProvenance } from '#shared/profile/daily-insight.js';
 import { openConversationOf } from '../../explorer/records/open-record.js';
 import { useProjects } from '../../projects/project-list.js';
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { setAnswer, useAnswer } from '#lib/use-answer.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { DailyInsight, RevealedInsight, TodaysInsight } from '#shared/daily-insight.js';
+import { setAnswer, useAnswer } from '#lib/server/use-answer.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { DailyInsight, RevealedInsight, TodaysInsight } from '#shared/profile/daily-insight.js';
 
 export type InsightPhase =
   | { name: 'loading' }

@@ -1,4 +1,4 @@
-import { raise } from '#lib/window-events.js';
+import { raise } from '#lib/window/window-events.js';
 import { openLumoraChat } from '../../lumora/chat/panel-open.js';
 import type { Dashboard } from '../dashboard.js';
 import { CHAT_EXPORTS, type ChecklistSubtask } from './chat-exports.js';

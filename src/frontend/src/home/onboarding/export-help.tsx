@@ -1,6 +1,6 @@
 import { ArrowUpRight } from 'lucide-react';
-import { openExternalLink } from '#lib/open-external-link.js';
 import { Button } from '#lib/ui/button.js';
+import { openExternalLink } from '#lib/window/open-external-link.js';
 import type { ChecklistSubtask } from './chat-exports.js';
 
 export function ExportHelp({ exports }: { exports: ChecklistSubtask[] }) {

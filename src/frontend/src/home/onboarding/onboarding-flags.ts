@@ -1,4 +1,4 @@
-import { forget, readStored, STORAGE_KEYS, store } from '#lib/storage.js';
+import { forget, readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
 
 /** Left in local storage as "true" by the screens where the user has tried something. */
 export const ONBOARDING_KEYS = {

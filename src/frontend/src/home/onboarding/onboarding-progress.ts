@@ -1,4 +1,4 @@
-import { openView } from '#lib/navigation.js';
+import { openView } from '#lib/window/navigation.js';
 import { startTutorial } from '../../tutorials/running-tutorial.js';
 import { TUTORIALS } from '../../tutorials/tutorials.js';
 import type { ChecklistSubtask } from './chat-exports.js';

@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
-import { openView } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
+import { openView } from '#lib/window/navigation.js';
 import type { Dashboard } from '../dashboard.js';
 
 export function ProviderChips({ apiKeys, has }: Pick<Dashboard, 'apiKeys' | 'has'>) {

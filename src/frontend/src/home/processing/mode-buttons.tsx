@@ -1,5 +1,5 @@
 import { Blend, Cloud, Cpu, LoaderCircle, type LucideIcon } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import type { RoutingMode } from '#shared/models/routing.js';
 
 const PROCESSING_MODES: { id: RoutingMode; icon: LucideIcon }[] = [

@@ -1,4 +1,4 @@
-import { nameModel } from '#lib/model-names.js';
+import { nameModel } from '#lib/words/model-names.js';
 
 /** A model id as people read it: without the marks of its file. */
 export function formatPolicyModelLabel(id: string): string {

@@ -1,10 +1,10 @@
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { openView } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { Notice } from '#lib/ui/notice.js';
 import { LoadingState } from '#lib/ui/states.js';
+import { openView } from '#lib/window/navigation.js';
 import type { RoutingAnswer } from '#shared/models/routing.js';
 import { CloudConsent } from './cloud-consent.js';
 import { DialDetails } from './dial-details.js';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { failWith } from '#lib/explain-failure.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
+import { sendJson } from '#lib/server/api.js';
+import { failWith } from '#lib/server/explain-failure.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import type { RoutingAnswer, RoutingMode } from '#shared/models/routing.js';
 
 const CONSENT_PATH = '/api/settings/background-cloud-consent';

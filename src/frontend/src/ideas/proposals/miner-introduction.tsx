@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import type { ProposalKind } from './use-miner.js';
 
 const TEXTS: Record<ProposalKind, { title: string; text: ReactNode }> = {

@@ -1,9 +1,9 @@
 import { Check, History, Sprout, X } from 'lucide-react';
-import { formatAge } from '#lib/format-times.js';
-import { nameModel } from '#lib/model-names.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Button } from '#lib/ui/button.js';
-import type { IdeaMinerProposal, ProposalMinerProposal } from '#shared/idea-miners.js';
+import { formatAge } from '#lib/words/format-times.js';
+import { nameModel } from '#lib/words/model-names.js';
+import type { IdeaMinerProposal, ProposalMinerProposal } from '#shared/plans/idea-miners.js';
 import { MINER_NAMES, type ProposalKind } from './use-miner.js';
 
 /** What either miner proposes: one has found words of the user's, the other has reasons. */

@@ -4,7 +4,7 @@ import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { StopButton } from '#lib/ui/stop-button.js';
 import { Tabs } from '#lib/ui/tabs.js';
-import type { IdeaMinerProposal, ProposalMinerProposal } from '#shared/idea-miners.js';
+import type { IdeaMinerProposal, ProposalMinerProposal } from '#shared/plans/idea-miners.js';
 import { MinerIntroduction } from './miner-introduction.js';
 import { ProposalReviewPanel } from './proposal-review-panel.js';
 import { MINER_NAMES, type MinerTexts, type ProposalKind, useMiner } from './use-miner.js';

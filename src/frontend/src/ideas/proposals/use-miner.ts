@@ -1,9 +1,14 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { MinedProposal, MinedProposals, MinerMode, ProposalMinerScan } from '#shared/idea-miners.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type {
+  MinedProposal,
+  MinedProposals,
+  MinerMode,
+  ProposalMinerScan,
+} from '#shared/plans/idea-miners.js';
 
 /** Of the past: what the user once said; of who they are: what may fit them. */
 export type ProposalKind = 'history' | 'seed';

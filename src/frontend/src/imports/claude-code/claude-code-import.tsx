@@ -1,10 +1,10 @@
 import { SquareTerminal } from 'lucide-react';
 import { useEffect } from 'react';
-import { openView } from '#lib/navigation.js';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import type { ClaudeCodeSessions, ClaudeCodeStatus } from '#shared/claude-code-import.js';
+import { openView } from '#lib/window/navigation.js';
+import type { ClaudeCodeSessions, ClaudeCodeStatus } from '#shared/imports/claude-code-import.js';
 import { OutcomeNotice } from '../outcome-notice.js';
 import { describeSessionImport, PROJECTS_PATH, SESSIONS_PATH, STATUS_PATH } from './claude-code-imports.js';
 import { NightlySessions } from './nightly-sessions.js';

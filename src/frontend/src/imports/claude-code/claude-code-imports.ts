@@ -1,8 +1,8 @@
-import { getJson, sendJson } from '#lib/api.js';
-import { showToast } from '#lib/toast.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { createAttempts } from '#lib/use-attempts.js';
-import type { AutoImportDecision, ClaudeCodeStatus } from '#shared/claude-code-import.js';
+import { getJson, sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { createAttempts } from '#lib/server/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
+import type { AutoImportDecision, ClaudeCodeStatus } from '#shared/imports/claude-code-import.js';
 import { count, type Outcome } from '../outcome.js';
 import { createStoredChoice } from '../stored-choice.js';
 

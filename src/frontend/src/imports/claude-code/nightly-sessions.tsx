@@ -1,8 +1,8 @@
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { ClaudeCodeProjects, ClaudeCodeStatus } from '#shared/claude-code-import.js';
+import type { ClaudeCodeProjects, ClaudeCodeStatus } from '#shared/imports/claude-code-import.js';
 import { NightlySwitch } from '../nightly-switch.js';
 import { count } from '../outcome.js';
 import { chosenProjects, nameProject, PROJECTS_PATH, STATUS_PATH, syncNow } from './claude-code-imports.js';

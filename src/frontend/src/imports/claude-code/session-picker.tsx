@@ -1,7 +1,5 @@
 import { Check, SquareTerminal } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { formatMoment } from '#lib/format-times.js';
-import { nameModel } from '#lib/model-names.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Button } from '#lib/ui/button.js';
 import { ItemList } from '#lib/ui/list/item-list.js';
@@ -9,7 +7,9 @@ import { SelectionBar } from '#lib/ui/list/selection-bar.js';
 import { useSelection } from '#lib/ui/list/use-selection.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { Select } from '#lib/ui/select.js';
-import type { ListedSession } from '#shared/claude-code-import.js';
+import { formatMoment } from '#lib/words/format-times.js';
+import { nameModel } from '#lib/words/model-names.js';
+import type { ListedSession } from '#shared/imports/claude-code-import.js';
 import { count } from '../outcome.js';
 import { importSessions, nameProject } from './claude-code-imports.js';
 

@@ -1,7 +1,7 @@
-import { sendJson } from '#lib/api.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { createAttempts } from '#lib/use-attempts.js';
-import type { CursorImportResult, CursorStatus } from '#shared/cursor-database.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { createAttempts } from '#lib/server/use-attempts.js';
+import type { CursorImportResult, CursorStatus } from '#shared/imports/cursor-database.js';
 import { count, type Outcome } from '../outcome.js';
 import { createStoredChoice } from '../stored-choice.js';
 

@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import type { CursorStatus, CursorWorkspaces } from '#shared/cursor-database.js';
+import type { CursorStatus, CursorWorkspaces } from '#shared/imports/cursor-database.js';
 import { NightlySwitch } from '../nightly-switch.js';
 import { count } from '../outcome.js';
 import { OutcomeNotice } from '../outcome-notice.js';

@@ -1,6 +1,6 @@
-import { getJson, sendJson } from '#lib/api.js';
-import { createWorkList, type WorkState } from '#lib/work-list.js';
-import type { CursorImportAnswer, CursorImportProgress } from '#shared/cursor-import.js';
+import { getJson, sendJson } from '#lib/server/api.js';
+import { createWorkList, type WorkState } from '#lib/work/work-list.js';
+import type { CursorImportAnswer, CursorImportProgress } from '#shared/imports/cursor-import.js';
 import { announceOutcome } from '../chosen-tab.js';
 import { cancelJob, findRunningJob } from '../import-jobs.js';
 import { count, describeNothing, type Outcome } from '../outcome.js';

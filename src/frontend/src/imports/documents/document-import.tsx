@@ -1,11 +1,11 @@
 import { FileText, X } from 'lucide-react';
-import { formatBytes } from '#lib/format-bytes.js';
 import { useForm } from '#lib/forms/use-form.js';
-import { openView } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
 import { DropZone } from '#lib/ui/drop-zone.js';
 import { Row } from '#lib/ui/list/row.js';
 import { RowList } from '#lib/ui/list/row-list.js';
+import { openView } from '#lib/window/navigation.js';
+import { formatBytes } from '#lib/words/format-bytes.js';
 import { OutcomeNotice } from '../outcome-notice.js';
 import { chooseDocuments, useChosenDocuments } from './chosen-documents.js';
 import { DocumentFactsFields } from './document-facts-fields.js';

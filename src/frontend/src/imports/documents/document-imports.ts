@@ -1,6 +1,6 @@
-import { getJson } from '#lib/api.js';
-import { createWorkList, type WorkState } from '#lib/work-list.js';
-import { type DocumentUploaded, NO_TEXT_IN_PDF } from '#shared/ingested-documents.js';
+import { getJson } from '#lib/server/api.js';
+import { createWorkList, type WorkState } from '#lib/work/work-list.js';
+import { type DocumentUploaded, NO_TEXT_IN_PDF } from '#shared/imports/ingested-documents.js';
 import { announceOutcome } from '../chosen-tab.js';
 import { count, describeNothing, type Outcome } from '../outcome.js';
 

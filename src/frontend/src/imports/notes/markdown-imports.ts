@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { useErrand } from '#lib/use-errand.js';
-import type { MarkdownImportSummary } from '#shared/markdown-import.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { MarkdownImportSummary } from '#shared/imports/markdown-import.js';
 import { announceOutcome } from '../chosen-tab.js';
 import { count, describeNothing, type Outcome } from '../outcome.js';
 

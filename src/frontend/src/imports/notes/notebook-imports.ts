@@ -1,6 +1,6 @@
-import { getJson } from '#lib/api.js';
-import { createWorkList, type WorkState } from '#lib/work-list.js';
-import type { OneNoteZipImport } from '#shared/onenote-import.js';
+import { getJson } from '#lib/server/api.js';
+import { createWorkList, type WorkState } from '#lib/work/work-list.js';
+import type { OneNoteZipImport } from '#shared/imports/onenote-import.js';
 import { announceOutcome } from '../chosen-tab.js';
 import { count, describeNothing, type Outcome } from '../outcome.js';
 

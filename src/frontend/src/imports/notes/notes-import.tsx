@@ -1,7 +1,7 @@
-import { openView } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
 import { Disclosure } from '#lib/ui/disclosure.js';
 import { DropZone } from '#lib/ui/drop-zone.js';
+import { openView } from '#lib/window/navigation.js';
 import { FolderField } from '../folder-field.js';
 import { GuideStep } from '../guide-step.js';
 import { OutcomeNotice } from '../outcome-notice.js';

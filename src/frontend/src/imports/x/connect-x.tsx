@@ -1,16 +1,16 @@
 import { type FormEvent, useState } from 'react';
-import { sendJson } from '#lib/api.js';
 import { useKeptText } from '#lib/forms/use-form.js';
-import { openExternalLink } from '#lib/open-external-link.js';
-import { useSettings } from '#lib/settings.js';
+import { sendJson } from '#lib/server/api.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { useSettings } from '#lib/settings/settings.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { Code } from '#lib/ui/code.js';
 import { CopyButton } from '#lib/ui/copy-button.js';
 import { TextField } from '#lib/ui/field.js';
 import { WebLink } from '#lib/ui/web-link.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { TwitterAuthorization } from '#shared/twitter-import.js';
+import { openExternalLink } from '#lib/window/open-external-link.js';
+import type { TwitterAuthorization } from '#shared/imports/twitter-import.js';
 import { X_PATH } from './x-imports.js';
 
 /** Sends the user to X, where they allow Kestrelbay to read. X demands a developer app for it. */

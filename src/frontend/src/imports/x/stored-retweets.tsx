@@ -1,9 +1,9 @@
-import { sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import type { IngestedTweets } from '#shared/imported-tweets.js';
+import { confirm } from '#lib/window/confirm.js';
+import type { IngestedTweets } from '#shared/imports/imported-tweets.js';
 import { count } from '../outcome.js';
 import { X_PATH } from './x-imports.js';
 

@@ -1,8 +1,8 @@
-import { sendJson } from '#lib/api.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { attempt } from '#lib/use-attempts.js';
-import { createWorkList, type WorkState } from '#lib/work-list.js';
-import type { TwitterArchiveImport, TwitterSync } from '#shared/twitter-import.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { attempt } from '#lib/server/use-attempts.js';
+import { createWorkList, type WorkState } from '#lib/work/work-list.js';
+import type { TwitterArchiveImport, TwitterSync } from '#shared/imports/twitter-import.js';
 import { announceOutcome } from '../chosen-tab.js';
 import { cancelJob, findRunningJob } from '../import-jobs.js';
 import { count, describeNothing, type Outcome } from '../outcome.js';

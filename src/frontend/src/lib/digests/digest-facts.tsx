@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import { shortenText } from '#shared/cut-text.js';
-import { countOf } from '../count-of.js';
-import { nameModel } from '../model-names.js';
-import { openView } from '../navigation.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { openView } from '../window/navigation.js';
+import { countOf } from '../words/count-of.js';
+import { nameModel } from '../words/model-names.js';
 
 const DIRECTIVE_SHOWN = 60;
 

@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from 'react';
-import { classNames } from '../class-names.js';
-import { formatDigestAge } from '../format-times.js';
-import { nameModel } from '../model-names.js';
+import { classNames } from '../ui/class-names.js';
 import { RefreshButton } from '../ui/refresh-button.js';
 import { RelativeTime } from '../ui/relative-time.js';
 import { ShowMore } from '../ui/show-more.js';
+import { formatDigestAge } from '../words/format-times.js';
+import { nameModel } from '../words/model-names.js';
 
 const STEP = 10;
 

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
-import type { InterestList, NewInterest } from '#shared/interests.js';
-import { sendJson } from '../api.js';
-import { openView } from '../navigation.js';
+import type { InterestList, NewInterest } from '#shared/news/interests.js';
+import { sendJson } from '../server/api.js';
+import { reloadAnswers, useAnswer } from '../server/use-answer.js';
 import { AddField } from '../ui/add-field.js';
 import { EmptyState } from '../ui/states.js';
-import { reloadAnswers, useAnswer } from '../use-answer.js';
+import { openView } from '../window/navigation.js';
 
 const INTERESTS = '/api/interests';
 

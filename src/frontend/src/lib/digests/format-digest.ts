@@ -1,4 +1,4 @@
-import { localDay } from '#shared/local-day.js';
+import { localDay } from '#shared/values/local-day.js';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 

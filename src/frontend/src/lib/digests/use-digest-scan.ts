@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useErrand } from '../use-errand.js';
+import { useErrand } from '../work/use-errand.js';
 
 type ScanResult = { success: boolean };
 

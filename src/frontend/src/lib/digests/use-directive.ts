@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { sendJson } from '../api.js';
 import { useForm } from '../forms/use-form.js';
-import { setAnswer, useAnswer } from '../use-answer.js';
-import { useAttempts } from '../use-attempts.js';
+import { sendJson } from '../server/api.js';
+import { setAnswer, useAnswer } from '../server/use-answer.js';
+import { useAttempts } from '../server/use-attempts.js';
 
 type StoredDirective = { directive: string };
 

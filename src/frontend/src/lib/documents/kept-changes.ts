@@ -1,5 +1,5 @@
-import { isRecord } from '#shared/unknown-values.js';
-import { forget, readStored, STORAGE_KEYS, store, storedKeys } from '../storage.js';
+import { isRecord } from '#shared/values/unknown-values.js';
+import { forget, readStored, STORAGE_KEYS, store, storedKeys } from '../window/storage.js';
 
 /** What the user has changed of a document, and all that they may change of it as it was before. */
 export type KeptChanges<Item> = { changes: Partial<Item>; since: Partial<Item> };

@@ -1,4 +1,4 @@
-import { confirm } from '../confirm.js';
+import { confirm } from '../window/confirm.js';
 import { type DocumentItem, type DocumentKind, keyOf } from './document-kind.js';
 import { findKeptChanges, forgetChanges, listKeptNames } from './kept-changes.js';
 import { hasStatus } from './request-status.js';

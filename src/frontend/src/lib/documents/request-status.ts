@@ -1,4 +1,4 @@
-import { ApiError } from '../api.js';
+import { ApiError } from '../server/api.js';
 
 /** Whether the server has refused a request with this status, also where somebody has put the reason into other words. */
 export function hasStatus(error: unknown, status: number): boolean {

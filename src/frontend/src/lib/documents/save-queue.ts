@@ -1,4 +1,4 @@
-import { createSaveSequencer, type SaveSequencer } from '../save-sequencer.js';
+import { createSaveSequencer, type SaveSequencer } from '../server/save-sequencer.js';
 
 export type SaveQueue = ReturnType<typeof createSaveQueue>;
 

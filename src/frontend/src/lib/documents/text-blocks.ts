@@ -1,4 +1,4 @@
-import { splitAtCode } from '#shared/split-at-code.js';
+import { splitAtCode } from '#shared/texts/split-at-code.js';
 
 /** How a text is written, and with it what belongs together in it. */
 export type TextFormat = 'html' | 'markdown' | 'code';

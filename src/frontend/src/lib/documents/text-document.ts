@@ -1,8 +1,8 @@
 import { create } from 'zustand';
-import { hashText } from '#shared/hash-text.js';
-import { errorMessage } from '#shared/unknown-values.js';
-import { showToast, withdrawAction } from '../toast.js';
+import { hashText } from '#shared/texts/hash-text.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RichTextHandle } from '../ui/rich-text/rich-text.js';
+import { showToast, withdrawAction } from '../window/toast.js';
 import { createDocumentEditor } from './document-editor.js';
 import { type DocumentItem, type DocumentKind, keyOf } from './document-kind.js';
 import { findChangedFields, mergeFields, pickFields } from './item-fields.js';

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
-import { beforePageEnds } from '../last-work.js';
-import { showToast } from '../toast.js';
-import { followTopic } from '../window-topics.js';
+import { beforePageEnds } from '../server/last-work.js';
+import { showToast } from '../window/toast.js';
+import { followTopic } from '../window/window-topics.js';
 
 type Saving = 'saved' | 'pending' | 'failed';
 

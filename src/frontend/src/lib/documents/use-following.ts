@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { followTopic } from '../window-topics.js';
+import { followTopic } from '../window/window-topics.js';
 import type { DocumentItem } from './document-kind.js';
 import type { TextDocument } from './text-document.js';
 

@@ -7,7 +7,7 @@ import {
   keepChanges,
   listKeptNames,
 } from '../documents/kept-changes.js';
-import { holdPageBack } from '../last-work.js';
+import { holdPageBack } from '../server/last-work.js';
 
 /** What the user has entered in a form and not saved, with what stood in its place before. */
 export type BegunForm = KeptChanges<Record<string, unknown>>;

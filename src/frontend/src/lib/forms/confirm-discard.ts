@@ -1,4 +1,4 @@
-import { confirm } from '../confirm.js';
+import { confirm } from '../window/confirm.js';
 
 /** Closes a dialog, after asking where something that was entered would go with it. */
 export async function confirmDiscard(isDirty: boolean, close: () => void, message: string): Promise<void> {

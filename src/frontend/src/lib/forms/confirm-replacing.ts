@@ -1,4 +1,4 @@
-import { confirm } from '../confirm.js';
+import { confirm } from '../window/confirm.js';
 
 /** Rejects where the user would rather keep what others have written, and goes on writing. */
 export async function confirmReplacing(theirs: readonly string[]): Promise<void> {

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { mergeTexts } from '../documents/merge-texts.js';
 
 type Versions = { since: unknown; mine: unknown; theirs: unknown };

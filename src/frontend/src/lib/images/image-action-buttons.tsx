@@ -8,8 +8,8 @@ import {
   TriangleAlert,
 } from 'lucide-react';
 import { type ComponentProps, type SyntheticEvent, useEffect, useState } from 'react';
-import { classNames } from '../class-names.js';
 import { IconButton } from '../ui/button.js';
+import { classNames } from '../ui/class-names.js';
 import { Menu } from '../ui/menu.js';
 import { copyImage, revealImage, saveImage } from './image-actions.js';
 import { canUseImageActions, hasDesktopImageActions, type ImageRef } from './image-file.js';

@@ -1,5 +1,5 @@
-import type { ImageActionResult } from '#shared/desktop-bridge.js';
-import { getDesktopBridge } from '../desktop-bridge.js';
+import type { ImageActionResult } from '#shared/application/desktop-bridge.js';
+import { getDesktopBridge } from '../window/desktop-bridge.js';
 import { type ImageRef, imageFileExtension, loadSvgText, suggestImageFileName } from './image-file.js';
 import { locateFileOnDisk, readImageAsDataUrl, stripDataUrlPrefix } from './raw-file.js';
 import { rasterizeSvg } from './svg-image.js';

@@ -1,4 +1,4 @@
-import { getDesktopBridge } from '../desktop-bridge.js';
+import { getDesktopBridge } from '../window/desktop-bridge.js';
 import { readWorkspaceText } from './raw-file.js';
 
 /** An image that a node shows: a file in a workspace, or SVG markup of its own. */

@@ -1,7 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { Dialog } from 'radix-ui';
 import { type KeyboardEvent, type MouseEvent, type ReactNode, type SyntheticEvent, useState } from 'react';
-import { classNames } from '../class-names.js';
+import { classNames } from '../ui/class-names.js';
 import { Content } from '../ui/dialog.js';
 
 type ImageViewerProps = {

@@ -1,5 +1,5 @@
-import type { FileLocation } from '#shared/files.js';
-import { getJson } from '../api.js';
+import type { FileLocation } from '#shared/projects/files.js';
+import { getJson } from '../server/api.js';
 
 /** Where the bytes of a file in a project's workspace are. */
 function query(filePath: string, projectId: string): string {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { type TellFailure, useAttempts } from '../use-attempts.js';
+import { type TellFailure, useAttempts } from '../server/use-attempts.js';
 
 const DONE_SHOWN_MS = 1500;
 

@@ -1,6 +1,6 @@
 import type { Tokens } from 'marked';
-import { escapeHtml } from '#shared/escape-html.js';
 import { asWritten, createMarkdownReader } from '#shared/markdown/read-markdown.js';
+import { escapeHtml } from '#shared/texts/escape-html.js';
 
 /** What HTML within Markdown may stand for. All other tags, such as `<your-name>`, are what somebody wrote. */
 const KNOWN_TAG =

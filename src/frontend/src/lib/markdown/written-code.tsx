@@ -1,4 +1,4 @@
-import { classNames } from '../class-names.js';
+import { classNames } from '../ui/class-names.js';
 import { CopyButton } from '../ui/copy-button.js';
 import { highlightMatches } from './highlight-matches.js';
 import { FENCE } from './markdown-blocks.js';

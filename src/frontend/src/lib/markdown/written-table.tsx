@@ -1,4 +1,4 @@
-import { classNames } from '../class-names.js';
+import { classNames } from '../ui/class-names.js';
 import { formatInlineMarkdown } from './inline-markdown.js';
 
 type WrittenTableProps = { lines: string[]; term: string | undefined };

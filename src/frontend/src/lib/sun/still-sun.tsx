@@ -1,4 +1,4 @@
-import { classNames } from '../class-names.js';
+import { classNames } from '../ui/class-names.js';
 import { type SunView, visibleHeight } from './sun-views.js';
 
 // The measures of the model, which scripts/make-sun-model.js builds.

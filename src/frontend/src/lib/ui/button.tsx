@@ -1,6 +1,6 @@
 import { LoaderCircle } from 'lucide-react';
 import type { ButtonHTMLAttributes } from 'react';
-import { classNames } from '../class-names.js';
+import { classNames } from './class-names.js';
 
 const LOOKS = {
   primary: 'bg-sun text-on-sun hover:bg-sun-strong font-medium',

@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react';
-import { classNames } from '../class-names.js';
+import { classNames } from './class-names.js';
 
 type CheckboxProps = {
   label: ReactNode;

@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react';
-import { classNames } from '../class-names.js';
+import { classNames } from './class-names.js';
 
 type ChoiceButtonProps = {
   type: 'radio' | 'checkbox';

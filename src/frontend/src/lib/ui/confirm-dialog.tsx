@@ -1,10 +1,10 @@
 import { LoaderCircle } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { confirm, type OpenQuestion, useOpenQuestion } from '../confirm.js';
-import { REASON_ALONE } from '../explain-failure.js';
-import { useNavigation } from '../navigation.js';
-import { useAttempts } from '../use-attempts.js';
-import { useWindowEvent, type WindowEvents } from '../window-events.js';
+import { REASON_ALONE } from '../server/explain-failure.js';
+import { useAttempts } from '../server/use-attempts.js';
+import { confirm, type OpenQuestion, useOpenQuestion } from '../window/confirm.js';
+import { useNavigation } from '../window/navigation.js';
+import { useWindowEvent, type WindowEvents } from '../window/window-events.js';
 import { Button } from './button.js';
 import { Dialog } from './dialog.js';
 

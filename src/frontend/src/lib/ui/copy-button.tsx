@@ -1,6 +1,6 @@
 import { Check, Copy } from 'lucide-react';
 import { type ComponentProps, useEffect, useState } from 'react';
-import { copyText } from '../copy-text.js';
+import { copyText } from '../window/copy-text.js';
 import { Button } from './button.js';
 
 type CopyButtonProps = Pick<ComponentProps<typeof Button>, 'look' | 'size'> & {

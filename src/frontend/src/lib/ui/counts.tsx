@@ -1,5 +1,5 @@
 import type { LucideIcon } from 'lucide-react';
-import { classNames } from '../class-names.js';
+import { classNames } from './class-names.js';
 
 type Count = { label: string; value: string; icon?: LucideIcon };
 

@@ -1,8 +1,8 @@
 import { X } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
 import { type ComponentProps, type ReactNode, useCallback, useEffect, useState } from 'react';
-import { classNames } from '../class-names.js';
 import { IconButton } from './button.js';
+import { classNames } from './class-names.js';
 import { Notice } from './notice.js';
 
 const WIDTHS = { small: 'max-w-md', normal: 'max-w-xl', large: 'max-w-4xl' };

@@ -1,6 +1,6 @@
 import { ChevronDown } from 'lucide-react';
 import { type ReactNode, useId, useState } from 'react';
-import { classNames } from '../class-names.js';
+import { classNames } from './class-names.js';
 
 type DisclosureProps = {
   title: string;

@@ -1,6 +1,6 @@
 import { Upload } from 'lucide-react';
 import { type DragEvent, type ReactNode, useState } from 'react';
-import { classNames } from '../class-names.js';
+import { classNames } from './class-names.js';
 
 type DropZoneProps = {
   /** As in "Drop a file or click to browse". */

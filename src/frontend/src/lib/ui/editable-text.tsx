@@ -1,4 +1,4 @@
-import { classNames } from '../class-names.js';
+import { classNames } from './class-names.js';
 import { PassageField } from './passage-field.js';
 
 type EditableTextProps = {

@@ -1,5 +1,5 @@
 import { type InputHTMLAttributes, type ReactNode, type TextareaHTMLAttributes, useId } from 'react';
-import { classNames } from '../class-names.js';
+import { classNames } from './class-names.js';
 
 const INPUT_LOOK =
   'w-full rounded-md border border-line-strong bg-ground px-3 text-ink placeholder:text-ink-faint ' +

@@ -1,7 +1,7 @@
 import { ChevronDown } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { classNames } from '../class-names.js';
 import { Button } from './button.js';
+import { classNames } from './class-names.js';
 
 type FoldedProps = {
   label: string;

@@ -7,10 +7,10 @@ import {
   useRef,
   useState,
 } from 'react';
-import type { Failure } from '../explain-failure.js';
 import { submitByKey } from '../forms/submit-by-key.js';
 import type { Form, Leaving } from '../forms/use-form.js';
-import { useAttempts } from '../use-attempts.js';
+import type { Failure } from '../server/explain-failure.js';
+import { useAttempts } from '../server/use-attempts.js';
 import { Button } from './button.js';
 import { Dialog } from './dialog.js';
 import { Notice } from './notice.js';

@@ -1,4 +1,4 @@
-import { classNames } from '../class-names.js';
+import { classNames } from './class-names.js';
 import { useStickToEnd } from './use-stick-to-end.js';
 
 export type LogLine = {

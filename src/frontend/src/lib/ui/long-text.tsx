@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { shortenText } from '#shared/cut-text.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 
 /** A text that shows its beginning only, until somebody wants the rest. */
 export function LongText({ text, limit }: { text: string; limit: number }) {

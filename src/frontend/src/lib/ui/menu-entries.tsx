@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react';
 import { DropdownMenu as Primitive } from 'radix-ui';
 import type { ReactNode } from 'react';
-import { classNames } from '../class-names.js';
+import { classNames } from './class-names.js';
 
 export type MenuEntry = 'separator' | { heading: string } | MenuSubmenu | MenuCommand;
 

@@ -1,7 +1,7 @@
 import { CircleAlert, CircleCheck, Info, TriangleAlert, X } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { classNames } from '../class-names.js';
 import { IconButton } from './button.js';
+import { classNames } from './class-names.js';
 
 const TONES = {
   good: { look: 'border-good/40 bg-good/10', icon: CircleCheck, hue: 'text-good' },

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useState } from 'react';
-import { REASON_ALONE } from '../explain-failure.js';
 import { useForm } from '../forms/use-form.js';
-import { useAttempts } from '../use-attempts.js';
+import { REASON_ALONE } from '../server/explain-failure.js';
+import { useAttempts } from '../server/use-attempts.js';
 import { Button } from './button.js';
 import { TextArea } from './field.js';
 import { useFocusReturn } from './use-focus-return.js';

@@ -1,4 +1,4 @@
-import { classNames } from '../class-names.js';
+import { classNames } from './class-names.js';
 
 const TONES = { sun: 'bg-sun', good: 'bg-good', info: 'bg-info', faint: 'bg-line-strong' };
 

@@ -1,5 +1,5 @@
 import { RefreshCw } from 'lucide-react';
-import { useAttempts } from '../use-attempts.js';
+import { useAttempts } from '../server/use-attempts.js';
 import { Button } from './button.js';
 
 type RefreshButtonProps = {

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
-import { formatRelativeTime } from '../format-relative-time.js';
-import { formatMoment } from '../format-times.js';
+import { formatRelativeTime } from '../words/format-relative-time.js';
+import { formatMoment } from '../words/format-times.js';
 
 const STEP_MS = 30_000;
 

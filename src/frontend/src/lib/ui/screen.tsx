@@ -1,8 +1,8 @@
 import { ArrowLeft } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
-import { classNames } from '../class-names.js';
-import { openPreviousView, useNavigation } from '../navigation.js';
+import { openPreviousView, useNavigation } from '../window/navigation.js';
 import { IconButton } from './button.js';
+import { classNames } from './class-names.js';
 
 type ScreenProps = {
   title: string;

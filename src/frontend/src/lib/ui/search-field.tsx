@@ -1,7 +1,7 @@
 import { Search, X } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
-import { classNames } from '../class-names.js';
 import { IconButton } from './button.js';
+import { classNames } from './class-names.js';
 
 type SearchFieldProps = {
   label: string;

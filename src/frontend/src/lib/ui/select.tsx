@@ -1,7 +1,7 @@
 import { Check, ChevronDown } from 'lucide-react';
 import { Select as Primitive } from 'radix-ui';
 import { useId } from 'react';
-import { classNames } from '../class-names.js';
+import { classNames } from './class-names.js';
 import { FieldFrame } from './field.js';
 
 export type SelectOption = { value: string; label: string; detail?: string; group?: string };

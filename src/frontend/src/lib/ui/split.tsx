@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from 'react';
-import { classNames } from '../class-names.js';
+import { classNames } from './class-names.js';
 import { usePaneWidth } from './use-pane-width.js';
 
 type SplitProps = {

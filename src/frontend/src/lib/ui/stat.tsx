@@ -1,4 +1,4 @@
-import { classNames } from '../class-names.js';
+import { classNames } from './class-names.js';
 
 const TONES = {
   good: 'text-good',

@@ -1,7 +1,7 @@
 import { CircleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { classNames } from '../class-names.js';
 import { Button } from './button.js';
+import { classNames } from './class-names.js';
 
 /** What a screen or panel shows while it has no content: nothing there yet, still loading, or failed. */
 

@@ -1,5 +1,5 @@
 import { Square } from 'lucide-react';
-import type { Errand } from '../use-errand.js';
+import type { Errand } from '../work/use-errand.js';
 import { Button } from './button.js';
 
 type StopButtonProps = {

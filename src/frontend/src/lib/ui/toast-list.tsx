@@ -1,7 +1,7 @@
 import { CircleCheck, TriangleAlert, X } from 'lucide-react';
-import { classNames } from '../class-names.js';
-import { dismissToast, useToasts } from '../toast.js';
+import { dismissToast, useToasts } from '../window/toast.js';
 import { Button, IconButton } from './button.js';
+import { classNames } from './class-names.js';
 import { useRoomForPanel } from './room-for-panel.js';
 
 const TYPES = {

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, type PointerEvent, useMemo, useRef, useState } from 'react';
-import { readStoredNumber, STORAGE_KEYS, store } from '../storage.js';
+import { readStoredNumber, STORAGE_KEYS, store } from '../window/storage.js';
 
 type PaneWidthOptions = {
   name: string;

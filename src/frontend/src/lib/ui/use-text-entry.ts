@@ -1,6 +1,6 @@
 import { type ChangeEvent, type Dispatch, type KeyboardEvent, type SetStateAction, useState } from 'react';
-import { REASON_ALONE } from '../explain-failure.js';
-import { useAttempts } from '../use-attempts.js';
+import { REASON_ALONE } from '../server/explain-failure.js';
+import { useAttempts } from '../server/use-attempts.js';
 
 /** From `useState`, or from `useKeptText` for what shall outlive the field. */
 export type TextState = readonly [string, Dispatch<SetStateAction<string>>];

@@ -1,8 +1,8 @@
 import { Copy } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { leadsOutside } from '#shared/outside-address.js';
-import { copyText } from '../copy-text.js';
-import { showToast } from '../toast.js';
+import { leadsOutside } from '#shared/values/outside-address.js';
+import { copyText } from '../window/copy-text.js';
+import { showToast } from '../window/toast.js';
 import { IconButton } from './button.js';
 
 type WebLinkProps = { address: string; className?: string; children: ReactNode };

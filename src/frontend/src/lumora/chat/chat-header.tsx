@@ -1,6 +1,6 @@
 import { History, PictureInPicture2, SquarePen, Sun, X } from 'lucide-react';
-import { useNavigation } from '#lib/navigation.js';
 import { IconButton } from '#lib/ui/button.js';
+import { useNavigation } from '#lib/window/navigation.js';
 import { viewLabel } from '../../app/views.js';
 import { startAnew } from './conversation/draft.js';
 import { showChatFinder, useConversation } from './conversation/lumora-conversation.js';

@@ -1,11 +1,11 @@
 import { type KeyboardEvent, useEffect } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { useSettings } from '#lib/settings.js';
+import { useSettings } from '#lib/settings/settings.js';
+import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import { Boundary } from '#lib/ui/boundary.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { useTellPlace } from '#lib/ui/room-for-panel.js';
 import { ErrorState } from '#lib/ui/states.js';
-import { useProviderAvailability } from '#lib/use-provider-availability.js';
-import { raise } from '#lib/window-events.js';
+import { raise } from '#lib/window/window-events.js';
 import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
 import { ChatHeader } from './chat-header.js';
 import { Composer } from './composer/composer.js';

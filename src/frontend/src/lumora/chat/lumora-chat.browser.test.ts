@@ -2,7 +2,7 @@ import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { startTestServer } from '#desktop/server/test-server.js';
 import { openInterface } from '#desktop/testing/browser.js';
 import { startFakeProvider } from '#desktop/testing/fake-provider.js';
-import { toNdjsonLine } from '#shared/ndjson.js';
+import { toNdjsonLine } from '#shared/values/ndjson.js';
 
 const PICTURE =
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';

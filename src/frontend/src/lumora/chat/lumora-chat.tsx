@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useWindowEvent } from '#lib/window-events.js';
+import { useWindowEvent } from '#lib/window/window-events.js';
 import { ChatPanel } from './chat-panel.js';
 import { loadConversation, resumeConversation, useConversation } from './conversation/lumora-conversation.js';
 import { usePanelFrame } from './frame/use-panel-frame.js';

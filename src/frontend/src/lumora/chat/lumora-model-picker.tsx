@@ -1,9 +1,9 @@
-import { currentLumoraModel } from '#lib/lumora-model.js';
-import { modelDisplayName, nameModel } from '#lib/model-names.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { currentLumoraModel } from '#lib/settings/lumora-model.js';
+import { useLocalModelFiles } from '#lib/settings/use-local-model-files.js';
+import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import { Select, type SelectOption } from '#lib/ui/select.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useLocalModelFiles } from '#lib/use-local-model-files.js';
-import { useProviderAvailability } from '#lib/use-provider-availability.js';
+import { modelDisplayName, nameModel } from '#lib/words/model-names.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 import { saveModelChoice } from '../../canvas/chrome/model-bar/save-model-choice.js';

@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { create } from 'zustand';
-import { forget, readStored, STORAGE_KEYS, store } from '#lib/storage.js';
-import { loadAnswer } from '#lib/use-answer.js';
-import { useWindowEvent } from '#lib/window-events.js';
-import type { SettingsAnswer } from '#shared/settings.js';
+import { loadAnswer } from '#lib/server/use-answer.js';
+import { forget, readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
+import { useWindowEvent } from '#lib/window/window-events.js';
+import type { SettingsAnswer } from '#shared/application/settings.js';
 
 /** `isWanted`: the user has opened the panel, so the keyboard goes there. */
 export const useLumoraPanel = create(() => ({ isOpen: false, isWanted: false }));

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { getDesktopBridge } from '#lib/desktop-bridge.js';
+import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
 
 /** Whether a picture of the window is being taken, which is to show the screen without the panel. */
 export function useIsCaptured(): boolean {

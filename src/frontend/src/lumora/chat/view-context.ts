@@ -1,5 +1,5 @@
-import { useNavigation } from '#lib/navigation.js';
-import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { useNavigation } from '#lib/window/navigation.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 
 let viewContext: JsonRecord = {};
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { openView } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
+import { openView } from '#lib/window/navigation.js';
 import { talkToLumora } from '../chat/ask-lumora.js';
 import type { Identity } from './load-identity.js';
 

@@ -1,4 +1,4 @@
-import { formatClock, formatMoment } from '#lib/format-times.js';
+import { formatClock, formatMoment } from '#lib/words/format-times.js';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 

@@ -1,4 +1,4 @@
-import type { KeystoneRevisions } from '#shared/lumora-identity.js';
+import type { KeystoneRevisions } from '#shared/lumora/lumora-identity.js';
 import type { Identity } from './load-identity.js';
 
 export type IdentityTab =

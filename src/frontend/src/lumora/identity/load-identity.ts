@@ -1,9 +1,8 @@
-import { ApiError, getJson } from '#lib/api.js';
 import { assembleSphereData } from '#lib/scene/solar/assemble-sphere-data.js';
 import type { SphereData } from '#lib/scene/solar/sphere-data.js';
-import { loadAnswer } from '#lib/use-answer.js';
-import type { DailyInsights } from '#shared/daily-insight.js';
-import type { OverlayConversationsAnswer } from '#shared/lumora-chat.js';
+import { ApiError, getJson } from '#lib/server/api.js';
+import { loadAnswer } from '#lib/server/use-answer.js';
+import type { OverlayConversationsAnswer } from '#shared/lumora/lumora-chat.js';
 import type {
   IdentityBrief,
   IdentitySphere,
@@ -11,7 +10,8 @@ import type {
   IdentityTimeline,
   KeystoneRevisions,
   LumoraKeystoneList,
-} from '#shared/lumora-identity.js';
+} from '#shared/lumora/lumora-identity.js';
+import type { DailyInsights } from '#shared/profile/daily-insight.js';
 import { CONVERSATIONS_PATH } from '../chat/conversation/settle-tools.js';
 
 export type Identity = {

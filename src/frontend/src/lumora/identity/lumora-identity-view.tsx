@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
-import { useNavigation } from '#lib/navigation.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { Tabs } from '#lib/ui/tabs.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { KeystoneRevisions } from '#shared/lumora-identity.js';
+import { useNavigation } from '#lib/window/navigation.js';
+import type { KeystoneRevisions } from '#shared/lumora/lumora-identity.js';
 import { AboutLumora } from './about/about-lumora.js';
 import { LumoraChatHistoryList } from './chats/lumora-chat-history-list.js';
 import { useChatHistory } from './chats/use-chat-history.js';

@@ -1,5 +1,5 @@
-import { useErrand } from '#lib/use-errand.js';
-import type { PendingReviewResult, RevisionCycleResult } from '#shared/lumora-identity.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { PendingReviewResult, RevisionCycleResult } from '#shared/lumora/lumora-identity.js';
 import type { useStatus } from './use-status.js';
 
 const SHOWN_ON_THIS_SCREEN = ['/api/lumora/'];

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { answers } from '#lib/use-answer.js';
+import { answers } from '#lib/server/use-answer.js';
 import { loadIdentity } from './load-identity.js';
 
 /** The parts come together, so that the solar system is built once for all of them. */

@@ -1,8 +1,8 @@
-import { getJson, sendJson } from '#lib/api.js';
-import { downloadFile } from '#lib/download-file.js';
+import { downloadFile } from '#lib/files/download-file.js';
 import type { SphereData } from '#lib/scene/solar/sphere-data.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { IdentityExport, IdentityImport } from '#shared/lumora-identity.js';
+import { getJson, sendJson } from '#lib/server/api.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import type { IdentityExport, IdentityImport } from '#shared/lumora/lumora-identity.js';
 import { exportSphereGlb } from './sphere/export-sphere-glb.js';
 import type { useStatus } from './use-status.js';
 

@@ -1,9 +1,9 @@
-import { formatScheduleTime } from '#lib/format-times.js';
+import { useStoredSettings } from '#lib/settings/use-stored-settings.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Switch } from '#lib/ui/switch.js';
 import { TimeOfDay } from '#lib/ui/time-of-day.js';
-import { useStoredSettings } from '#lib/use-stored-settings.js';
-import type { NewsSchedule } from '#shared/news.js';
+import { formatScheduleTime } from '#lib/words/format-times.js';
+import type { NewsSchedule } from '#shared/news/news.js';
 
 export function ScheduleSection() {
   const { settings: schedule, error, isSaving, save } = useStoredSettings<NewsSchedule>('/api/news/schedule');

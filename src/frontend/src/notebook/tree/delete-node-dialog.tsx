@@ -1,5 +1,5 @@
-import { useAnswer } from '#lib/use-answer.js';
-import type { NotebookTree } from '#shared/notebook.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import type { NotebookTree } from '#shared/notebook/notebook.js';
 import { DeleteDialog } from '../delete-dialog.js';
 import { locationOf } from '../locations.js';
 import type { Notebook } from '../notebook.js';

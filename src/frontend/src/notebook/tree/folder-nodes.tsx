@@ -1,7 +1,7 @@
 import { FileText, Folder, FolderLock, FolderOpen } from 'lucide-react';
 import { KEPT } from '#lib/ui/list/sharing-action.js';
 import type { TreeNode } from '#lib/ui/tree/tree-node.js';
-import type { NotebookTreeRow } from '#shared/notebook.js';
+import type { NotebookTreeRow } from '#shared/notebook/notebook.js';
 import { type FolderNames, keyOf, withoutFolder } from '../locations.js';
 import type { TreeFolder, TreeRows } from './tree-answers.js';
 

@@ -1,9 +1,9 @@
 import { memo } from 'react';
-import { markWords } from '#lib/mark-words.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { ItemList } from '#lib/ui/list/item-list.js';
 import { EmptyState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { NotebookPage } from '#shared/notebook.js';
+import { markWords } from '#lib/words/mark-words.js';
+import type { NotebookPage } from '#shared/notebook/notebook.js';
 import { namesOf, withoutFolder } from '../locations.js';
 import { NOTEBOOK } from '../notebook-requests.js';
 import { findPassage } from './found-passage.js';

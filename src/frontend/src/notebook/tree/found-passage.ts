@@ -1,6 +1,6 @@
-import { cutAround } from '#lib/cut-around.js';
 import { toPlainText } from '#lib/markdown/plain-text.js';
 import { literalPattern } from '#lib/markdown/search-mark.js';
+import { cutAround } from '#lib/words/cut-around.js';
 
 /** Two lines of the tree's width hold no more. */
 const LENGTH = 90;

@@ -1,10 +1,10 @@
 import { Folder, FolderOpen, LoaderCircle, MoveRight } from 'lucide-react';
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { REASON_ALONE } from '#lib/explain-failure.js';
+import { REASON_ALONE } from '#lib/server/explain-failure.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { Dialog } from '#lib/ui/dialog.js';
-import { useAttempts } from '#lib/use-attempts.js';
 import { type FolderNames, keyOf, locationOf } from '../locations.js';
 import type { Notebook } from '../notebook.js';
 import { movePage } from '../notebook-changes.js';

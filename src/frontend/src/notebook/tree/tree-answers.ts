@@ -1,8 +1,8 @@
 import { useQueries } from '@tanstack/react-query';
 import { useMemo, useState } from 'react';
-import { getJson } from '#lib/api.js';
-import { answers } from '#lib/use-answer.js';
-import type { NotebookTree, NotebookTreeRow } from '#shared/notebook.js';
+import { getJson } from '#lib/server/api.js';
+import { answers } from '#lib/server/use-answer.js';
+import type { NotebookTree, NotebookTreeRow } from '#shared/notebook/notebook.js';
 import { type FolderNames, keyOf } from '../locations.js';
 import { NOTEBOOK } from '../notebook-requests.js';
 

@@ -3,7 +3,7 @@ import { type FocusEvent, type KeyboardEvent, useEffect, useEffectEvent, useRef 
 import { Button } from '#lib/ui/button.js';
 import { TextArea } from '#lib/ui/field.js';
 import { StopButton } from '#lib/ui/stop-button.js';
-import { textOf } from '#shared/unknown-values.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import type { ProfileFactProps } from './profile-fact.js';
 import { ProfileListEditor } from './profile-list-editor.js';
 import type { useFieldSuggestion } from './use-field-suggestion.js';

@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { FactEditor } from './fact-editor.js';
 import { describeItem, type ProfileField } from './profile-editor-fields.js';
 import { useFieldSuggestion } from './use-field-suggestion.js';

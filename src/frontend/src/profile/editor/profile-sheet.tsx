@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
-import { confirm } from '#lib/confirm.js';
 import { Button } from '#lib/ui/button.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
+import { confirm } from '#lib/window/confirm.js';
 import {
   nameField,
   nameFieldAlone,

@@ -1,5 +1,5 @@
-import { useErrand } from '#lib/use-errand.js';
-import type { GuidedSuggestion, SuggestionRequest } from '#shared/guided-profile.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { GuidedSuggestion, SuggestionRequest } from '#shared/profile/guided-profile.js';
 import { useProfileSources } from '../generate/profile-sources.js';
 import { showNotice, tellInNotice, tellSuggested } from '../show-notice.js';
 import type { ProfileField } from './profile-editor-fields.js';

@@ -1,12 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import { pick } from '#lib/forms/begun-forms.js';
 import { useForm } from '#lib/forms/use-form.js';
-import { loadStoredProfile, reloadProfile, saveProfileFields } from '#lib/stored-profile.js';
-import { TAKE_BACK_MS } from '#lib/toast.js';
-import { answers } from '#lib/use-answer.js';
-import { attempt as attemptAnywhere, useAttempts } from '#lib/use-attempts.js';
-import { fieldOf, readSummary } from '#shared/profile-portrait.js';
-import { type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { answers } from '#lib/server/use-answer.js';
+import { attempt as attemptAnywhere, useAttempts } from '#lib/server/use-attempts.js';
+import { loadStoredProfile, reloadProfile, saveProfileFields } from '#lib/settings/stored-profile.js';
+import { TAKE_BACK_MS } from '#lib/window/toast.js';
+import { fieldOf, readSummary } from '#shared/profile/profile-portrait.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { showNotice, tellInNotice } from '../show-notice.js';
 import { PROFILE_EDITOR_FIELDS, type ProfileField } from './profile-editor-fields.js';
 

@@ -1,9 +1,9 @@
 import { MessageCircleQuestionMark } from 'lucide-react';
-import { openView } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
-import { shortenText } from '#shared/cut-text.js';
-import { readSummary } from '#shared/profile-portrait.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { openView } from '#lib/window/navigation.js';
+import { readSummary } from '#shared/profile/profile-portrait.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { TextBox } from '../text-box.js';
 import { ProfileSheet } from './profile-sheet.js';
 

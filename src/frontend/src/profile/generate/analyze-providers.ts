@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useProviderAvailability } from '#lib/use-provider-availability.js';
+import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import type { ModelProvider } from '#shared/models/catalog.js';
 
 export type ProviderAvailability = ReturnType<typeof useProviderAvailability>;

@@ -2,7 +2,7 @@ import { Sparkles } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { StopButton } from '#lib/ui/stop-button.js';
-import type { SummaryRequest } from '#shared/profile.js';
+import type { SummaryRequest } from '#shared/profile/profile.js';
 import type { useAnalyzeProvider } from './analyze-providers.js';
 import { LocalModelWarningDialog } from './local-model-warning-dialog.js';
 import { useProfileSources } from './profile-sources.js';

@@ -1,6 +1,6 @@
 import { Copy } from 'lucide-react';
 import { Button } from '#lib/ui/button.js';
-import type { GeneratedSummary } from '#shared/profile.js';
+import type { GeneratedSummary } from '#shared/profile/profile.js';
 import { copySummary } from '../copy-with-notice.js';
 import { TextBox } from '../text-box.js';
 import { SaveIdentityButton } from './save-identity-button.js';

@@ -1,7 +1,7 @@
-import { openView } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
 import { Folded } from '#lib/ui/folded.js';
-import type { MemoryStats } from '#shared/memory-stats.js';
+import { openView } from '#lib/window/navigation.js';
+import type { MemoryStats } from '#shared/memory/memory-stats.js';
 import { TextBox } from '../text-box.js';
 import { AnalysisSources } from './analysis-sources.js';
 import type { useAnalyzeProvider } from './analyze-providers.js';

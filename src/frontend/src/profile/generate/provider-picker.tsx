@@ -1,6 +1,6 @@
 import { type CSSProperties, useId } from 'react';
-import { openView } from '#lib/navigation.js';
 import { Notice } from '#lib/ui/notice.js';
+import { openView } from '#lib/window/navigation.js';
 import type { ModelProvider } from '#shared/models/catalog.js';
 import {
   ANALYZE_PROVIDER_LABELS,

@@ -1,6 +1,6 @@
 import { Circle, CircleAlert, CircleCheck, LoaderCircle } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
-import { useElapsed } from '#lib/use-elapsed.js';
+import { classNames } from '#lib/ui/class-names.js';
+import { useElapsed } from '#lib/work/use-elapsed.js';
 import { ANALYSIS, findStep, PROFILE_GENERATION_STEPS } from './generation-steps.js';
 import type { Generation } from './use-generation.js';
 

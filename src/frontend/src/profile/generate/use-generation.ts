@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import type { Failure } from '#lib/explain-failure.js';
-import { TAKE_BACK_MS } from '#lib/toast.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { GeneratedSummary } from '#shared/profile.js';
+import type { Failure } from '#lib/server/explain-failure.js';
+import { TAKE_BACK_MS } from '#lib/window/toast.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { GeneratedSummary } from '#shared/profile/profile.js';
 import { returnToNewest } from '../history/return-to-version.js';
 import { showNotice } from '../show-notice.js';
 

@@ -1,6 +1,6 @@
-import { TAKE_BACK_MS } from '#lib/toast.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { SavedSummary } from '#shared/profile.js';
+import { TAKE_BACK_MS } from '#lib/window/toast.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { SavedSummary } from '#shared/profile/profile.js';
 import { returnToNewest } from '../history/return-to-version.js';
 import { showNotice, tellInNotice } from '../show-notice.js';
 

@@ -1,7 +1,7 @@
-import { useAnswer } from '#lib/use-answer.js';
-import type { KeystoneList } from '#shared/keystones.js';
-import type { MemoryStats } from '#shared/memory-stats.js';
-import type { TimelineListing } from '#shared/timeline.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import type { KeystoneList } from '#shared/memory/keystones.js';
+import type { MemoryStats } from '#shared/memory/memory-stats.js';
+import type { TimelineListing } from '#shared/profile/timeline.js';
 
 /** How much there is to write a profile from. What cannot be counted is missing, which is not the same as none. */
 export function useSourceCounts() {

@@ -1,5 +1,5 @@
-import { classNames } from '#lib/class-names.js';
-import type { GuidedQuestion } from '#shared/guided-profile.js';
+import { classNames } from '#lib/ui/class-names.js';
+import type { GuidedQuestion } from '#shared/profile/guided-profile.js';
 
 type AnswerLengthProps = { text: string; question: GuidedQuestion };
 

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { Button, IconButton } from '#lib/ui/button.js';
-import type { GuidedQuestion } from '#shared/guided-profile.js';
+import type { GuidedQuestion } from '#shared/profile/guided-profile.js';
 import { cleanRows, type GuidedAnswerDraft, toRows } from './guided-answers.js';
 
 const DEFAULT_ROWS = 5;

@@ -1,6 +1,6 @@
-import { classNames } from '#lib/class-names.js';
 import { Button } from '#lib/ui/button.js';
-import type { GuidedQuestion } from '#shared/guided-profile.js';
+import { classNames } from '#lib/ui/class-names.js';
+import type { GuidedQuestion } from '#shared/profile/guided-profile.js';
 import { AnswerLength, isTooLong } from './answer-length.js';
 import { toAnswerText } from './guided-answers.js';
 import { ApplyButton } from './guided-review.js';

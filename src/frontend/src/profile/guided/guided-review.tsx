@@ -1,5 +1,5 @@
 import { Button } from '#lib/ui/button.js';
-import type { GuidedQuestion } from '#shared/guided-profile.js';
+import type { GuidedQuestion } from '#shared/profile/guided-profile.js';
 import { toAnswerText } from './guided-answers.js';
 import { groupQuestions, OPTIONAL_GROUP } from './question-groups.js';
 import type { GuidedProfile } from './use-guided-profile.js';

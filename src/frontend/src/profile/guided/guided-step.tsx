@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { Button } from '#lib/ui/button.js';
-import type { GuidedQuestion } from '#shared/guided-profile.js';
+import { classNames } from '#lib/ui/class-names.js';
+import type { GuidedQuestion } from '#shared/profile/guided-profile.js';
 import { AnswerLength } from './answer-length.js';
 import { cleanRows, toAnswerText } from './guided-answers.js';
 import { GuidedListAnswer } from './guided-list-answer.js';

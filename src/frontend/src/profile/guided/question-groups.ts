@@ -1,4 +1,4 @@
-import type { GuidedQuestion } from '#shared/guided-profile.js';
+import type { GuidedQuestion } from '#shared/profile/guided-profile.js';
 
 type QuestionGroup = { name: string; questions: GuidedQuestion[] };
 

@@ -2,8 +2,8 @@ import { Sparkles } from 'lucide-react';
 import { useEffect } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { StopButton } from '#lib/ui/stop-button.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { GuidedQuestion, GuidedSuggestion, SuggestionRequest } from '#shared/guided-profile.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { GuidedQuestion, GuidedSuggestion, SuggestionRequest } from '#shared/profile/guided-profile.js';
 import { cleanRows, toAnswerText } from './guided-answers.js';
 import type { GuidedProfile } from './use-guided-profile.js';
 

@@ -1,17 +1,17 @@
 import { useMemo, useRef, useState } from 'react';
-import { ApiError, getJson, sendJson } from '#lib/api.js';
-import { failWith } from '#lib/explain-failure.js';
 import { useForm } from '#lib/forms/use-form.js';
-import { reloadProfile } from '#lib/stored-profile.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
+import { ApiError, getJson, sendJson } from '#lib/server/api.js';
+import { failWith } from '#lib/server/explain-failure.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { reloadProfile } from '#lib/settings/stored-profile.js';
 import type {
   GuidedAnswers,
   GuidedPrefill,
   GuidedQuestion,
   GuidedQuestions,
-} from '#shared/guided-profile.js';
-import type { ProfileDocument } from '#shared/profile.js';
+} from '#shared/profile/guided-profile.js';
+import type { ProfileDocument } from '#shared/profile/profile.js';
 import { showNotice, tellInNotice, tellSuggested } from '../show-notice.js';
 import { cleanRows, type GuidedAnswerDraft, toAnswerText, toRows } from './guided-answers.js';
 

@@ -1,5 +1,5 @@
-import { readSummary } from '#shared/profile-portrait.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { readSummary } from '#shared/profile/profile-portrait.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { describeItem, nameFieldAlone } from '../editor/profile-editor-fields.js';
 import { type FieldValue, PROFILE_FIELDS, readFields } from '../editor/use-profile-editor.js';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { ProfileHistory } from '#shared/profile.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { ProfileHistory } from '#shared/profile/profile.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { compareProfiles } from './compare-profiles.js';
 import { confirmReturn, returnToVersion } from './return-to-version.js';
 import { SnapshotRow } from './snapshot-row.js';

@@ -1,9 +1,9 @@
-import { getJson, sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
-import { reloadProfile } from '#lib/stored-profile.js';
-import { TAKE_BACK_MS } from '#lib/toast.js';
-import { attempt } from '#lib/use-attempts.js';
-import type { ProfileHistory } from '#shared/profile.js';
+import { getJson, sendJson } from '#lib/server/api.js';
+import { attempt } from '#lib/server/use-attempts.js';
+import { reloadProfile } from '#lib/settings/stored-profile.js';
+import { confirm } from '#lib/window/confirm.js';
+import { TAKE_BACK_MS } from '#lib/window/toast.js';
+import type { ProfileHistory } from '#shared/profile/profile.js';
 import { showNotice } from '../show-notice.js';
 
 export function confirmReturn(): Promise<boolean> {

@@ -1,8 +1,8 @@
-import { classNames } from '#lib/class-names.js';
-import { formatMoment } from '#lib/format-times.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Button } from '#lib/ui/button.js';
-import type { ProfileSnapshot } from '#shared/profile.js';
+import { classNames } from '#lib/ui/class-names.js';
+import { formatMoment } from '#lib/words/format-times.js';
+import type { ProfileSnapshot } from '#shared/profile/profile.js';
 
 type SnapshotRowProps = {
   snapshot: ProfileSnapshot;

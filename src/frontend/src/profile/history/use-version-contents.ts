@@ -1,8 +1,8 @@
 import { useQueries } from '@tanstack/react-query';
-import { explainSilence, readRefusal } from '#lib/api.js';
-import { answers } from '#lib/use-answer.js';
-import type { ProfileSnapshot } from '#shared/profile.js';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { explainSilence, readRefusal } from '#lib/server/api.js';
+import { answers } from '#lib/server/use-answer.js';
+import type { ProfileSnapshot } from '#shared/profile/profile.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { addressOfVersion } from './return-to-version.js';
 
 /** The profile is null where the text is damaged, which can be read all the same. */

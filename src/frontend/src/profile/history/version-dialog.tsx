@@ -1,11 +1,11 @@
-import { formatMoment } from '#lib/format-times.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { Button } from '#lib/ui/button.js';
 import { Dialog } from '#lib/ui/dialog.js';
 import { Folded } from '#lib/ui/folded.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import type { ProfileSnapshot } from '#shared/profile.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { formatMoment } from '#lib/words/format-times.js';
+import type { ProfileSnapshot } from '#shared/profile/profile.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { compareProfiles } from './compare-profiles.js';
 import type { VersionContent } from './use-version-contents.js';
 

@@ -1,12 +1,12 @@
 import { Check, Copy, Download } from 'lucide-react';
 import { useState } from 'react';
-import { confirm } from '#lib/confirm.js';
-import { downloadFile } from '#lib/download-file.js';
-import { openView } from '#lib/navigation.js';
+import { downloadFile } from '#lib/files/download-file.js';
 import { Button } from '#lib/ui/button.js';
-import { localDay } from '#shared/local-day.js';
-import { readSummary } from '#shared/profile-portrait.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { confirm } from '#lib/window/confirm.js';
+import { openView } from '#lib/window/navigation.js';
+import { readSummary } from '#shared/profile/profile-portrait.js';
+import { localDay } from '#shared/values/local-day.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { copyWithNotice } from '../copy-with-notice.js';
 import { PLACE_SHOWN_MS, showNotice } from '../show-notice.js';
 import { describeScrub, hasScrubFailed } from './describe-scrub.js';

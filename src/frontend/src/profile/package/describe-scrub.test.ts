@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ScrubStatus } from '#shared/profile.js';
+import type { ScrubStatus } from '#shared/profile/profile.js';
 import { describeScrub } from './describe-scrub.js';
 
 test.each<[Partial<ScrubStatus>, isChanged: boolean, text: string]>([

@@ -1,6 +1,6 @@
-import { countOf } from '#lib/count-of.js';
-import type { ScrubStatus } from '#shared/profile.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { countOf } from '#lib/words/count-of.js';
+import type { ScrubStatus } from '#shared/profile/profile.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 const REASONS: Record<string, string> = {
   no_llm_configured: 'No LLM provider configured — scrub was requested but skipped.',

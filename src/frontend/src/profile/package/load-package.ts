@@ -1,5 +1,5 @@
-import { sendJson } from '#lib/api.js';
-import type { ExportedProfile, ExportRequest, ProfileText, ScrubStatus } from '#shared/profile.js';
+import { sendJson } from '#lib/server/api.js';
+import type { ExportedProfile, ExportRequest, ProfileText, ScrubStatus } from '#shared/profile/profile.js';
 import type { PackageOptions } from './package-options.js';
 
 export type ContextPackage = { content: string; scrubStatus?: ScrubStatus };

@@ -1,6 +1,6 @@
-import { createPrivacyChoices } from '#lib/privacy-choices.js';
-import { STORAGE_KEYS } from '#lib/storage.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { createPrivacyChoices } from '#lib/settings/privacy-choices.js';
+import { STORAGE_KEYS } from '#lib/window/storage.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { DEFAULT_OPTIONS, EXPORT_FORMATS, type PackageOptions, REDACTIONS } from './package-options.js';
 
 /** How the package was to be last time, above all what was to be taken out. */

@@ -1,5 +1,5 @@
-import { classNames } from '#lib/class-names.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { ReadOn } from '../read-on.js';
 import { hasRedaction, type PackageOptions } from './package-options.js';

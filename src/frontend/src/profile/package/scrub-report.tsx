@@ -1,6 +1,6 @@
 import { CircleCheck, TriangleAlert } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
-import type { ScrubStatus } from '#shared/profile.js';
+import { classNames } from '#lib/ui/class-names.js';
+import type { ScrubStatus } from '#shared/profile/profile.js';
 import { describeScrub } from './describe-scrub.js';
 
 export function ScrubReport({ status }: { status: ScrubStatus }) {

@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { answers } from '#lib/use-answer.js';
-import { createAttempts, type TellFailure } from '#lib/use-attempts.js';
-import { fieldOf } from '#shared/profile-portrait.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { answers } from '#lib/server/use-answer.js';
+import { createAttempts, type TellFailure } from '#lib/server/use-attempts.js';
+import { fieldOf } from '#shared/profile/profile-portrait.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { type ContextPackage, loadPackage } from './load-package.js';
 import { hasRedaction, type PackageOptions } from './package-options.js';
 

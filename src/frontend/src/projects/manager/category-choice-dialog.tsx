@@ -1,9 +1,9 @@
-import { sendJson } from '#lib/api.js';
+import { sendJson } from '#lib/server/api.js';
 import { AddField } from '#lib/ui/add-field.js';
 import { Button } from '#lib/ui/button.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { Dialog } from '#lib/ui/dialog.js';
-import type { NewCategory, ProjectCategory } from '#shared/projects.js';
+import type { NewCategory, ProjectCategory } from '#shared/projects/projects.js';
 import { useAllProjects } from '../project-list.js';
 import { setCategory } from './project-changes.js';
 

@@ -1,12 +1,17 @@
 import { Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
 import { useForm } from '#lib/forms/use-form.js';
+import { sendJson } from '#lib/server/api.js';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { Captioned } from '#lib/ui/captioned.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
-import type { CategoryChange, GivenContextBlock, NewCategory, ProjectCategory } from '#shared/projects.js';
+import type {
+  CategoryChange,
+  GivenContextBlock,
+  NewCategory,
+  ProjectCategory,
+} from '#shared/projects/projects.js';
 import { CategorySummary } from './category-summary.js';
 import { ColorChoice } from './color-choice.js';
 import { reloadProjects, useCategories } from './use-categories.js';

@@ -1,8 +1,8 @@
-import { sendJson } from '#lib/api.js';
+import { sendJson } from '#lib/server/api.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { ProjectCategory } from '#shared/projects.js';
+import type { ProjectCategory } from '#shared/projects/projects.js';
 import { reloadProjects, useCategories } from './use-categories.js';
 
 /** What a model has made of the notes, as the last save left them. */

@@ -1,9 +1,9 @@
 import { MessageSquareText } from 'lucide-react';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { ItemList } from '#lib/ui/list/item-list.js';
 import { EmptyState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useSettled } from '#lib/use-settled.js';
-import { raise } from '#lib/window-events.js';
+import { raise } from '#lib/window/window-events.js';
+import { useSettled } from '#lib/work/use-settled.js';
 import type { GraphSearchAnswer, GraphSearchMatch } from '#shared/graph/graph-search.js';
 
 const MIN_LENGTH = 2;

@@ -1,4 +1,4 @@
-import type { ProjectEntry } from '#shared/projects.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 import { filterProjects, type ProjectFilter } from '../../canvas/chrome/projects/project-filter.js';
 
 /** What the screen can list: the choices of the canvas's picker, and what was put away. */

@@ -1,7 +1,7 @@
-import { sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
-import { attempt } from '#lib/use-attempts.js';
-import type { ProjectCategory, ProjectChange, ProjectEntry } from '#shared/projects.js';
+import { sendJson } from '#lib/server/api.js';
+import { attempt } from '#lib/server/use-attempts.js';
+import { confirm } from '#lib/window/confirm.js';
+import type { ProjectCategory, ProjectChange, ProjectEntry } from '#shared/projects/projects.js';
 import { deleteWithGraph, offerToForget } from '../change-projects.js';
 import { fetchAndSetProjects, useCurrentProject } from '../current-project.js';
 import { reloadProjects } from './use-categories.js';

@@ -1,7 +1,7 @@
 import { useForm } from '#lib/forms/use-form.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
-import type { ProjectEntry } from '#shared/projects.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 import { useAllProjects } from '../project-list.js';
 import { updateProject } from './project-changes.js';
 

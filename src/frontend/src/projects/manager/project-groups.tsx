@@ -12,7 +12,7 @@ import {
 } from 'lucide-react';
 import { Button } from '#lib/ui/button.js';
 import { ItemList } from '#lib/ui/list/item-list.js';
-import type { ProjectCategory, ProjectEntry } from '#shared/projects.js';
+import type { ProjectCategory, ProjectEntry } from '#shared/projects/projects.js';
 import { type Group, groupKey, listGroup } from './groups.js';
 import { deleteCategory } from './project-changes.js';
 

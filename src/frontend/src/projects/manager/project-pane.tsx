@@ -1,14 +1,14 @@
 import { FolderKanban } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { openView } from '#lib/navigation.js';
+import type { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Choice } from '#lib/ui/choice.js';
 import { FilterBar } from '#lib/ui/filter-bar.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { EmptyState } from '#lib/ui/states.js';
-import type { useAnswer } from '#lib/use-answer.js';
-import { raise } from '#lib/window-events.js';
-import type { ProjectCategory, ProjectEntry } from '#shared/projects.js';
+import { openView } from '#lib/window/navigation.js';
+import { raise } from '#lib/window/window-events.js';
+import type { ProjectCategory, ProjectEntry } from '#shared/projects/projects.js';
 import { FlowMatches, useFlowMatches } from './flow-matches.js';
 import { findProjects, type Group, groupKey, listGroup } from './groups.js';
 import { ProjectRows } from './project-rows.js';

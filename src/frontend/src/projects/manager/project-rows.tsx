@@ -1,6 +1,5 @@
 import { Archive, ArchiveRestore, FolderKanban, Pencil, Star, Tag, Trash2 } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
-import { openView } from '#lib/navigation.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Button } from '#lib/ui/button.js';
 import { ItemList } from '#lib/ui/list/item-list.js';
@@ -10,8 +9,9 @@ import { KEPT, sharingAction } from '#lib/ui/list/sharing-action.js';
 import { useSelection } from '#lib/ui/list/use-selection.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { GREY, TintedBadge } from '#lib/ui/tinted-badge.js';
+import { openView } from '#lib/window/navigation.js';
 import type { GraphGlance } from '#shared/graph/graph-glance.js';
-import type { ProjectCategory, ProjectEntry } from '#shared/projects.js';
+import type { ProjectCategory, ProjectEntry } from '#shared/projects/projects.js';
 import { selectProject, useCurrentProject } from '../current-project.js';
 import { useProjectGlances } from '../project-list.js';
 import { CategoryChoiceDialog } from './category-choice-dialog.js';

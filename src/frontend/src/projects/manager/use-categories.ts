@@ -1,5 +1,5 @@
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import type { ProjectCategory } from '#shared/projects.js';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
+import type { ProjectCategory } from '#shared/projects/projects.js';
 import { loadAllProjects } from '../project-list.js';
 
 const CATEGORIES_PATH = '/api/projects/categories';

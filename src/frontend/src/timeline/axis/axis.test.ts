@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { TimelineEvent } from '#shared/timeline.js';
+import type { TimelineEvent } from '#shared/profile/timeline.js';
 import { eventDateSpan, eventTimestamp } from '../event-time.js';
 import { placeMarkers, type TimelineMarker } from './markers.js';
 import { placeLabels } from './place-labels.js';

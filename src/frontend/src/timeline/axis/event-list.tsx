@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import type { TimelineMarker, TimelineSelection } from './markers.js';
 
 type EventListProps = {

@@ -1,5 +1,5 @@
 import { memo, type PointerEvent } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { TIMELINE_KEYSTONE_COLOR, type TimelineMarker } from './markers.js';
 
 type EventMarkerProps = {

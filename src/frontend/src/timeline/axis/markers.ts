@@ -1,4 +1,4 @@
-import { EVENT_PRECISIONS, type TimelineEvent, type TimelineKeystone } from '#shared/timeline.js';
+import { EVENT_PRECISIONS, type TimelineEvent, type TimelineKeystone } from '#shared/profile/timeline.js';
 import { formatEventDate } from '../event-date.js';
 import { eventDateSpan, eventTimestamp } from '../event-time.js';
 

@@ -1,4 +1,4 @@
-import { shortenText } from '#shared/cut-text.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import type { TimelineMarker } from './markers.js';
 
 export type MarkerPlace = { marker: TimelineMarker; x: number; y: number };

@@ -9,7 +9,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { AxisLine, RangeCaption, tickLabelBoxes } from './axis-line.js';
 import { EventList } from './event-list.js';
 import { EventMarker } from './event-marker.js';

@@ -1,9 +1,9 @@
 import { ChartNoAxesGantt } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
-import { saveSettings } from '#lib/settings.js';
-import { showToast } from '#lib/toast.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { saveSettings } from '#lib/settings/settings.js';
 import { Button } from '#lib/ui/button.js';
-import { useAttempts } from '#lib/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
 import { checkBirthDate, type TypedDate, writeBirthDate } from './birth-date.js';
 
 type DateOfBirthPromptProps = {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { knownSettings } from '#lib/settings.js';
-import { readStored, STORAGE_KEYS, store } from '#lib/storage.js';
-import type { TimelineListing } from '#shared/timeline.js';
+import { knownSettings } from '#lib/settings/settings.js';
+import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
+import type { TimelineListing } from '#shared/profile/timeline.js';
 import { readBirthDate } from './birth-date.js';
 
 /** Asks by itself, anew with each change of the timeline, until the user gives a date or does not want to. */

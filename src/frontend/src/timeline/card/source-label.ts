@@ -1,4 +1,4 @@
-import type { SourceReference } from '#shared/timeline.js';
+import type { SourceReference } from '#shared/profile/timeline.js';
 
 /** What a source is called in the list of an event's sources. */
 export function timelineSourceLabel({

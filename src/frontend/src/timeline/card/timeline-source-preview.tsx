@@ -1,9 +1,9 @@
 import { ChevronRight } from 'lucide-react';
 import { useId, useState } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { formatDay } from '#lib/format-times.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { SourceReference, TimelineSource } from '#shared/timeline.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { classNames } from '#lib/ui/class-names.js';
+import { formatDay } from '#lib/words/format-times.js';
+import type { SourceReference, TimelineSource } from '#shared/profile/timeline.js';
 import { SourceKindIcon } from '../source-kind-icon.js';
 import { isAddedViaChat, timelineSourceLabel } from './source-label.js';
 

@@ -1,11 +1,11 @@
 import { FileText } from 'lucide-react';
 import { useState } from 'react';
 import { LumoraSunIcon } from '#lib/sun/lumora-sun-icon.js';
-import { showToast } from '#lib/toast.js';
 import { Button } from '#lib/ui/button.js';
 import { Dialog } from '#lib/ui/dialog.js';
 import { DropZone } from '#lib/ui/drop-zone.js';
-import type { Errand } from '#lib/use-errand.js';
+import { showToast } from '#lib/window/toast.js';
+import type { Errand } from '#lib/work/use-errand.js';
 import { DOCUMENT_ENDINGS, isTimelineDocumentFile } from '../document-files.js';
 
 type TimelineDocumentImportDialogProps = {

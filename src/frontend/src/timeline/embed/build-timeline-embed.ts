@@ -1,4 +1,4 @@
-import type { TimelineEvent } from '#shared/timeline.js';
+import type { TimelineEvent } from '#shared/profile/timeline.js';
 import { type EmbedEvent, toEmbedEvents } from './embed-events.js';
 import { escapeHtmlAttr, escapeHtmlText, jsonForScript } from './embed-text.js';
 import { TIMELINE_EMBED_THEMES } from './embed-themes.js';

@@ -1,5 +1,5 @@
-import { safeHttpUrl } from '#lib/web-address.js';
-import type { EventPrecision, TimelineEvent } from '#shared/timeline.js';
+import { safeHttpUrl } from '#lib/words/web-address.js';
+import type { EventPrecision, TimelineEvent } from '#shared/profile/timeline.js';
 
 /** What a timeline tells of an event outside of Kestrelbay: nothing of where it comes from. */
 export type EmbedEvent = {

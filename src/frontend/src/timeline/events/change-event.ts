@@ -1,9 +1,9 @@
-import { sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
-import { showToast } from '#lib/toast.js';
-import { attempt } from '#lib/use-attempts.js';
-import { raise } from '#lib/window-events.js';
-import type { TimelineEvent } from '#shared/timeline.js';
+import { sendJson } from '#lib/server/api.js';
+import { attempt } from '#lib/server/use-attempts.js';
+import { confirm } from '#lib/window/confirm.js';
+import { showToast } from '#lib/window/toast.js';
+import { raise } from '#lib/window/window-events.js';
+import type { TimelineEvent } from '#shared/profile/timeline.js';
 import { reloadTimeline } from '../use-timeline.js';
 
 /** Asks first, and answers whether the event is gone. The question stays open when the server refuses. */

@@ -1,6 +1,6 @@
-import { sendJson } from '#lib/api.js';
-import { showToast } from '#lib/toast.js';
-import type { TimelineEvent, TimelineEventAnswer, TimelineEventRequest } from '#shared/timeline.js';
+import { sendJson } from '#lib/server/api.js';
+import { showToast } from '#lib/window/toast.js';
+import type { TimelineEvent, TimelineEventAnswer, TimelineEventRequest } from '#shared/profile/timeline.js';
 import { reloadTimeline } from '../use-timeline.js';
 
 export type EventPayload = Pick<

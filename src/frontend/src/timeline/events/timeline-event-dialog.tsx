@@ -2,7 +2,7 @@ import { useForm } from '#lib/forms/use-form.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
 import { readPartialDate } from '#lib/ui/partial-date.js';
-import type { TimelineEvent } from '#shared/timeline.js';
+import type { TimelineEvent } from '#shared/profile/timeline.js';
 import { EventDateField, readEventDate } from './event-date-field.js';
 import { saveTimelineEvent } from './save-timeline-event.js';
 

@@ -1,6 +1,6 @@
 import { Button } from '#lib/ui/button.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
-import type { EventPrecision, TimelineEvent } from '#shared/timeline.js';
+import type { EventPrecision, TimelineEvent } from '#shared/profile/timeline.js';
 import { formatTimelineShortDate } from '../event-date.js';
 
 type DatedEvent = TimelineEvent & { eventDate: string; eventPrecision: EventPrecision };

@@ -1,13 +1,13 @@
 import { Download } from 'lucide-react';
 import { useMemo, useState } from 'react';
-import { downloadFile } from '#lib/download-file.js';
-import { showToast } from '#lib/toast.js';
+import { downloadFile } from '#lib/files/download-file.js';
 import { Button } from '#lib/ui/button.js';
 import { CopyButton } from '#lib/ui/copy-button.js';
 import { Dialog } from '#lib/ui/dialog.js';
 import { TextArea } from '#lib/ui/field.js';
 import { Folded } from '#lib/ui/folded.js';
-import type { TimelineEvent } from '#shared/timeline.js';
+import { showToast } from '#lib/window/toast.js';
+import type { TimelineEvent } from '#shared/profile/timeline.js';
 import { buildTimelineEmbedHtml, buildTimelineEmbedIframe } from '../embed/build-timeline-embed.js';
 import { readEmbedHeight } from './embed-height.js';
 import { EmbedSettings, type EmbedSettingsValue } from './embed-settings.js';

@@ -1,7 +1,7 @@
 import type { FormEvent } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { TextArea } from '#lib/ui/field.js';
-import type { InterviewEvent } from '#shared/timeline.js';
+import type { InterviewEvent } from '#shared/profile/timeline.js';
 import { InterviewQuestion } from './interview-question.js';
 import { LEAST_LENGTH, type TimelineInterview } from './use-timeline-interview.js';
 

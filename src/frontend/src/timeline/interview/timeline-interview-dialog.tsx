@@ -1,6 +1,6 @@
 import { Captioned } from '#lib/ui/captioned.js';
 import { SidePanel } from '#lib/ui/side-panel.js';
-import { shortenText } from '#shared/cut-text.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import { InterviewAnswer } from './interview-answer.js';
 import { InterviewReview } from './interview-review.js';
 import { InterviewStart } from './interview-start.js';

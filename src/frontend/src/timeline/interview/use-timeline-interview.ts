@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
-import { sendJson } from '#lib/api.js';
 import { confirmDiscard } from '#lib/forms/confirm-discard.js';
 import { useForm } from '#lib/forms/use-form.js';
-import { showToast } from '#lib/toast.js';
+import { sendJson } from '#lib/server/api.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import type { PartialDate } from '#lib/ui/partial-date.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { Answered, InterviewEvent, InterviewQuestionAnswer } from '#shared/timeline.js';
+import { showToast } from '#lib/window/toast.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { Answered, InterviewEvent, InterviewQuestionAnswer } from '#shared/profile/timeline.js';
 import { readEventDate } from '../events/event-date-field.js';
 import { reloadTimeline } from '../use-timeline.js';
 

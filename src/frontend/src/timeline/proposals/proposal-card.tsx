@@ -2,7 +2,7 @@ import { Badge } from '#lib/ui/badge.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { Dot } from '#lib/ui/dot.js';
-import type { TimelineProposal } from '#shared/timeline.js';
+import type { TimelineProposal } from '#shared/profile/timeline.js';
 import { formatEventDate } from '../event-date.js';
 
 type ProposalCardProps = {

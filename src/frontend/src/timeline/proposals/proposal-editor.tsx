@@ -3,7 +3,7 @@ import { useForm } from '#lib/forms/use-form.js';
 import { Button } from '#lib/ui/button.js';
 import { TextArea } from '#lib/ui/field.js';
 import { readPartialDate } from '#lib/ui/partial-date.js';
-import type { TimelineProposal } from '#shared/timeline.js';
+import type { TimelineProposal } from '#shared/profile/timeline.js';
 import { EventDateField, readEventDate } from '../events/event-date-field.js';
 import type { ProposalEdits } from './use-proposal-decisions.js';
 

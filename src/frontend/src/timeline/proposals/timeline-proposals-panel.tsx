@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useEditor } from '#lib/forms/begun-forms.js';
 import { Button } from '#lib/ui/button.js';
 import { SidePanel } from '#lib/ui/side-panel.js';
-import type { TimelineProposal } from '#shared/timeline.js';
+import type { TimelineProposal } from '#shared/profile/timeline.js';
 import { countProposals } from './count-proposals.js';
 import { ProposalCard } from './proposal-card.js';
 import { ProposalEditor } from './proposal-editor.js';

@@ -1,7 +1,7 @@
-import { sendJson } from '#lib/api.js';
-import { showToast } from '#lib/toast.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { AcceptedProposals, TimelineEventRequest } from '#shared/timeline.js';
+import { sendJson } from '#lib/server/api.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
+import type { AcceptedProposals, TimelineEventRequest } from '#shared/profile/timeline.js';
 import { forgetProposal, reloadTimeline } from '../use-timeline.js';
 
 export type ProposalEdits = Pick<TimelineEventRequest, 'content' | 'eventDate' | 'eventPrecision'>;

@@ -1,7 +1,7 @@
 import { SunLoadingOverlay } from '#lib/sun/sun-loading-overlay.js';
 import { Button } from '#lib/ui/button.js';
 import { JobProgress } from '#lib/ui/job-progress.js';
-import type { TimelineScanStatus } from '#shared/timeline.js';
+import type { TimelineScanStatus } from '#shared/profile/timeline.js';
 import { countProposals } from '../proposals/count-proposals.js';
 import type { TimelineScan } from './use-timeline-scan.js';
 

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { ChoiceCards } from '#lib/ui/choice-cards.js';
 import { Dialog } from '#lib/ui/dialog.js';
-import type { TimelineScanMode } from '#shared/timeline.js';
+import type { TimelineScanMode } from '#shared/profile/timeline.js';
 
 type TimelineScanDialogProps = {
   isStarting: boolean;

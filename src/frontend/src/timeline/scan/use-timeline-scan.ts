@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { showToast } from '#lib/toast.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { TimelineScanMode, TimelineScanStatus } from '#shared/timeline.js';
+import { showToast } from '#lib/window/toast.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { TimelineScanMode, TimelineScanStatus } from '#shared/profile/timeline.js';
 import { TIMELINE_PATHS } from '../use-timeline.js';
 
 export type TimelineScan = ReturnType<typeof useTimelineScan>;

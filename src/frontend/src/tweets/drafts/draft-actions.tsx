@@ -1,15 +1,15 @@
 import { Copy, ExternalLink, Pencil, Send, Trash2 } from 'lucide-react';
-import { sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
-import { copyText } from '#lib/copy-text.js';
-import { openExternalLink } from '#lib/open-external-link.js';
-import { showToast } from '#lib/toast.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { leadsOutside } from '#shared/outside-address.js';
-import type { TweetAddress, TweetDraft } from '#shared/tweet-drafts.js';
-import { TWEET_SITE, tweetPageUrl } from '#shared/tweet-page.js';
+import { confirm } from '#lib/window/confirm.js';
+import { copyText } from '#lib/window/copy-text.js';
+import { openExternalLink } from '#lib/window/open-external-link.js';
+import { showToast } from '#lib/window/toast.js';
+import { TWEET_SITE, tweetPageUrl } from '#shared/news/tweet-page.js';
+import { leadsOutside } from '#shared/values/outside-address.js';
+import type { TweetAddress, TweetDraft } from '#shared/writing/tweet-drafts.js';
 import { TWEET_DRAFTS } from '../use-tweets-profile.js';
 import { takeBackPosted } from './take-back-posted.js';
 

@@ -1,13 +1,13 @@
 import type { FormEvent } from 'react';
-import { sendJson } from '#lib/api.js';
 import { submitByKey } from '#lib/forms/submit-by-key.js';
 import { useForm } from '#lib/forms/use-form.js';
-import { showToast } from '#lib/toast.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { TextArea } from '#lib/ui/field.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { TweetDraft } from '#shared/tweet-drafts.js';
+import { showToast } from '#lib/window/toast.js';
+import type { TweetDraft } from '#shared/writing/tweet-drafts.js';
 import { TWEET_DRAFTS } from '../use-tweets-profile.js';
 import { CharCount } from './tweet-draft-card.js';
 

@@ -2,7 +2,7 @@ import { PenLine } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { EmptyState } from '#lib/ui/states.js';
-import type { TweetDraft } from '#shared/tweet-drafts.js';
+import type { TweetDraft } from '#shared/writing/tweet-drafts.js';
 import { TweetDraftCard } from './tweet-draft-card.js';
 
 type PendingDraftsProps = {

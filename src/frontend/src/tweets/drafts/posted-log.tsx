@@ -1,15 +1,15 @@
 import { Send, Trash2, Undo2 } from 'lucide-react';
-import { sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
-import { formatAgo } from '#lib/format-times.js';
-import { nameModel } from '#lib/model-names.js';
-import { showToast } from '#lib/toast.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
 import { Row } from '#lib/ui/list/row.js';
 import { RowList } from '#lib/ui/list/row-list.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { EmptyState } from '#lib/ui/states.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import type { PostedTweet } from '#shared/tweet-drafts.js';
+import { confirm } from '#lib/window/confirm.js';
+import { showToast } from '#lib/window/toast.js';
+import { formatAgo } from '#lib/words/format-times.js';
+import { nameModel } from '#lib/words/model-names.js';
+import type { PostedTweet } from '#shared/writing/tweet-drafts.js';
 import { TWEET_DRAFTS } from '../use-tweets-profile.js';
 import { takeBackPosted } from './take-back-posted.js';
 

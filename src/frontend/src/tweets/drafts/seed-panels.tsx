@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { WebLink } from '#lib/ui/web-link.js';
-import type { TweetDraftSeeds } from '#shared/tweet-drafts.js';
+import type { TweetDraftSeeds } from '#shared/writing/tweet-drafts.js';
 
 const EDGES = {
   trending: 'border-l-teal-400',

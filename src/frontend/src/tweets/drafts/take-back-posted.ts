@@ -1,6 +1,6 @@
-import { sendJson } from '#lib/api.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { attempt } from '#lib/use-attempts.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { attempt } from '#lib/server/use-attempts.js';
 import { TWEET_DRAFTS } from '../use-tweets-profile.js';
 
 /** Makes a draft again of what was marked as posted by mistake. */

@@ -1,11 +1,11 @@
-import { classNames } from '#lib/class-names.js';
-import { formatAgo } from '#lib/format-times.js';
 import { useEditor } from '#lib/forms/begun-forms.js';
-import { nameModel } from '#lib/model-names.js';
 import { Card } from '#lib/ui/card.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
-import { shortenText } from '#shared/cut-text.js';
-import { TWEET_CHAR_LIMIT, type TweetDraft } from '#shared/tweet-drafts.js';
+import { formatAgo } from '#lib/words/format-times.js';
+import { nameModel } from '#lib/words/model-names.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { TWEET_CHAR_LIMIT, type TweetDraft } from '#shared/writing/tweet-drafts.js';
 import { DraftActions } from './draft-actions.js';
 import { DraftEditor } from './draft-editor.js';
 import { SeedPanels } from './seed-panels.js';

@@ -1,6 +1,6 @@
-import { showToast } from '#lib/toast.js';
-import { useErrand } from '#lib/use-errand.js';
-import { DRAFT_NOW, type DraftRunAnswer } from '#shared/tweet-drafts.js';
+import { showToast } from '#lib/window/toast.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import { DRAFT_NOW, type DraftRunAnswer } from '#shared/writing/tweet-drafts.js';
 import { TWEET_DRAFTS, type TweetsProfileEditor } from '../use-tweets-profile.js';
 
 /** Has one draft written at once, whether or not they come by themselves. */

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { WebLink } from '#lib/ui/web-link.js';
-import type { IngestedTweet } from '#shared/imported-tweets.js';
+import type { IngestedTweet } from '#shared/imports/imported-tweets.js';
 
 const SHORT_LINK = /(https?:\/\/t\.co\/\w+)/;
 

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { formatAgo, formatMoment } from '#lib/format-times.js';
 import { Badge, type BadgeTone } from '#lib/ui/badge.js';
 import { Card } from '#lib/ui/card.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { WebLink } from '#lib/ui/web-link.js';
-import type { IngestedTweet, TweetKind } from '#shared/imported-tweets.js';
-import { tweetPageUrl } from '#shared/tweet-page.js';
+import { formatAgo, formatMoment } from '#lib/words/format-times.js';
+import type { IngestedTweet, TweetKind } from '#shared/imports/imported-tweets.js';
+import { tweetPageUrl } from '#shared/news/tweet-page.js';
 import { expandTweetLinks } from './expand-tweet-links.js';
 
 const KINDS: Record<TweetKind, { label: string; tone: BadgeTone }> = {

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
+import { useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
 import { Choice, type ChoiceOption } from '#lib/ui/choice.js';
 import { FilterBar } from '#lib/ui/filter-bar.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Pager } from '#lib/ui/pager.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { EmptyState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer, useLastAnswer } from '#lib/use-answer.js';
-import type { IngestedTweets, TweetKind } from '#shared/imported-tweets.js';
+import type { IngestedTweets, TweetKind } from '#shared/imports/imported-tweets.js';
 import { IngestedTweetCard } from './ingested-tweet-card.js';
 
 export const INGESTED_PATH = '/api/imports/twitter/tweets';

@@ -1,10 +1,10 @@
-import { formatAgo } from '#lib/format-times.js';
-import { openView } from '#lib/navigation.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { PublicScheduledTask, TaskAnswer } from '#shared/scheduled-tasks.js';
-import type { ManagedTweetTask } from '#shared/tweet-drafts.js';
+import { openView } from '#lib/window/navigation.js';
+import { formatAgo } from '#lib/words/format-times.js';
+import type { PublicScheduledTask, TaskAnswer } from '#shared/plans/scheduled-tasks.js';
+import type { ManagedTweetTask } from '#shared/writing/tweet-drafts.js';
 
 /** Whether drafts that the user wants do come, or what they still wait for. */
 export function ManagedTaskNote({ managedTask }: { managedTask: ManagedTweetTask | null }) {

@@ -1,5 +1,5 @@
 import { useForm } from '#lib/forms/use-form.js';
-import { showToast } from '#lib/toast.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { ChoiceCards } from '#lib/ui/choice-cards.js';
@@ -8,8 +8,8 @@ import { Folded } from '#lib/ui/folded.js';
 import { Select } from '#lib/ui/select.js';
 import { Switch } from '#lib/ui/switch.js';
 import { TagInput } from '#lib/ui/tag-input.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { TweetSeedSource, TweetsProfile } from '#shared/tweet-drafts.js';
+import { showToast } from '#lib/window/toast.js';
+import type { TweetSeedSource, TweetsProfile } from '#shared/writing/tweet-drafts.js';
 import { changeTweetsProfile, type TweetsProfileEditor } from '../use-tweets-profile.js';
 import { ManagedTaskNote } from './managed-task-note.js';
 import { VoiceSamples } from './voice-samples.js';

@@ -2,7 +2,7 @@ import type { FormEvent, ReactNode } from 'react';
 import { useKeptText } from '#lib/forms/use-form.js';
 import { Button } from '#lib/ui/button.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
-import { parseTweetUrl } from '#shared/tweet-drafts.js';
+import { parseTweetUrl } from '#shared/writing/tweet-drafts.js';
 import type { useTweetSources } from './use-tweet-sources.js';
 
 const ADDRESS = /^https?:\/\/\S+$/i;

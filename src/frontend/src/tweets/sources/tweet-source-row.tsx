@@ -1,12 +1,12 @@
 import { Trash2 } from 'lucide-react';
-import { formatAgo } from '#lib/format-times.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Row } from '#lib/ui/list/row.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { Switch } from '#lib/ui/switch.js';
 import { WebLink } from '#lib/ui/web-link.js';
-import { cutText } from '#shared/cut-text.js';
-import type { TweetSource } from '#shared/tweet-drafts.js';
+import { formatAgo } from '#lib/words/format-times.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import type { TweetSource } from '#shared/writing/tweet-drafts.js';
 import type { useTweetSources } from './use-tweet-sources.js';
 
 const TYPE_LABELS = { text: 'text', url: 'page', tweet_url: 'tweet' };

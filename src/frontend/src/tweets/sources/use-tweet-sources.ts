@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
-import { showToast } from '#lib/toast.js';
-import { setAnswer, useAnswer } from '#lib/use-answer.js';
-import { toastFailure, useAttempts } from '#lib/use-attempts.js';
-import type { TweetSource, TweetSourceAnswer, TweetSourceList } from '#shared/tweet-drafts.js';
+import { sendJson } from '#lib/server/api.js';
+import { setAnswer, useAnswer } from '#lib/server/use-answer.js';
+import { toastFailure, useAttempts } from '#lib/server/use-attempts.js';
+import { confirm } from '#lib/window/confirm.js';
+import { showToast } from '#lib/window/toast.js';
+import type { TweetSource, TweetSourceAnswer, TweetSourceList } from '#shared/writing/tweet-drafts.js';
 import type { SeedTopic } from '../../topics/seed-topic.js';
 import { TWEET_DRAFTS } from '../use-tweets-profile.js';
 

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
-import { formatAgo } from '#lib/format-times.js';
-import { nameModel } from '#lib/model-names.js';
 import { Card } from '#lib/ui/card.js';
 import { KeyValues } from '#lib/ui/key-values.js';
-import type { ToneProfileRecord } from '#shared/tweet-drafts.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { formatAgo } from '#lib/words/format-times.js';
+import { nameModel } from '#lib/words/model-names.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
+import type { ToneProfileRecord } from '#shared/writing/tweet-drafts.js';
 
 const TONES = {
   accent: 'border-sun/40 bg-sun/10 text-ink',

@@ -1,15 +1,15 @@
 import { AudioLines } from 'lucide-react';
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { confirm } from '#lib/confirm.js';
-import { showToast } from '#lib/toast.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { EmptyState } from '#lib/ui/states.js';
 import { StopButton } from '#lib/ui/stop-button.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { ToneProfileAnswer, ToneProfileRecord } from '#shared/tweet-drafts.js';
+import { confirm } from '#lib/window/confirm.js';
+import { showToast } from '#lib/window/toast.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { ToneProfileAnswer, ToneProfileRecord } from '#shared/writing/tweet-drafts.js';
 import { TWEET_DRAFTS, type TweetsProfileEditor } from '../use-tweets-profile.js';
 import { ToneProfile } from './tone-profile.js';
 

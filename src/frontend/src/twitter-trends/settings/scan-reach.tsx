@@ -2,7 +2,7 @@ import { Checkbox } from '#lib/ui/checkbox.js';
 import { Choice } from '#lib/ui/choice.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Switch } from '#lib/ui/switch.js';
-import type { TwitterTrendsStatus } from '#shared/twitter-trends.js';
+import type { TwitterTrendsStatus } from '#shared/news/twitter-trends.js';
 import { useScanExtent } from './use-scan-extent.js';
 
 /** Where a scan looks, and for which interests. */

@@ -1,11 +1,11 @@
-import { formatScheduleTime } from '#lib/format-times.js';
+import type { useStoredSettings } from '#lib/settings/use-stored-settings.js';
 import { Choice } from '#lib/ui/choice.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Select } from '#lib/ui/select.js';
 import { Switch } from '#lib/ui/switch.js';
 import { TimeOfDay } from '#lib/ui/time-of-day.js';
-import type { useStoredSettings } from '#lib/use-stored-settings.js';
-import type { TrendSchedule } from '#shared/twitter-trends.js';
+import { formatScheduleTime } from '#lib/words/format-times.js';
+import type { TrendSchedule } from '#shared/news/twitter-trends.js';
 
 const WEEKDAY_NAMES = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 

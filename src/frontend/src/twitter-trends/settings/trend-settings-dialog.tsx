@@ -1,9 +1,9 @@
 import { DirectiveField } from '#lib/digests/directive-field.js';
 import { useDirective } from '#lib/digests/use-directive.js';
+import { useStoredSettings } from '#lib/settings/use-stored-settings.js';
 import { Button } from '#lib/ui/button.js';
 import { Dialog } from '#lib/ui/dialog.js';
-import { useStoredSettings } from '#lib/use-stored-settings.js';
-import type { TrendSchedule, TwitterTrendsStatus } from '#shared/twitter-trends.js';
+import type { TrendSchedule, TwitterTrendsStatus } from '#shared/news/twitter-trends.js';
 import { TrendScanSpendPanel } from '../trend-scan-spend-panel.js';
 import { ScanReach } from './scan-reach.js';
 import { TrendScheduleSection } from './trend-schedule-section.js';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { setAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { ScanExtent, TwitterTrendsStatus } from '#shared/twitter-trends.js';
+import { sendJson } from '#lib/server/api.js';
+import { setAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import type { ScanExtent, TwitterTrendsStatus } from '#shared/news/twitter-trends.js';
 
 export const STATUS_PATH = '/api/twitter-trends/status';
 

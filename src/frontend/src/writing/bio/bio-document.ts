@@ -1,13 +1,13 @@
 import { create } from 'zustand';
-import { confirm } from '#lib/confirm.js';
 import type { DocumentKind } from '#lib/documents/document-kind.js';
 import { findChangedFields } from '#lib/documents/item-fields.js';
 import { createSaveQueue } from '#lib/documents/save-queue.js';
 import type { TextDocument } from '#lib/documents/text-document.js';
-import { joinErrand, runErrand, stopErrand, watchErrands } from '#lib/errands.js';
-import { explainFailure, isStopped } from '#lib/explain-failure.js';
-import { attempt } from '#lib/use-attempts.js';
-import type { BioChanges, BioRecord, BioSource, GeneratedBio, RefinedBio } from '#shared/bios.js';
+import { explainFailure, isStopped } from '#lib/server/explain-failure.js';
+import { attempt } from '#lib/server/use-attempts.js';
+import { confirm } from '#lib/window/confirm.js';
+import { joinErrand, runErrand, stopErrand, watchErrands } from '#lib/work/errands.js';
+import type { BioChanges, BioRecord, BioSource, GeneratedBio, RefinedBio } from '#shared/profile/bios.js';
 import { nameBio } from './bio-options.js';
 import { askBio, BIOS, showInList } from './bio-requests.js';
 

@@ -1,9 +1,9 @@
-import { confirm } from '#lib/confirm.js';
 import { Button } from '#lib/ui/button.js';
 import { Folded } from '#lib/ui/folded.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
-import type { BioRefinement } from '#shared/bios.js';
-import { shortenText } from '#shared/cut-text.js';
+import { confirm } from '#lib/window/confirm.js';
+import type { BioRefinement } from '#shared/profile/bios.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import type { BioDocument } from './bio-document.js';
 
 /** As much of an instruction as a question can hold. */

@@ -1,6 +1,6 @@
 import { Choice } from '#lib/ui/choice.js';
-import { PRESET_WORDS } from '#shared/bios.js';
-import { countWords } from '#shared/count-words.js';
+import { PRESET_WORDS } from '#shared/profile/bios.js';
+import { countWords } from '#shared/texts/count-words.js';
 import type { BioDocument } from './bio-document.js';
 import { BIO_PRESETS, PERSPECTIVES } from './bio-options.js';
 

@@ -1,9 +1,9 @@
 import { Download, MoreHorizontal, Trash2 } from 'lucide-react';
-import { saveFromServer } from '#lib/save-from-server.js';
+import { saveFromServer } from '#lib/files/save-from-server.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { IconButton } from '#lib/ui/button.js';
 import { Menu } from '#lib/ui/menu.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { buildExportSlug } from '#shared/writing-export.js';
+import { buildExportSlug } from '#shared/writing/writing-export.js';
 import type { BioDocument } from './bio-document.js';
 import { BIOS } from './bio-requests.js';
 

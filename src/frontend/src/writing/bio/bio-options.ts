@@ -1,4 +1,4 @@
-import type { BioPerspective, BioPreset, BioRecord, BioSource } from '#shared/bios.js';
+import type { BioPerspective, BioPreset, BioRecord, BioSource } from '#shared/profile/bios.js';
 
 export const BIO_PRESETS: { value: BioPreset; label: string; hint: string }[] = [
   {

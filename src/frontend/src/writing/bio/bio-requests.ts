@@ -1,6 +1,6 @@
-import { failWith } from '#lib/explain-failure.js';
-import { setAnswer } from '#lib/use-answer.js';
-import type { BioList, BioRecord } from '#shared/bios.js';
+import { failWith } from '#lib/server/explain-failure.js';
+import { setAnswer } from '#lib/server/use-answer.js';
+import type { BioList, BioRecord } from '#shared/profile/bios.js';
 import { sendWriting, type WritingRequest } from '../state/writing-requests.js';
 
 export const BIOS = '/api/bio';

@@ -2,7 +2,12 @@ import { useState } from 'react';
 import { Captioned } from '#lib/ui/captioned.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
-import { normalizeTargetWords, PRESET_WORDS, TARGET_WORDS_MAX, TARGET_WORDS_MIN } from '#shared/bios.js';
+import {
+  normalizeTargetWords,
+  PRESET_WORDS,
+  TARGET_WORDS_MAX,
+  TARGET_WORDS_MIN,
+} from '#shared/profile/bios.js';
 import type { BioDocument } from './bio-document.js';
 import { BioHistory } from './bio-history.js';
 import { BIO_CONTEXT_SOURCES } from './bio-options.js';

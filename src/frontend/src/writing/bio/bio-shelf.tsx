@@ -1,13 +1,13 @@
 import { Plus, UserRound } from 'lucide-react';
-import { countOf } from '#lib/count-of.js';
-import { openView } from '#lib/navigation.js';
 import { Button } from '#lib/ui/button.js';
 import { CopyButton } from '#lib/ui/copy-button.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import type { BioRecord } from '#shared/bios.js';
-import { countWords } from '#shared/count-words.js';
+import { openView } from '#lib/window/navigation.js';
+import { countOf } from '#lib/words/count-of.js';
+import type { BioRecord } from '#shared/profile/bios.js';
+import { countWords } from '#shared/texts/count-words.js';
 import { TextCard, TextCards } from '../shelf/text-card.js';
 import { BIO_PRESETS, nameBio } from './bio-options.js';
 import type { Bios } from './use-bios.js';

@@ -1,5 +1,5 @@
 import { LoadingState } from '#lib/ui/states.js';
-import { useLasting } from '#lib/use-lasting.js';
+import { useLasting } from '#lib/work/use-lasting.js';
 import { BioEditor } from './bio-editor.js';
 import { BioShelf } from './bio-shelf.js';
 import { useBios } from './use-bios.js';

@@ -4,7 +4,7 @@ import { startTestServer } from '#desktop/server/test-server.js';
 import { openInterface, openPage } from '#desktop/testing/browser.js';
 import { startFakeProvider } from '#desktop/testing/fake-provider.js';
 import { servePage } from '#desktop/testing/serve-page.js';
-import type { BioRecord } from '#shared/bios.js';
+import type { BioRecord } from '#shared/profile/bios.js';
 
 const address = await servePage('src/frontend/src/app/testing/view-page.tsx');
 

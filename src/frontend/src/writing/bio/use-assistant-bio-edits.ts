@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { raise, useWindowEvent } from '#lib/window-events.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { raise, useWindowEvent } from '#lib/window/window-events.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { BioDocument } from './bio-document.js';
 
 /** Her edits take seconds. After this, the news that one has ended must have been lost. */

@@ -1,6 +1,6 @@
 import { TextArea, TextField } from '#lib/ui/field.js';
 import { Switch } from '#lib/ui/switch.js';
-import type { WritingBrief, WritingPiece } from '#shared/writing.js';
+import type { WritingBrief, WritingPiece } from '#shared/writing/writing.js';
 import { PressProfileField } from '../press/press-profile-field.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { ToneProfileField } from '../tone/tone-profile-field.js';

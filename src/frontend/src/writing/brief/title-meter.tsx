@@ -1,5 +1,5 @@
-import { classNames } from '#lib/class-names.js';
 import { Badge } from '#lib/ui/badge.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { measureTitle, TITLE_CHAR_LIMIT, TITLE_METER_TARGETS, type TitleStatus } from './measure-title.js';
 
 const INKS = { ok: 'text-ink-faint', warn: 'text-sun', over: 'text-bad' };

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
-import { countOf } from '#lib/count-of.js';
 import { Button } from '#lib/ui/button.js';
+import { countOf } from '#lib/words/count-of.js';
 import { useWriting } from '../state/use-writing.js';
 import { MarkedText } from './marked-text.js';
 import type { Proposal } from './proposals.js';

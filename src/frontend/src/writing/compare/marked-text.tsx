@@ -1,5 +1,5 @@
 import { useId, useMemo } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import type { DiffHunk, HunkDecisions } from '../revisions/diff-hunks.js';
 import { toMarkedLines } from './marked-lines.js';
 

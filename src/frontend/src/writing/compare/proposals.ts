@@ -1,5 +1,5 @@
-import type { WritingPiece } from '#shared/writing.js';
-import type { RefinerHistoryEntry } from '#shared/writing-steps.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { findRollback, formatEntryTime } from '../steps/history-entries.js';
 import { findRefinement } from '../steps/latest-refinement.js';
 

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
 import { IconButton } from '#lib/ui/button.js';
-import { countWords } from '#shared/count-words.js';
+import { classNames } from '#lib/ui/class-names.js';
+import { countWords } from '#shared/texts/count-words.js';
 import { BaseChoice } from './base-choice.js';
 import type { UploadedDonor } from './donors.js';
 import type { Composition } from './use-compose.js';

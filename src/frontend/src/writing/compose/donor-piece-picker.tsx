@@ -1,8 +1,8 @@
-import { classNames } from '#lib/class-names.js';
-import { countOf } from '#lib/count-of.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { PieceList, PieceSummary } from '#shared/writing-requests.js';
+import { countOf } from '#lib/words/count-of.js';
+import type { PieceList, PieceSummary } from '#shared/writing/writing-requests.js';
 import { PIECES } from '../state/writing-requests.js';
 import { BaseChoice } from './base-choice.js';
 import { MAX_DONORS } from './donors.js';

@@ -1,4 +1,4 @@
-import type { DonorDraft } from '#shared/writing-requests.js';
+import type { DonorDraft } from '#shared/writing/writing-requests.js';
 
 export const MAX_DONORS = 4;
 

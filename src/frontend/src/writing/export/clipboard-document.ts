@@ -1,6 +1,6 @@
 import { markdownToHtml } from '#lib/markdown/markdown-to-html.js';
-import { escapeHtml } from '#shared/escape-html.js';
-import type { WritingPiece } from '#shared/writing.js';
+import { escapeHtml } from '#shared/texts/escape-html.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 
 const FONT = 'font-family: Calibri, sans-serif;';
 const CODE_FONT = 'font-family: Consolas, monospace; background: #f3f3f3;';

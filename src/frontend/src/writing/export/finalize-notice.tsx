@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react';
 import { Notice } from '#lib/ui/notice.js';
-import type { WritingPiece } from '#shared/writing.js';
-import { pickExportSource } from '#shared/writing-export.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import { pickExportSource } from '#shared/writing/writing-export.js';
 
 /** Tells whether an export has all that finalising has made. */
 export function FinalizeNotice({ piece }: { piece: WritingPiece }) {

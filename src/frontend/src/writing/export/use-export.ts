@@ -1,6 +1,6 @@
-import { copyText } from '#lib/copy-text.js';
-import { saveFromServer } from '#lib/save-from-server.js';
-import { showToast } from '#lib/toast.js';
+import { saveFromServer } from '#lib/files/save-from-server.js';
+import { copyText } from '#lib/window/copy-text.js';
+import { showToast } from '#lib/window/toast.js';
 import { useIsRunning, useWriting } from '../state/use-writing.js';
 import { PIECES } from '../state/writing-requests.js';
 import { buildClipboardDocument } from './clipboard-document.js';

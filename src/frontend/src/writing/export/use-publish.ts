@@ -1,8 +1,8 @@
-import { confirm } from '#lib/confirm.js';
-import { openView, useNavigation } from '#lib/navigation.js';
-import { showToast } from '#lib/toast.js';
-import type { WritingPiece } from '#shared/writing.js';
-import type { PublishAnswer } from '#shared/writing-sources.js';
+import { confirm } from '#lib/window/confirm.js';
+import { openView, useNavigation } from '#lib/window/navigation.js';
+import { showToast } from '#lib/window/toast.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { PublishAnswer } from '#shared/writing/writing-sources.js';
 import { useWriting } from '../state/use-writing.js';
 import { askWriting, PIECES } from '../state/writing-requests.js';
 

@@ -1,5 +1,5 @@
-import { classNames } from '#lib/class-names.js';
 import { Button } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { TextArea } from '#lib/ui/field.js';
 import { Fold } from './fold.js';
 import type { Speaker } from './questions.js';

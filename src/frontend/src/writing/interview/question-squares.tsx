@@ -1,4 +1,4 @@
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { type AskedQuestion, isAnswered } from './questions.js';
 import type { Interview } from './use-interview.js';
 

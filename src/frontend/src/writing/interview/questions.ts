@@ -1,5 +1,5 @@
-import type { QuotationItem } from '#shared/writing.js';
-import type { InterviewQuestion } from '#shared/writing-requests.js';
+import type { QuotationItem } from '#shared/writing/writing.js';
+import type { InterviewQuestion } from '#shared/writing/writing-requests.js';
 import { newQuotation } from '../quotations/new-quotation.js';
 
 export type Speaker = { name: string; role: string };

@@ -1,16 +1,16 @@
 import { useState } from 'react';
 import { useForm } from '#lib/forms/use-form.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { PressProfile, SourceItem } from '#shared/writing.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { PressProfile, SourceItem } from '#shared/writing/writing.js';
 import type {
   PieceAnswer,
   PieceChanges,
   PressProfileList,
   QuestionsAnswer,
   QuestionsRequest,
-} from '#shared/writing-requests.js';
+} from '#shared/writing/writing-requests.js';
 import { PRESS_PROFILES } from '../press/press-profile-form.js';
 import { useWriting } from '../state/use-writing.js';
 import { reloadPieceList } from '../state/writing.js';

@@ -1,5 +1,5 @@
 import { Button } from '#lib/ui/button.js';
-import type { PrimaryKeywordAnswer } from '#shared/writing-sources.js';
+import type { PrimaryKeywordAnswer } from '#shared/writing/writing-sources.js';
 import { CompetitionBar } from './competition-bar.js';
 import { FigureCells } from './keyword-table.js';
 import { useKeywordActions } from './use-keyword-actions.js';

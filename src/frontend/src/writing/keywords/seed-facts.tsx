@@ -1,4 +1,4 @@
-import type { DroppedSeed } from '#shared/writing-sources.js';
+import type { DroppedSeed } from '#shared/writing/writing-sources.js';
 
 type SeedFactsProps = { seeds?: string[]; noDataSeeds?: string[]; droppedSeeds?: DroppedSeed[] };
 

@@ -1,7 +1,11 @@
 import { useState } from 'react';
-import { useErrand } from '#lib/use-errand.js';
-import { listOf } from '#shared/unknown-values.js';
-import type { DroppedSeed, PrimaryKeywordAnswer, PrimaryKeywordRequest } from '#shared/writing-sources.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import { listOf } from '#shared/values/unknown-values.js';
+import type {
+  DroppedSeed,
+  PrimaryKeywordAnswer,
+  PrimaryKeywordRequest,
+} from '#shared/writing/writing-sources.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { nameStep } from '../state/writing-requests.js';
 import type { SeedSettings } from './use-related-keywords.js';

@@ -1,7 +1,12 @@
 import { useState } from 'react';
-import { useAttempts } from '#lib/use-attempts.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { KeywordsAnswer, KeywordsRequest, SeedsAnswer, SeedsRequest } from '#shared/writing-sources.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type {
+  KeywordsAnswer,
+  KeywordsRequest,
+  SeedsAnswer,
+  SeedsRequest,
+} from '#shared/writing/writing-sources.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { askWriting, nameStep } from '../state/writing-requests.js';
 

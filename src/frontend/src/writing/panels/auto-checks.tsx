@@ -1,6 +1,6 @@
-import { classNames } from '#lib/class-names.js';
 import { Captioned } from '#lib/ui/captioned.js';
-import type { AutoCheckScorecard } from '#shared/writing-steps.js';
+import { classNames } from '#lib/ui/class-names.js';
+import type { AutoCheckScorecard } from '#shared/writing/writing-steps.js';
 
 const STATUS_LOOKS = { pass: 'bg-good', warn: 'bg-sun', fail: 'bg-bad', na: 'bg-line-strong' };
 

@@ -1,5 +1,5 @@
-import { classNames } from '#lib/class-names.js';
 import { Button } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import type { ChangeHunk, HunkDecisions } from '../revisions/diff-hunks.js';
 
 type Decision = HunkDecisions[string];

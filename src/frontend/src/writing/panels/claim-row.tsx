@@ -1,6 +1,6 @@
 import { flushSync } from 'react-dom';
 import { Badge } from '#lib/ui/badge.js';
-import type { FactCheckFinding } from '#shared/writing-steps.js';
+import type { FactCheckFinding } from '#shared/writing/writing-steps.js';
 import { useWriting } from '../state/use-writing.js';
 import { showPassage } from './show-passage.js';
 

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { formatRecent } from '#lib/format-times.js';
 import { Button } from '#lib/ui/button.js';
 import { Captioned } from '#lib/ui/captioned.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
-import type { FactCheckFinding, FactCheckOutput, FactCheckSummary } from '#shared/writing-steps.js';
+import { formatRecent } from '#lib/words/format-times.js';
+import type { FactCheckFinding, FactCheckOutput, FactCheckSummary } from '#shared/writing/writing-steps.js';
 import { useIsRunning, usePiece } from '../state/use-writing.js';
 import type { Steps } from '../steps/use-steps.js';
 import { ClaimRow } from './claim-row.js';

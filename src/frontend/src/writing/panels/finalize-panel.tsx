@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
-import { formatMoment } from '#lib/format-times.js';
 import { Button } from '#lib/ui/button.js';
 import { Captioned } from '#lib/ui/captioned.js';
 import { CopyButton } from '#lib/ui/copy-button.js';
 import { Notice } from '#lib/ui/notice.js';
-import type { FinalizeOutput } from '#shared/writing-steps.js';
+import { formatMoment } from '#lib/words/format-times.js';
+import type { FinalizeOutput } from '#shared/writing/writing-steps.js';
 import { proposeFinalDraft } from '../compare/proposals.js';
 import { usePiece } from '../state/use-writing.js';
 import type { Steps } from '../steps/use-steps.js';

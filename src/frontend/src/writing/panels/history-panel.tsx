@@ -1,5 +1,5 @@
-import { countOf } from '#lib/count-of.js';
-import type { RefinerHistoryEntry } from '#shared/writing-steps.js';
+import { countOf } from '#lib/words/count-of.js';
+import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { proposeEarlierDraft } from '../compare/proposals.js';
 import { entryKey } from '../steps/history-entries.js';
 import type { Steps } from '../steps/use-steps.js';

@@ -1,10 +1,10 @@
 import { Bookmark, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { nameModel } from '#lib/model-names.js';
 import { Button } from '#lib/ui/button.js';
-import { cutText, shortenText } from '#shared/cut-text.js';
-import type { RefinerHistoryEntry } from '#shared/writing-steps.js';
+import { classNames } from '#lib/ui/class-names.js';
+import { nameModel } from '#lib/words/model-names.js';
+import { cutText, shortenText } from '#shared/texts/cut-text.js';
+import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { formatEntryTime, isLegacyEntry } from '../steps/history-entries.js';
 import { readSuggestion } from './suggestion-category.js';
 

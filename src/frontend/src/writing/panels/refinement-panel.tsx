@@ -1,9 +1,9 @@
-import { countOf } from '#lib/count-of.js';
-import { formatRecent } from '#lib/format-times.js';
 import { Button } from '#lib/ui/button.js';
 import { Choice } from '#lib/ui/choice.js';
 import { TextArea } from '#lib/ui/field.js';
-import type { RefinerHistoryEntry } from '#shared/writing-steps.js';
+import { countOf } from '#lib/words/count-of.js';
+import { formatRecent } from '#lib/words/format-times.js';
+import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { proposeRefinement } from '../compare/proposals.js';
 import { usePiece } from '../state/use-writing.js';
 import type { Steps } from '../steps/use-steps.js';

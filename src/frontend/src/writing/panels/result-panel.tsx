@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useEffect, useId, useRef } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { Notice } from '#lib/ui/notice.js';
 
 type ResultPanelProps = {

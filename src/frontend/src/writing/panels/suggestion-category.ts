@@ -1,5 +1,5 @@
-import { ownValue, textOf } from '#shared/unknown-values.js';
-import type { RefinerSuggestion } from '#shared/writing-steps.js';
+import { ownValue, textOf } from '#shared/values/unknown-values.js';
+import type { RefinerSuggestion } from '#shared/writing/writing-steps.js';
 
 const SUGGESTION_CATEGORY_LABELS: Record<string, string> = {
   fact_check: 'Fact Check',

@@ -1,7 +1,7 @@
 import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { Badge } from '#lib/ui/badge.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { type Suggestion, suggestionCategoryLabel } from './suggestion-category.js';
 
 /** The suggestions of one kind. */

@@ -1,7 +1,7 @@
 import { Button } from '#lib/ui/button.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
-import type { PressProfile } from '#shared/writing.js';
+import type { PressProfile } from '#shared/writing/writing.js';
 import { FieldGroup } from './field-group.js';
 import { holdsText } from './press-profile-form.js';
 import { usePressProfileEditor } from './use-press-profile-editor.js';

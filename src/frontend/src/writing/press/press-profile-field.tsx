@@ -1,9 +1,9 @@
 import { Pencil, Plus } from 'lucide-react';
 import { useState } from 'react';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { IconButton } from '#lib/ui/button.js';
 import { Select } from '#lib/ui/select.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { PressProfileList } from '#shared/writing-requests.js';
+import type { PressProfileList } from '#shared/writing/writing-requests.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { PressProfileEditor } from './press-profile-editor.js';
 import { PRESS_PROFILES } from './press-profile-form.js';

@@ -1,4 +1,4 @@
-import type { PressProfile } from '#shared/writing.js';
+import type { PressProfile } from '#shared/writing/writing.js';
 
 export const PRESS_PROFILES = '/api/content/press-profiles';
 

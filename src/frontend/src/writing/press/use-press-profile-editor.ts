@@ -1,8 +1,8 @@
-import { confirm } from '#lib/confirm.js';
 import { useForm } from '#lib/forms/use-form.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import type { PressProfile } from '#shared/writing.js';
-import type { PressProfileAnswer } from '#shared/writing-requests.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { confirm } from '#lib/window/confirm.js';
+import type { PressProfile } from '#shared/writing/writing.js';
+import type { PressProfileAnswer } from '#shared/writing/writing-requests.js';
 import { attachProfile } from '../attach-profile.js';
 import { useWriting } from '../state/use-writing.js';
 import { askWriting } from '../state/writing-requests.js';

@@ -1,5 +1,5 @@
-import type { QuotationItem } from '#shared/writing.js';
-import { randomBase36 } from '#shared/writing-piece.js';
+import type { QuotationItem } from '#shared/writing/writing.js';
+import { randomBase36 } from '#shared/writing/writing-piece.js';
 
 /** `position` parts those that are made at the same moment. */
 export function newQuotation(

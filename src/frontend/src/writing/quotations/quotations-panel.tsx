@@ -4,7 +4,7 @@ import { Captioned } from '#lib/ui/captioned.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Switch } from '#lib/ui/switch.js';
-import type { QuotationItem } from '#shared/writing.js';
+import type { QuotationItem } from '#shared/writing/writing.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { useQuotations } from './use-quotations.js';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { confirm } from '#lib/confirm.js';
-import { offerTakeBack } from '#lib/offer-take-back.js';
-import type { QuotationItem } from '#shared/writing.js';
+import { confirm } from '#lib/window/confirm.js';
+import { offerTakeBack } from '#lib/window/offer-take-back.js';
+import type { QuotationItem } from '#shared/writing/writing.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { newQuotation } from './new-quotation.js';
 import { readLegacyQuotations } from './read-legacy-quotations.js';

@@ -1,7 +1,7 @@
 import { BookOpenCheck } from 'lucide-react';
-import { countOf } from '#lib/count-of.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
-import type { PieceSummary } from '#shared/writing-requests.js';
+import { countOf } from '#lib/words/count-of.js';
+import type { PieceSummary } from '#shared/writing/writing-requests.js';
 import { useWriting } from '../state/use-writing.js';
 import { useDeletePiece } from '../use-delete-piece.js';
 import { TextCard } from './text-card.js';

@@ -1,13 +1,13 @@
 import { PenLine } from 'lucide-react';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Choice } from '#lib/ui/choice.js';
 import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useLasting } from '#lib/use-lasting.js';
-import type { WritingType } from '#shared/writing.js';
-import type { PieceList, PieceSummary } from '#shared/writing-requests.js';
+import { useLasting } from '#lib/work/use-lasting.js';
+import type { WritingType } from '#shared/writing/writing.js';
+import type { PieceList, PieceSummary } from '#shared/writing/writing-requests.js';
 import { NewPieceMenu } from '../new-piece-menu.js';
 import { isUntouched } from '../state/unwritten.js';
 import { useWriting, useWritingState } from '../state/use-writing.js';

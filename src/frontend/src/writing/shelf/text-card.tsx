@@ -1,8 +1,8 @@
 import { Trash2 } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { toPlainText } from '#lib/markdown/plain-text.js';
 import { IconButton } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 
 type TextCardProps = {
   /** Small above the title: what kind of text it is. */

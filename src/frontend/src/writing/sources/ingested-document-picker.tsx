@@ -1,9 +1,9 @@
 import { useState } from 'react';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Dialog } from '#lib/ui/dialog.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { IngestedDocumentEntry, IngestedDocumentsList } from '#shared/ingested-documents.js';
+import type { IngestedDocumentEntry, IngestedDocumentsList } from '#shared/imports/ingested-documents.js';
 import { IngestedDocumentRow } from './ingested-document-row.js';
 
 type IngestedDocumentPickerProps = {

@@ -1,5 +1,5 @@
 import { Badge } from '#lib/ui/badge.js';
-import type { IngestedDocumentEntry } from '#shared/ingested-documents.js';
+import type { IngestedDocumentEntry } from '#shared/imports/ingested-documents.js';
 
 const SHOWN_TAGS = 5;
 

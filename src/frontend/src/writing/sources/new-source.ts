@@ -1,6 +1,6 @@
-import type { TweetSourceAnswer } from '#shared/tweet-drafts.js';
-import type { SourceItem } from '#shared/writing.js';
-import { randomBase36 } from '#shared/writing-piece.js';
+import type { TweetSourceAnswer } from '#shared/writing/tweet-drafts.js';
+import type { SourceItem } from '#shared/writing/writing.js';
+import { randomBase36 } from '#shared/writing/writing-piece.js';
 import { askWriting } from '../state/writing-requests.js';
 
 export function newSourceId(): string {

@@ -1,5 +1,5 @@
 import { Button } from '#lib/ui/button.js';
-import type { ResearchCandidate } from '#shared/writing-sources.js';
+import type { ResearchCandidate } from '#shared/writing/writing-sources.js';
 import { usePiece } from '../state/use-writing.js';
 
 type ResearchCandidateRowProps = { candidate: ResearchCandidate; isAdding: boolean; onAdd: () => void };

@@ -1,10 +1,10 @@
 import { RefreshCw } from 'lucide-react';
 import { useState } from 'react';
-import { countOf } from '#lib/count-of.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { IconButton } from '#lib/ui/button.js';
 import { TextField } from '#lib/ui/field.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { SitemapAnswer } from '#shared/writing-sources.js';
+import { countOf } from '#lib/words/count-of.js';
+import type { SitemapAnswer } from '#shared/writing/writing-sources.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { askWriting, PIECES } from '../state/writing-requests.js';
 

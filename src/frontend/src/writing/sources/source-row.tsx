@@ -1,11 +1,11 @@
 import { Globe, TextQuote, X } from 'lucide-react';
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { countOf } from '#lib/count-of.js';
-import { openExternalLink } from '#lib/open-external-link.js';
 import { IconButton } from '#lib/ui/button.js';
-import { countWords } from '#shared/count-words.js';
-import type { SourceItem } from '#shared/writing.js';
+import { classNames } from '#lib/ui/class-names.js';
+import { openExternalLink } from '#lib/window/open-external-link.js';
+import { countOf } from '#lib/words/count-of.js';
+import { countWords } from '#shared/texts/count-words.js';
+import type { SourceItem } from '#shared/writing/writing.js';
 
 /** A press on its name shows what it says. */
 export function SourceRow({ source, onRemove }: { source: SourceItem; onRemove: () => void }) {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useForm } from '#lib/forms/use-form.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { ResearchAnswer, ResearchCandidate, ResearchRequest } from '#shared/writing-sources.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { ResearchAnswer, ResearchCandidate, ResearchRequest } from '#shared/writing/writing-sources.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { nameStep } from '../state/writing-requests.js';
 import { readPageSource } from './new-source.js';

@@ -1,7 +1,7 @@
-import { offerTakeBack } from '#lib/offer-take-back.js';
-import type { IngestedDocumentEntry } from '#shared/ingested-documents.js';
-import type { SourceItem } from '#shared/writing.js';
-import type { FileSource, IngestedSource } from '#shared/writing-sources.js';
+import { offerTakeBack } from '#lib/window/offer-take-back.js';
+import type { IngestedDocumentEntry } from '#shared/imports/ingested-documents.js';
+import type { SourceItem } from '#shared/writing/writing.js';
+import type { FileSource, IngestedSource } from '#shared/writing/writing-sources.js';
 import { useIsRunning, useWriting } from '../state/use-writing.js';
 import { askWriting } from '../state/writing-requests.js';
 import { createTextSource, readPageSource } from './new-source.js';

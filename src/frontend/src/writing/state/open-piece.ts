@@ -1,5 +1,5 @@
-import { findHeadline, withDraftTitle } from '#shared/draft-title.js';
-import type { WritingPiece } from '#shared/writing.js';
+import { findHeadline, withDraftTitle } from '#shared/writing/draft-title.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 import type { PieceEdits } from './piece-changes.js';
 import { isRewritten, type PieceDocument, type WritingStore } from './writing-state.js';
 

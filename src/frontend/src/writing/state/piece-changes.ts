@@ -1,6 +1,6 @@
 import { findChangedFields, mergeFields } from '#lib/documents/item-fields.js';
-import type { WritingPiece } from '#shared/writing.js';
-import type { PieceChanges } from '#shared/writing-requests.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { PieceChanges } from '#shared/writing/writing-requests.js';
 
 /** What the user may change of a piece, beside its draft and its sources. */
 export const EDITABLE_FIELDS = [

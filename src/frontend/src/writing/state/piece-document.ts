@@ -1,8 +1,8 @@
 import type { DocumentKind, SentText } from '#lib/documents/document-kind.js';
 import { createSaveQueue } from '#lib/documents/save-queue.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import type { WritingPiece } from '#shared/writing.js';
-import type { PieceAnswer, PieceChanges } from '#shared/writing-requests.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { PieceAnswer, PieceChanges } from '#shared/writing/writing-requests.js';
 import { EDITABLE_FIELDS, findChanges, mergeAnswer } from './piece-changes.js';
 import { askWriting, PIECES, type WritingRequest } from './writing-requests.js';
 

@@ -1,4 +1,4 @@
-import type { PieceSummary } from '#shared/writing-requests.js';
+import type { PieceSummary } from '#shared/writing/writing-requests.js';
 
 /** The server notes both times one after the other. */
 const MAKING_MS = 1000;

@@ -1,5 +1,5 @@
 import { createContext, use } from 'react';
-import type { WritingPiece } from '#shared/writing.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 import type { Writing } from './writing.js';
 import type { WritingState } from './writing-state.js';
 

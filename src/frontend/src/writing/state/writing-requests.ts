@@ -1,5 +1,5 @@
-import { getJson } from '#lib/api.js';
-import { failWith } from '#lib/explain-failure.js';
+import { getJson } from '#lib/server/api.js';
+import { failWith } from '#lib/server/explain-failure.js';
 
 export const PIECES = '/api/content/pieces';
 

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import type { TextDocument } from '#lib/documents/text-document.js';
-import { showToast } from '#lib/toast.js';
-import type { WritingPiece, WritingType } from '#shared/writing.js';
+import { showToast } from '#lib/window/toast.js';
+import type { WritingPiece, WritingType } from '#shared/writing/writing.js';
 
 export type PieceDocument = TextDocument<WritingPiece>;
 

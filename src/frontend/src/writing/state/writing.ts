@@ -1,9 +1,9 @@
 import { openDocument } from '#lib/documents/open-document.js';
 import { createTextDocument } from '#lib/documents/text-document.js';
-import { explainFailure, isStopped } from '#lib/explain-failure.js';
-import { loadAnswer } from '#lib/use-answer.js';
-import type { SourceItem, WritingPiece, WritingType } from '#shared/writing.js';
-import type { PieceChanges, PieceList } from '#shared/writing-requests.js';
+import { explainFailure, isStopped } from '#lib/server/explain-failure.js';
+import { loadAnswer } from '#lib/server/use-answer.js';
+import type { SourceItem, WritingPiece, WritingType } from '#shared/writing/writing.js';
+import type { PieceChanges, PieceList } from '#shared/writing/writing-requests.js';
 import { createOpenPiece } from './open-piece.js';
 import { askPiece, PIECE_KIND, reloadPieceList } from './piece-document.js';
 import { isUnwritten } from './unwritten.js';

@@ -1,8 +1,8 @@
-import { joinErrand, runErrand, stopErrand, watchErrands } from '#lib/errands.js';
-import { failWith } from '#lib/explain-failure.js';
-import { attempt } from '#lib/use-attempts.js';
-import type { WritingPiece } from '#shared/writing.js';
-import type { PieceAnswer } from '#shared/writing-requests.js';
+import { failWith } from '#lib/server/explain-failure.js';
+import { attempt } from '#lib/server/use-attempts.js';
+import { joinErrand, runErrand, stopErrand, watchErrands } from '#lib/work/errands.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { PieceAnswer } from '#shared/writing/writing-requests.js';
 import type { Writing } from '../state/writing.js';
 import { nameStep } from '../state/writing-requests.js';
 

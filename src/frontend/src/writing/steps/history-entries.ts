@@ -1,5 +1,5 @@
-import { formatMoment } from '#lib/format-times.js';
-import type { RefinerHistoryEntry } from '#shared/writing-steps.js';
+import { formatMoment } from '#lib/words/format-times.js';
+import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 
 /** The draft to which an entry leads back, and whether that is, for entries of old versions, what its revision gave. */
 export function findRollback(entry: RefinerHistoryEntry | undefined) {

@@ -1,5 +1,5 @@
-import type { WritingPiece } from '#shared/writing.js';
-import type { RefinerHistoryEntry } from '#shared/writing-steps.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import { mergeRevision } from '../revisions/merge-revision.js';
 
 /** States of the draft that were kept since have no suggestions and no revision of their own. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { defaultPiece } from '#shared/writing-piece.js';
+import { defaultPiece } from '#shared/writing/writing-piece.js';
 import { findOutdated } from './outdated-results.js';
 
 const CHECKED = 'Ships leave at dawn. They come back late.\n\nGulls sleep on the water. Nobody counts them.';

@@ -1,5 +1,5 @@
-import { measureShared, readSentences } from '#shared/shared-sentences.js';
-import type { WritingPiece } from '#shared/writing.js';
+import { measureShared, readSentences } from '#shared/texts/shared-sentences.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
 import { findRefinement } from './latest-refinement.js';
 
 /** The steps whose results tell of another text than the one that is there now. */

@@ -1,5 +1,5 @@
-import { confirm } from '#lib/confirm.js';
-import type { RefinerHistoryEntry } from '#shared/writing-steps.js';
+import { confirm } from '#lib/window/confirm.js';
+import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
 import type { Proposal } from '../compare/proposals.js';
 import { useWriting } from '../state/use-writing.js';
 import type { Writing } from '../state/writing.js';

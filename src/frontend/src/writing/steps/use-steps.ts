@@ -1,8 +1,8 @@
 import { useEffect, useMemo, useState } from 'react';
-import { confirm } from '#lib/confirm.js';
 import { useKeptText } from '#lib/forms/use-form.js';
-import type { WritingPiece } from '#shared/writing.js';
-import type { PieceAnswer } from '#shared/writing-requests.js';
+import { confirm } from '#lib/window/confirm.js';
+import type { WritingPiece } from '#shared/writing/writing.js';
+import type { PieceAnswer } from '#shared/writing/writing-requests.js';
 import { useComparison } from '../compare/use-comparison.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { askWriting, PIECES } from '../state/writing-requests.js';

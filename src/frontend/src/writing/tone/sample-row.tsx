@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
 import { Badge } from '#lib/ui/badge.js';
 import { IconButton } from '#lib/ui/button.js';
-import { shortenText } from '#shared/cut-text.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import type { ToneSample } from './use-tone-editor.js';
 
 const PREVIEW_LENGTH = 200;

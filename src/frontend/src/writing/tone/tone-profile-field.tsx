@@ -1,9 +1,9 @@
 import { Eye, Plus } from 'lucide-react';
 import { useState } from 'react';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { IconButton } from '#lib/ui/button.js';
 import { Select } from '#lib/ui/select.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { ToneProfileList } from '#shared/writing-requests.js';
+import type { ToneProfileList } from '#shared/writing/writing-requests.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { ToneProfileEditor } from './tone-profile-editor.js';
 import { ToneProfileViewer } from './tone-profile-viewer.js';

@@ -1,10 +1,10 @@
-import { confirm } from '#lib/confirm.js';
-import { formatDay } from '#lib/format-times.js';
-import { nameModel } from '#lib/model-names.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Dialog } from '#lib/ui/dialog.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import type { ToneProfile } from '#shared/writing.js';
+import { confirm } from '#lib/window/confirm.js';
+import { formatDay } from '#lib/words/format-times.js';
+import { nameModel } from '#lib/words/model-names.js';
+import type { ToneProfile } from '#shared/writing/writing.js';
 import { useWriting } from '../state/use-writing.js';
 import { askWriting } from '../state/writing-requests.js';
 import { TONE_PROFILES } from './use-tone-editor.js';

@@ -1,16 +1,16 @@
 import { useState } from 'react';
 import { useIsBegun } from '#lib/forms/begun-forms.js';
 import { useForm } from '#lib/forms/use-form.js';
-import { showToast } from '#lib/toast.js';
-import { toastFailure, useAttempts } from '#lib/use-attempts.js';
-import { useErrand } from '#lib/use-errand.js';
-import { randomBase36 } from '#shared/writing-piece.js';
+import { toastFailure, useAttempts } from '#lib/server/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import { randomBase36 } from '#shared/writing/writing-piece.js';
 import type {
   FileSample,
   PageSample,
   ToneAnalysisAnswer,
   ToneAnalysisRequest,
-} from '#shared/writing-sources.js';
+} from '#shared/writing/writing-sources.js';
 import { attachProfile } from '../attach-profile.js';
 import { forEachFile, uploadFile } from '../sources/upload-file.js';
 import { usePiece, useWriting } from '../state/use-writing.js';

@@ -1,5 +1,5 @@
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import type { VoiceAnalysis } from '#shared/writing.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import type { VoiceAnalysis } from '#shared/writing/writing.js';
 import { Bullets, ChipList, Chips, ProfileFieldCard, ViewerSection } from './voice-parts.js';
 
 /** What a model has found in the samples. It may have left out anything, or answered in another form. */

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 
 const CAPTION = 'mb-1.5 font-medium text-ink-faint text-xs uppercase tracking-wide';
 

@@ -1,5 +1,5 @@
 import type { GbnfJsonSchema } from 'node-llama-cpp';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { LocalText } from '../../local-inference-types.js';
 import type { LocalRuntime, PromptOptions, RuntimeModel, SessionOptions } from '../runtime-types.js';
 

@@ -1,6 +1,6 @@
 import { dirname } from 'node:path';
-import type { AnalyzedConversation, OpenAiExportAnalysis } from '#shared/chat-imports.js';
-import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import type { AnalyzedConversation, OpenAiExportAnalysis } from '#shared/imports/chat-imports.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { ImporterOptions } from '../importer-contract.js';
 import { openChatGptExport } from './open-export.js';
 import { surveyConversations } from './read-conversations.js';

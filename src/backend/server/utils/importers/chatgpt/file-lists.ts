@@ -1,6 +1,6 @@
 import { posix } from 'node:path';
 import { readSourceFile, type SourceFile } from '#base/archives/file-source.js';
-import { listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 /** They list the uploads of years, in short lines. */
 const MAX_LIST_BYTES = 256 * 2 ** 20;

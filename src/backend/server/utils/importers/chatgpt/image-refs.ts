@@ -1,4 +1,4 @@
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 type ChatGptImageRef = { id: string; width: number; height: number };
 

@@ -1,5 +1,5 @@
 import { openFileSource, type SourceFile } from '#base/archives/file-source.js';
-import { errorMessage, recordOf } from '#shared/unknown-values.js';
+import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImporterOptions, ImportSummary } from '../importer-contract.js';
 import { importOpenAiExport } from './import-openai-export.js';

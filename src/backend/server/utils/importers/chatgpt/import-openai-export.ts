@@ -1,6 +1,6 @@
 import { dirname, join, posix } from 'node:path';
-import type { OpenAiImport } from '#shared/chat-imports.js';
-import { errorMessage, recordOf, textOf } from '#shared/unknown-values.js';
+import type { OpenAiImport } from '#shared/imports/chat-imports.js';
+import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImporterOptions } from '../importer-contract.js';
 import { openExportImages } from './export-images.js';

@@ -4,7 +4,7 @@ import { extractArchive } from '#base/archives/extract-archive.js';
 import { copySourceFile, type FileSource, type SourceFile } from '#base/archives/file-source.js';
 import { openArchive } from '#base/archives/open-archive.js';
 import { temporaryName } from '#base/files/write-atomic.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 
 const CONVERSATIONS_ARCHIVE = /^conversations.{0,200}-chatgpt-.{0,200}\.zip$/i;
 const INNER_ARCHIVE = /^(conversations|files)_.*\.zip$/i;

@@ -1,5 +1,5 @@
-import { shortenText } from '#shared/cut-text.js';
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 const MAX_BROWSING_RESULT = 2000;
 

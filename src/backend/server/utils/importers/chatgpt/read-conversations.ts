@@ -1,6 +1,6 @@
 import type { SourceFile } from '#base/archives/file-source.js';
 import { type JsonItem, readJsonItems } from '#base/files/read-json-items.js';
-import { type JsonRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { createTitleSlug } from '../title-slug.js';
 
 /** Reads every file once. One that cannot be read is told to `onFailure`, and the others still count. */

@@ -1,4 +1,4 @@
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { addFileNames } from '../attached-files.js';
 import { extractMessageContent } from './message-content.js';
 import { tidyAnswer } from './tidy-answer.js';

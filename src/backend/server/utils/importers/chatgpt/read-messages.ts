@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, listOf, recordOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 import { type ChatGptMessage, readMessage } from './read-message.js';
 import { walkMappingTree } from './walk-mapping-tree.js';
 

@@ -1,4 +1,4 @@
-import { type JsonRecord, textOf } from '#shared/unknown-values.js';
+import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { ImportedMemories } from '../imported-memories.js';
 import type { ImportedMessageMemory } from '../importer-contract.js';
 import { createTitleSlug } from '../title-slug.js';

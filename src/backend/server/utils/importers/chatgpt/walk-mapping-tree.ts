@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, listOf, recordOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
 
 /** Each node's parent, by their ids. */
 type Parents = ReadonlyMap<string, string>;

@@ -1,5 +1,5 @@
-import { cutText, shortenText } from '#shared/cut-text.js';
-import { type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { cutText, shortenText } from '#shared/texts/cut-text.js';
+import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 const MAX_TOOL_RESULT = 500;
 const MAX_ATTACHMENT = 2000;

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, listOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import { findThread } from '../find-thread.js';
 import type { ImportedMessageMemory } from '../importer-contract.js';
 import { findTime } from './find-time.js';

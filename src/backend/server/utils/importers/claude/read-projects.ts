@@ -1,5 +1,12 @@
 import { type FileSource, openFileSource } from '#base/archives/file-source.js';
-import { errorMessage, isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import {
+  errorMessage,
+  isRecord,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '#shared/values/unknown-values.js';
 import { pickFiles, readEntries } from '../export-files.js';
 import type { ImportedMessageMemory } from '../importer-contract.js';
 import { findTime } from './find-time.js';

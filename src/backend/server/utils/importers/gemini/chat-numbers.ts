@@ -1,4 +1,4 @@
-import { type StoredEntry, tagValue, timeOf } from '#store/memory-entry.js';
+import { type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
 import type { GeminiActivityEntry } from './activity-entry.js';
 
 const NUMBERED_CHAT = /^gemini_html_(\d+)$/;

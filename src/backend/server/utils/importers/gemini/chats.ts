@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { timeOf } from '#store/memory-entry.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { timeOf } from '#store/records/memory-entry.js';
 import type { GeminiActivityEntry } from './activity-entry.js';
 
 const LARGEST_GAP_MS = 4 * 3_600_000;

@@ -1,6 +1,6 @@
 import { posix } from 'node:path';
 import { type FileSource, openFileSource, type SourceFile } from '#base/archives/file-source.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { copyPictures } from '../copy-pictures.js';
 import { openImportedMemories } from '../imported-memories.js';
 import type { ImportedMessageMemory, ImporterOptions, ImportSummary } from '../importer-contract.js';

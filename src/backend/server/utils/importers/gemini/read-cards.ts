@@ -1,5 +1,5 @@
 import type { SourceFile } from '#base/archives/file-source.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readEntries, readStart } from '../export-files.js';
 import { type GeminiActivityEntry, toActivityEntry } from './activity-entry.js';
 import { parseGeminiHtmlEntry } from './html-card.js';

@@ -1,6 +1,6 @@
 import type { SourceFile } from '#base/archives/file-source.js';
 import { type JsonItem, readJsonItems } from '#base/files/read-json-items.js';
-import { errorMessage, isRecord, type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { errorMessage, isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { readStart } from '../export-files.js';
 import { groupChatItems, isChatItem } from './group-chat-items.js';
 

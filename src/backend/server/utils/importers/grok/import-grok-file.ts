@@ -1,7 +1,7 @@
 import { posix } from 'node:path';
 import { type FileSource, openFileSource, type SourceFile } from '#base/archives/file-source.js';
-import { cutText } from '#shared/cut-text.js';
-import { errorMessage, isRecord, recordOf, textOf } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage, isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { copyPictures } from '../copy-pictures.js';
 import { pickFiles } from '../export-files.js';
 import { openImportedMemories } from '../imported-memories.js';

@@ -1,5 +1,5 @@
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import { timeOf } from '#store/memory-entry.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { timeOf } from '#store/records/memory-entry.js';
 import { findThread } from '../find-thread.js';
 
 export type GrokMessage = {

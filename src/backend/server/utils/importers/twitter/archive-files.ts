@@ -3,7 +3,7 @@ import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { openFileSource, type SourceFile } from '#base/archives/file-source.js';
 import { readJsonItems } from '#base/files/read-json-items.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readStart } from '../export-files.js';
 import type { TweetAccount } from './tweet-memory.js';
 

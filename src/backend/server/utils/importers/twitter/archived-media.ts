@@ -1,7 +1,7 @@
 import { mkdir } from 'node:fs/promises';
 import { join, posix } from 'node:path';
 import type { SourceFile } from '#base/archives/file-source.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { copyOnce } from '../chatgpt/image-files.js';
 
 /** A copy in the profile: the links in the archive may no longer work. */

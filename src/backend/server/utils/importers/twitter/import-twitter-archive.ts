@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import type { SourceFile } from '#base/archives/file-source.js';
-import type { TwitterArchiveImport } from '#shared/twitter-import.js';
-import { errorMessage } from '#shared/unknown-values.js';
-import type { StoredEntry } from '#store/memory-entry.js';
-import { getMemoryFilePath } from '#store/shard-path.js';
+import type { TwitterArchiveImport } from '#shared/imports/twitter-import.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
+import { getMemoryFilePath } from '#store/shards/shard-path.js';
 import type { ImporterOptions } from '../importer-contract.js';
 import { openTwitterArchive, readAccount, readArchiveList } from './archive-files.js';
 import { stageMedia } from './archived-media.js';

@@ -1,4 +1,4 @@
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import { readArchiveList, type TwitterArchive } from './archive-files.js';
 import { unescapeText } from './unescape-text.js';
 

@@ -1,6 +1,6 @@
 import { createWorkSlices } from '#base/processes/work-slices.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
-import type { StoredEntry } from '#store/memory-entry.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
+import type { StoredEntry } from '#store/records/memory-entry.js';
 
 export const TWEET_TYPE = 'imported_twitter_memory';
 

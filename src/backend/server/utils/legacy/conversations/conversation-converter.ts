@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { generateSafePathId } from '#base/paths/path-policy.js';
-import type { ProjectEntry } from '#shared/projects.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { addProjects, findFreeName, homeDataFolder, sanitizeProjectName } from '../projects-index.js';
 import { createGraph, type Message, writeJson } from './conversation-graph.js';
 import { readMemoryLines } from './read-memory-lines.js';

@@ -1,5 +1,12 @@
 import { randomId } from '#shared/graph/random-id.js';
-import { errorMessage, isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import {
+  errorMessage,
+  isRecord,
+  type JsonRecord,
+  listOf,
+  recordOf,
+  textOf,
+} from '#shared/values/unknown-values.js';
 import { type Message, NODE_ID_LENGTH } from './conversation-graph.js';
 
 export type ConversationFile = { title: string; messages: Message[] };

@@ -1,7 +1,7 @@
 import { randomId } from '#shared/graph/random-id.js';
-import { listOf, textOf } from '#shared/unknown-values.js';
-import { tagValue } from '#store/memory-entry.js';
-import { parseRecord } from '#store/parse-record.js';
+import { listOf, textOf } from '#shared/values/unknown-values.js';
+import { tagValue } from '#store/records/memory-entry.js';
+import { parseRecord } from '#store/records/parse-record.js';
 import { type Message, NODE_ID_LENGTH } from './conversation-graph.js';
 
 /** A message as the importers store it, with what its tags tell. */

@@ -6,10 +6,10 @@ import { join, resolve } from 'node:path';
 import { readIfPresent } from '#base/files/json-file.js';
 import { parseJsonLines } from '#base/files/json-lines.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { errorMessage, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
-import { readPieces, splitLines } from '#store/growing-file.js';
+import { errorMessage, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { MemoryManager } from '#store/memory-manager.js';
-import { parseRecord } from '#store/parse-record.js';
+import { parseRecord } from '#store/records/parse-record.js';
+import { readPieces, splitLines } from '#store/shards/growing-file.js';
 
 type Workspace = {
   /** The name of its folder among the logs. */

@@ -1,5 +1,5 @@
-import { shortenText } from '#shared/cut-text.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { askChatModel, type ChatClient } from '../openai-chat.js';
 
 type AnalyzedDocument = {

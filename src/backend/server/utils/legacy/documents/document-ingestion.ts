@@ -1,7 +1,7 @@
-import { countWords } from '#shared/count-words.js';
-import { shortenText } from '#shared/cut-text.js';
 import { randomId } from '#shared/graph/random-id.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { countWords } from '#shared/texts/count-words.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { askChatModel, type ChatClient } from '../openai-chat.js';
 import { flattenJson } from './flatten-json.js';

@@ -2,8 +2,8 @@ import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
-import type { IngestedDocumentEntry, IngestedDocumentsIndex } from '#shared/ingested-documents.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { IngestedDocumentEntry, IngestedDocumentsIndex } from '#shared/imports/ingested-documents.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 /** Of a list that cannot be read, every change fails: no earlier document may drop out of it. */
 export function openDocumentsIndex(memoryPath: string) {

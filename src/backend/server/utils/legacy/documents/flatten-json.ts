@@ -1,4 +1,4 @@
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 
 const MAX_DEPTH = 5;
 const TITLE_KEY = /title|name|label|subject|heading|header/;

@@ -1,14 +1,14 @@
 import { readFile } from 'node:fs/promises';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { countWords } from '#shared/count-words.js';
-import { cutText } from '#shared/cut-text.js';
 import { randomId } from '#shared/graph/random-id.js';
 import type {
   DocumentIngestion,
   IngestedDocumentEntry,
   IngestedDocumentsIndex,
-} from '#shared/ingested-documents.js';
-import { errorMessage } from '#shared/unknown-values.js';
+} from '#shared/imports/ingested-documents.js';
+import { countWords } from '#shared/texts/count-words.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { ChatClient } from '../openai-chat.js';
 import { analyzeDocument } from './analyze-document.js';
 import { locateDocument, openDocumentsIndex } from './documents-index.js';

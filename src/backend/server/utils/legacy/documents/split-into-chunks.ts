@@ -1,4 +1,4 @@
-import { countWords } from '#shared/count-words.js';
+import { countWords } from '#shared/texts/count-words.js';
 
 const MIN_WORDS = 50;
 const MAX_WORDS = 400;

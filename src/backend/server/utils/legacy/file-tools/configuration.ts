@@ -1,5 +1,5 @@
 import { dirname, join } from 'node:path';
-import { defaultMemoryRoot } from '#store/shard-path.js';
+import { defaultMemoryRoot } from '#store/shards/shard-path.js';
 
 export type FileToolsConfiguration = ReturnType<typeof readConfiguration>;
 

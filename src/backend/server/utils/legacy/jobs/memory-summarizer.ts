@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
-import { newestFirst, type StoredEntry } from '#store/memory-entry.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import { MemoryManager } from '#store/memory-manager.js';
+import { newestFirst, type StoredEntry } from '#store/records/memory-entry.js';
 import { askChatModel, openChatClient } from '../openai-chat.js';
 import { writeToLogs } from './log-folder.js';
 

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
-import { shortenText } from '#shared/cut-text.js';
-import { type StoredEntry, timeOf } from '#store/memory-entry.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import { MemoryManager } from '#store/memory-manager.js';
+import { type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { askChatModel, openChatClient } from '../openai-chat.js';
 import { takeCodeSnapshot } from './code-snapshot.js';
 

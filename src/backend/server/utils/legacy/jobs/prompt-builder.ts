@@ -1,5 +1,5 @@
-import { timeOf } from '#store/memory-entry.js';
 import { MemoryManager } from '#store/memory-manager.js';
+import { timeOf } from '#store/records/memory-entry.js';
 
 const MAX_CONVERSATIONS = 10;
 

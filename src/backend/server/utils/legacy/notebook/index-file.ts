@@ -1,5 +1,5 @@
 import { createJsonFile } from '#base/files/json-file.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 /** A list of a notebook. The server's notebook finds more of a damaged one than is left in it, so only that one mends it. */
 export function openIndexFile<Item>(path: string) {

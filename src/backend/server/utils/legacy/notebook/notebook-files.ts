@@ -1,7 +1,7 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { validateLegacyPathId } from '#base/paths/path-policy.js';
-import type { NotebookDomain, NotebookPageMeta } from '#shared/notebook.js';
+import type { NotebookDomain, NotebookPageMeta } from '#shared/notebook/notebook.js';
 import { activeDataFolder } from '../projects-index.js';
 import { openIndexFile } from './index-file.js';
 

@@ -2,8 +2,8 @@ import { rm } from 'node:fs/promises';
 import { readIfPresent } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { generateSafePathId } from '#base/paths/path-policy.js';
-import type { NotebookBreadcrumb, NotebookPage, NotebookPageMeta } from '#shared/notebook.js';
-import { listOf, textOf } from '#shared/unknown-values.js';
+import type { NotebookBreadcrumb, NotebookPage, NotebookPageMeta } from '#shared/notebook/notebook.js';
+import { listOf, textOf } from '#shared/values/unknown-values.js';
 import { changeIndex, findBody, loadIndex } from './notebook-files.js';
 
 /** Tags are answered to who has set them, and stored nowhere. */

@@ -1,6 +1,6 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { CHAT_RESPONSE_TYPES, TOOL_NODE_TYPES } from '#shared/graph/node-families.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../../actions/submitters.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';

@@ -1,5 +1,5 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 
 // Agents send what they like: what would break the graph ends in an error that tells them what is wrong.

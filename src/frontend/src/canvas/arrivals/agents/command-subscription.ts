@@ -1,5 +1,5 @@
-import { followTopic } from '#lib/window-topics.js';
-import { type JsonRecord, recordOf } from '#shared/unknown-values.js';
+import { followTopic } from '#lib/window/window-topics.js';
+import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 
 export type AgentCommand = { commandId: string; action: string; params: JsonRecord };
 

@@ -1,8 +1,8 @@
-import { raise } from '#lib/window-events.js';
+import { raise } from '#lib/window/window-events.js';
 import { fieldsForText } from '#shared/graph/given-text.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/graph/random-id.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { readDraft } from '../../graph/kept-drafts.js';
 import { recordIn, textIn } from '../../graph/node-fields.js';

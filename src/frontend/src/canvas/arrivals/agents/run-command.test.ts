@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { answers } from '#lib/use-answer.js';
+import { answers } from '#lib/server/use-answer.js';
 import type { CanvasEdge, CanvasNode, NodeData } from '#shared/graph/graph-records.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { createTestCanvas } from '../../controller/test-canvas.js';
 import { keepDraft } from '../../graph/kept-drafts.js';

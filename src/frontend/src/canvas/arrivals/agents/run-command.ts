@@ -1,6 +1,6 @@
-import { sendJson } from '#lib/api.js';
-import type { CanvasAction, CommandChannelResult } from '#shared/command-channel.js';
-import { errorMessage, type JsonRecord, ownValue } from '#shared/unknown-values.js';
+import { sendJson } from '#lib/server/api.js';
+import type { CanvasAction, CommandChannelResult } from '#shared/lumora/command-channel.js';
+import { errorMessage, type JsonRecord, ownValue } from '#shared/values/unknown-values.js';
 import { knownProjects } from '../../../projects/project-list.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';

@@ -1,10 +1,10 @@
-import { getJson } from '#lib/api.js';
-import { STORAGE_KEYS, store } from '#lib/storage.js';
-import { showToast } from '#lib/toast.js';
-import { raise, type WindowEvents } from '#lib/window-events.js';
+import { getJson } from '#lib/server/api.js';
+import { STORAGE_KEYS, store } from '#lib/window/storage.js';
+import { showToast } from '#lib/window/toast.js';
+import { raise, type WindowEvents } from '#lib/window/window-events.js';
+import type { SettingsAnswer } from '#shared/application/settings.js';
 import { newThreadId } from '#shared/graph/random-id.js';
-import type { SettingsAnswer } from '#shared/settings.js';
-import { errorMessage, ownValue } from '#shared/unknown-values.js';
+import { errorMessage, ownValue } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import { SUBMITTERS_BY_PROVIDER } from '../../actions/submitters.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';

@@ -1,5 +1,5 @@
-import { showToast } from '#lib/toast.js';
-import type { WindowEvents } from '#lib/window-events.js';
+import { showToast } from '#lib/window/toast.js';
+import type { WindowEvents } from '#lib/window/window-events.js';
 import { newThreadId } from '#shared/graph/random-id.js';
 import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
 import type { ChatActions } from '../../actions/chat-actions.js';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { useNavigation } from '#lib/navigation.js';
-import { raise, useWindowEvent } from '#lib/window-events.js';
+import { useNavigation } from '#lib/window/navigation.js';
+import { raise, useWindowEvent } from '#lib/window/window-events.js';
 import { useChatActions } from '../../actions/chat-actions.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { addNote, connectByAssistant, moveNode, removeNode } from './node-changes.js';

@@ -1,7 +1,7 @@
-import type { AssistantEvents } from '#lib/canvas-events.js';
-import { useWindowEvent } from '#lib/window-events.js';
-import type { CanvasChangeOutcome } from '#shared/lumora-tool-events.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { AssistantEvents } from '#lib/window/canvas-events.js';
+import { useWindowEvent } from '#lib/window/window-events.js';
+import type { CanvasChangeOutcome } from '#shared/lumora/lumora-tool-events.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { useController } from '../../controller/canvas-context.js';
 import type { GraphController } from '../../controller/graph-controller.js';
 

@@ -1,5 +1,5 @@
-import { showToast } from '#lib/toast.js';
-import type { WindowEvents } from '#lib/window-events.js';
+import { showToast } from '#lib/window/toast.js';
+import type { WindowEvents } from '#lib/window/window-events.js';
 import { randomId } from '#shared/graph/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { offerWayBack } from '../../controller/way-back.js';

@@ -1,6 +1,6 @@
-import { imageExtension, storeFile } from '#lib/store-file.js';
-import { showToast } from '#lib/toast.js';
-import { toastFailure } from '#lib/use-attempts.js';
+import { imageExtension, storeFile } from '#lib/files/store-file.js';
+import { toastFailure } from '#lib/server/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/graph/random-id.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';

@@ -1,6 +1,6 @@
-import { showToast } from '#lib/toast.js';
+import { showToast } from '#lib/window/toast.js';
 import { randomId } from '#shared/graph/random-id.js';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import { addFileNode } from '../../files/join-file.js';
 import { textIn } from '../../graph/node-fields.js';

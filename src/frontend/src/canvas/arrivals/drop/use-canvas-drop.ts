@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { showToast } from '#lib/toast.js';
+import { showToast } from '#lib/window/toast.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { attachDroppedFiles } from './dropped-files.js';
 import { addDraggedFile, readBrowserDrag } from './file-browser-drag.js';

@@ -1,4 +1,4 @@
-import { showToast } from '#lib/toast.js';
+import { showToast } from '#lib/window/toast.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps, Point } from '../../controller/canvas-ops.js';
 import type { CanvasState } from '../../controller/canvas-state.js';

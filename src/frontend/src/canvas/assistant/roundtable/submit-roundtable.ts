@@ -1,10 +1,10 @@
-import { STORAGE_KEYS, store } from '#lib/storage.js';
-import { showToast } from '#lib/toast.js';
+import { STORAGE_KEYS, store } from '#lib/window/storage.js';
+import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { newThreadId } from '#shared/graph/random-id.js';
 import type { RoundtableConfig } from '#shared/graph/roundtable-config.js';
 import type { RoundtableBody, RoundtableEvent } from '#shared/graph/roundtable-run.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { _rtAbortMap } from '../../actions/abort-map.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';

@@ -1,4 +1,4 @@
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { CanvasNode, NodeData, StreamStatus } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/graph/random-id.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';

@@ -1,6 +1,6 @@
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import { CUSTOM_NODE_PREFIX } from '#shared/graph/node-families.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { fillWaitingNodes } from '../../results/waiting-nodes.js';
 import { createToolNodes } from '../../streams/tool-nodes.js';
 

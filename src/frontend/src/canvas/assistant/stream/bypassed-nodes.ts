@@ -1,6 +1,6 @@
-import { cutText, shortenText } from '#shared/cut-text.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
+import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { listIn, recordIn, textIn } from '../../graph/node-fields.js';
 import { collectConnectedNodeIds } from '../../history/connected-nodes.js';

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import type { ChatStreamEvent } from '#shared/chat-events.js';
-import type { CustomNodeDefinition } from '#shared/custom-nodes.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
+import type { CustomNodeDefinition } from '#shared/graph/custom-nodes.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { TALK_WIDTH } from '#shared/graph/talk-column.js';
 import { createChatActions } from '../../actions/create-chat-actions.js';

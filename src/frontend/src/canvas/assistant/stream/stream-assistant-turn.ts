@@ -1,8 +1,8 @@
-import { showToast } from '#lib/toast.js';
-import type { ChatStreamEvent } from '#shared/chat-events.js';
+import { showToast } from '#lib/window/toast.js';
+import type { ChatStreamEvent } from '#shared/chat/chat-events.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { newThreadId } from '#shared/graph/random-id.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
 import { buildChatHistory } from '../../history/build-chat-history.js';

@@ -1,5 +1,5 @@
-import { shortenText } from '#shared/cut-text.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { PROVIDER_THEME } from '../../graph/node-themes.js';
 import type { ToolCallGroup } from '../../history/group-tool-turns.js';
 

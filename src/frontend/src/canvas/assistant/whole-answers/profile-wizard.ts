@@ -1,7 +1,7 @@
-import { getJson } from '#lib/api.js';
-import type { ProcessedTurn } from '#shared/chat-reply.js';
-import type { ProfileDocument } from '#shared/profile.js';
-import { errorMessage, isRecord } from '#shared/unknown-values.js';
+import { getJson } from '#lib/server/api.js';
+import type { ProcessedTurn } from '#shared/chat/chat-reply.js';
+import type { ProfileDocument } from '#shared/profile/profile.js';
+import { errorMessage, isRecord } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { collectConnectedNodeIds } from '../../history/connected-nodes.js';
 

@@ -1,5 +1,5 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { ChatActions } from '../../actions/chat-actions.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { type AnswerSource, CLAUDE, GEMINI, LUMORA } from './answer-sources.js';

@@ -1,6 +1,6 @@
 import { GripVertical } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { useDraggablePosition } from './use-draggable-position.js';
 
 type FloatingBarProps = {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useWindowEvent } from '#lib/window-events.js';
+import { useWindowEvent } from '#lib/window/window-events.js';
 
 /** Models are chosen where a message is written; the bar shows those of all providers at once. */
 const SHOWN_AT_FIRST = { 'kestrelbay:toggle-toolsbar': true, 'kestrelbay:toggle-modelbar': false };

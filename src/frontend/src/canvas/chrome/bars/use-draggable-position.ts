@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type PointerEvent, useRef, useState } from 'react';
-import { readStored, store } from '#lib/storage.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { readStored, store } from '#lib/window/storage.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 type Position = { x: number; y: number };
 

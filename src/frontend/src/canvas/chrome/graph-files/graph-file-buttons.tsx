@@ -1,8 +1,8 @@
 import { Download, Upload } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { toastFailure } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Dialog } from '#lib/ui/dialog.js';
-import { toastFailure } from '#lib/use-attempts.js';
 import { InvalidGraphFile } from '../../transcripts/graph-file.js';
 import { importGraphFile } from '../../transcripts/import-graph.js';
 import type { ImportPlaceholderInfo } from '../../transcripts/import-note.js';

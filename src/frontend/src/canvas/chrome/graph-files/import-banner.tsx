@@ -1,7 +1,7 @@
-import { copyText } from '#lib/copy-text.js';
-import { showToast } from '#lib/toast.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
+import { copyText } from '#lib/window/copy-text.js';
+import { showToast } from '#lib/window/toast.js';
 import type { ImportPlaceholderInfo } from '../../transcripts/import-note.js';
 
 const HELPER_PROMPT =

@@ -1,4 +1,4 @@
-import { modelDisplayName } from '#lib/model-names.js';
+import { modelDisplayName } from '#lib/words/model-names.js';
 import type { CloudProvider } from '#shared/models/catalog.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 

@@ -1,4 +1,4 @@
-import { shortLocalModelName } from '#lib/model-names.js';
+import { shortLocalModelName } from '#lib/words/model-names.js';
 import { ModelSelect } from './model-select.js';
 import { useLoadedModel } from './use-loaded-model.js';
 

@@ -1,8 +1,8 @@
-import { STORAGE_KEYS } from '#lib/storage.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import { Button } from '#lib/ui/button.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useProviderAvailability } from '#lib/use-provider-availability.js';
-import { raise } from '#lib/window-events.js';
+import { STORAGE_KEYS } from '#lib/window/storage.js';
+import { raise } from '#lib/window/window-events.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 import { FloatingBar } from '../bars/floating-bar.js';
 import { useBarVisibility } from '../bars/use-bar-visibility.js';

@@ -1,5 +1,5 @@
-import { currentLumoraModel } from '#lib/lumora-model.js';
-import { shortLocalModelName } from '#lib/model-names.js';
+import { currentLumoraModel } from '#lib/settings/lumora-model.js';
+import { shortLocalModelName } from '#lib/words/model-names.js';
 import { CLOUD_PROVIDERS, type CloudProvider } from '#shared/models/catalog.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 import { listModels } from './list-models.js';

@@ -1,7 +1,7 @@
-import { saveSettings } from '#lib/settings.js';
-import { toastFailure } from '#lib/use-attempts.js';
-import { raise } from '#lib/window-events.js';
-import type { SettingsChange } from '#shared/settings.js';
+import { toastFailure } from '#lib/server/use-attempts.js';
+import { saveSettings } from '#lib/settings/settings.js';
+import { raise } from '#lib/window/window-events.js';
+import type { SettingsChange } from '#shared/application/settings.js';
 
 type ModelChoice = Pick<SettingsChange, 'models' | 'selectedModel'>;
 

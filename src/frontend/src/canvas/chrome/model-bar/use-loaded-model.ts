@@ -1,5 +1,5 @@
-import { useAnswer } from '#lib/use-answer.js';
-import { useLocalModelFiles } from '#lib/use-local-model-files.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { useLocalModelFiles } from '#lib/settings/use-local-model-files.js';
 import type { LocalModelStatus } from '#shared/models/local-models.js';
 
 /** The file of the local model that is in memory now. */

@@ -1,9 +1,9 @@
 import { useEffect, useRef } from 'react';
-import { saveSettings, useSettings } from '#lib/settings.js';
-import { reloadAnswers, setAnswer } from '#lib/use-answer.js';
-import { toastFailure } from '#lib/use-attempts.js';
-import { useLocalModelFiles } from '#lib/use-local-model-files.js';
-import type { SettingsAnswer } from '#shared/settings.js';
+import { reloadAnswers, setAnswer } from '#lib/server/use-answer.js';
+import { toastFailure } from '#lib/server/use-attempts.js';
+import { saveSettings, useSettings } from '#lib/settings/settings.js';
+import { useLocalModelFiles } from '#lib/settings/use-local-model-files.js';
+import type { SettingsAnswer } from '#shared/application/settings.js';
 
 const SETTINGS_PATH = '/api/settings';
 

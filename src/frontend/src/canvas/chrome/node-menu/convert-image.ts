@@ -1,7 +1,7 @@
-import { sendJson } from '#lib/api.js';
-import { failWith } from '#lib/explain-failure.js';
-import { toastFailure } from '#lib/use-attempts.js';
-import type { ProviderChatReply } from '#shared/chat-reply.js';
+import { sendJson } from '#lib/server/api.js';
+import { failWith } from '#lib/server/explain-failure.js';
+import { toastFailure } from '#lib/server/use-attempts.js';
+import type { ProviderChatReply } from '#shared/chat/chat-reply.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';

@@ -1,4 +1,4 @@
-import { raise } from '#lib/window-events.js';
+import { raise } from '#lib/window/window-events.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { deleteNodes } from '../../controller/way-back.js';
 import { keepDraft, readDraft } from '../../graph/kept-drafts.js';

@@ -1,5 +1,5 @@
-import { getJson, sendJson } from '#lib/api.js';
-import { errorMessage, type JsonRecord, ownValue } from '#shared/unknown-values.js';
+import { getJson, sendJson } from '#lib/server/api.js';
+import { errorMessage, type JsonRecord, ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
 import { readToolArgs } from '../../nodes/tools/write-tools.js';

@@ -1,4 +1,4 @@
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 const PAYLOAD_LAYER_COLORS: Record<string, string> = {
   environment: '#94a3b8',

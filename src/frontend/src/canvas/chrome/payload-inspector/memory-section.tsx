@@ -1,4 +1,4 @@
-import type { MemoryInspection } from '#shared/payload-inspection.js';
+import type { MemoryInspection } from '#shared/chat/payload-inspection.js';
 import { PieceRow } from './piece-row.js';
 
 export function MemorySection({ memory }: { memory: MemoryInspection }) {

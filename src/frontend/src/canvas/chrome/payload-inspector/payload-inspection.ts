@@ -1,6 +1,6 @@
-import { countOf } from '#lib/count-of.js';
-import { fitText } from '#shared/cut-text.js';
-import type { MemoryInspection, RequestInspection } from '#shared/payload-inspection.js';
+import { countOf } from '#lib/words/count-of.js';
+import type { MemoryInspection, RequestInspection } from '#shared/chat/payload-inspection.js';
+import { fitText } from '#shared/texts/cut-text.js';
 
 const LONGEST_MODEL = 28;
 

@@ -1,13 +1,13 @@
 import { ChevronDown, ChevronUp, RefreshCw, ScanSearch, X } from 'lucide-react';
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
-import { STORAGE_KEYS } from '#lib/storage.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { IconButton } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { ErrorState } from '#lib/ui/states.js';
 import { useDrawerHeight } from '#lib/ui/use-drawer-height.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { PayloadInspection } from '#shared/payload-inspection.js';
+import { STORAGE_KEYS } from '#lib/window/storage.js';
+import type { PayloadInspection } from '#shared/chat/payload-inspection.js';
 import { CaptureAge } from './capture-age.js';
 import { payloadSummaryLine } from './payload-inspection.js';
 import { PayloadSections } from './payload-sections.js';

@@ -1,6 +1,6 @@
 import { BookOpen, Braces, Brain, FileCode, MessagesSquare, Wrench } from 'lucide-react';
-import { countOf } from '#lib/count-of.js';
-import type { PayloadInspection } from '#shared/payload-inspection.js';
+import { countOf } from '#lib/words/count-of.js';
+import type { PayloadInspection } from '#shared/chat/payload-inspection.js';
 import { textIn } from '../../graph/node-fields.js';
 import { InspectorSection } from './inspector-section.js';
 import { roleColor } from './layer-colors.js';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
-import type { InspectedPiece } from '#shared/payload-inspection.js';
+import type { InspectedPiece } from '#shared/chat/payload-inspection.js';
 import { layerColor } from './layer-colors.js';
 import { PayloadBadge } from './payload-badge.js';
 import { PayloadText } from './payload-text.js';

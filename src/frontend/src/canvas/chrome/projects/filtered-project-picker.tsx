@@ -1,9 +1,9 @@
 import { CalendarPlus, ChevronDown, Clock, LayoutGrid, type LucideIcon, Star, Tag } from 'lucide-react';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
 import { Menu } from '#lib/ui/menu.js';
 import type { MenuEntry } from '#lib/ui/menu-entries.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { ProjectCategory, ProjectEntry } from '#shared/projects.js';
+import type { ProjectCategory, ProjectEntry } from '#shared/projects/projects.js';
 import { ProjectDropdown } from './project-dropdown.js';
 import { filterProjects, type ProjectFilter } from './project-filter.js';
 import { useProjectFilter } from './use-project-filter.js';

@@ -2,8 +2,8 @@ import { ChevronDown } from 'lucide-react';
 import { Button } from '#lib/ui/button.js';
 import { Menu } from '#lib/ui/menu.js';
 import type { MenuEntry } from '#lib/ui/menu-entries.js';
-import { raise } from '#lib/window-events.js';
-import type { ProjectEntry } from '#shared/projects.js';
+import { raise } from '#lib/window/window-events.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
 import { filterProjects } from './project-filter.js';
 
 type ProjectDropdownProps = {

@@ -1,5 +1,5 @@
-import type { ProjectEntry } from '#shared/projects.js';
-import { isRecord } from '#shared/unknown-values.js';
+import type { ProjectEntry } from '#shared/projects/projects.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 /** Which projects a list shows. The picker of the canvas and the projects screen share the user's choice. */
 export type ProjectFilter =

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { readStored, STORAGE_KEYS, store } from '#lib/storage.js';
+import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { type ProjectFilter, parseProjectFilter } from './project-filter.js';
 
 const KEY = STORAGE_KEYS.projectFilter;

@@ -1,7 +1,7 @@
 import type { CanvasEdge, CanvasNode, NodeSize } from '#shared/graph/graph-records.js';
 import { CHAT_INPUT_TYPES } from '#shared/graph/node-families.js';
-import type { CanvasTemplate } from '#shared/templates.js';
-import { ownValue } from '#shared/unknown-values.js';
+import type { CanvasTemplate } from '#shared/projects/templates.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readContextProfile } from '../../controller/context-profile.js';
 import { createFileBringing } from '../../files/bring-files.js';

@@ -1,9 +1,9 @@
-import { sendJson } from '#lib/api.js';
 import { useForm } from '#lib/forms/use-form.js';
-import { showToast } from '#lib/toast.js';
+import { sendJson } from '#lib/server/api.js';
 import { TextArea, TextField } from '#lib/ui/field.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
-import type { TemplateSaved, TemplateSource } from '#shared/templates.js';
+import { showToast } from '#lib/window/toast.js';
+import type { TemplateSaved, TemplateSource } from '#shared/projects/templates.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 
 export function SaveTemplateDialog({ onClose }: { onClose: () => void }) {

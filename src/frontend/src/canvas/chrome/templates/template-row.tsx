@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide-react';
 import { IconButton } from '#lib/ui/button.js';
-import type { TemplateEntry } from '#shared/templates.js';
+import type { TemplateEntry } from '#shared/projects/templates.js';
 
 type TemplateRowProps = {
   template: TemplateEntry;

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { raise } from '#lib/window-events.js';
-import type { CustomNodeDefinition } from '#shared/custom-nodes.js';
+import { raise } from '#lib/window/window-events.js';
+import type { CustomNodeDefinition } from '#shared/graph/custom-nodes.js';
 import { useCanvasState } from '../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { OutputNodeDialog } from './output-node-dialog.js';

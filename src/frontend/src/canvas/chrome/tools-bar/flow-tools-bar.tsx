@@ -1,10 +1,10 @@
 import { ChevronDown } from 'lucide-react';
 import { Tabs } from 'radix-ui';
 import { type ReactNode, useState } from 'react';
-import { STORAGE_KEYS } from '#lib/storage.js';
+import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import { Button } from '#lib/ui/button.js';
 import { Menu } from '#lib/ui/menu.js';
-import { useProviderAvailability } from '#lib/use-provider-availability.js';
+import { STORAGE_KEYS } from '#lib/window/storage.js';
 import { FloatingBar } from '../bars/floating-bar.js';
 import { useBarVisibility } from '../bars/use-bar-visibility.js';
 import { CustomTab } from './custom-tab.js';

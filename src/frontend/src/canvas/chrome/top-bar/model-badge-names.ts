@@ -1,5 +1,5 @@
-import { fitText } from '#shared/cut-text.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { fitText } from '#shared/texts/cut-text.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { findModelName } from '../../nodes/kit/context/model-names.js';
 
 const PROVIDER_NAMES: Record<string, string> = {

@@ -1,4 +1,4 @@
-import { useAnswer } from '#lib/use-answer.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 import { modelDisplayLabel, providerDisplayName } from './model-badge-names.js';
 

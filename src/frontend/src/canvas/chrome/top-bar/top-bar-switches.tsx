@@ -1,9 +1,9 @@
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
-import { readStored, STORAGE_KEYS, store } from '#lib/storage.js';
 import { Button } from '#lib/ui/button.js';
 import { Menu } from '#lib/ui/menu.js';
-import { raise } from '#lib/window-events.js';
+import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
+import { raise } from '#lib/window/window-events.js';
 import { useBarVisibility } from '../bars/use-bar-visibility.js';
 import { describeWorkMode, useWorkMode } from '../work-mode/work-mode.js';
 

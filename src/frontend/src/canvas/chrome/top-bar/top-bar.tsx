@@ -1,6 +1,6 @@
 import { FolderKanban, Plus, Trash2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { raise } from '#lib/window-events.js';
+import { raise } from '#lib/window/window-events.js';
 import { type ImportPlaceholderInfo, takeImportNote } from '../../transcripts/import-note.js';
 import { GraphFileButtons } from '../graph-files/graph-file-buttons.js';
 import { ImportBanner } from '../graph-files/import-banner.js';

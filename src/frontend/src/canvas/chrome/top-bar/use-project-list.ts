@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { showToast } from '#lib/toast.js';
+import { showToast } from '#lib/window/toast.js';
 import { useCurrentProject } from '../../../projects/current-project.js';
 import { useAllProjects } from '../../../projects/project-list.js';
 

@@ -1,5 +1,5 @@
-import { classNames } from '#lib/class-names.js';
 import { Button } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { describeWorkMode, useWorkMode } from './work-mode.js';
 
 /** The switch by itself, for headers without a row of switches. */

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { STORAGE_KEYS, store } from '#lib/storage.js';
-import { raise, useWindowEvent } from '#lib/window-events.js';
-import { isWorkModeOn } from '#lib/work-mode-fetch.js';
+import { isWorkModeOn } from '#lib/server/work-mode-fetch.js';
+import { STORAGE_KEYS, store } from '#lib/window/storage.js';
+import { raise, useWindowEvent } from '#lib/window/window-events.js';
 
 export function setWorkMode(on: boolean): void {
   store(STORAGE_KEYS.workMode, String(on));

@@ -1,8 +1,8 @@
-import { readStored, readStoredNumber, STORAGE_KEYS } from '#lib/storage.js';
-import { showToast } from '#lib/toast.js';
+import { readStored, readStoredNumber, STORAGE_KEYS } from '#lib/window/storage.js';
+import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/graph/random-id.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { DERIVED_EDGE_COLOUR } from '../../graph/node-themes.js';
 import { createChainEdge } from '../../results/chain-edge.js';

@@ -1,6 +1,6 @@
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { listIn, recordIn, textIn } from '../../graph/node-fields.js';
 
 export type ContextEstimate = {

@@ -1,8 +1,8 @@
-import { ApiError, sendJson } from '#lib/api.js';
-import { cutTextStart } from '#shared/cut-text.js';
+import { ApiError, sendJson } from '#lib/server/api.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
-import type { MemoAnswer, MemoRequestBody } from '#shared/memos.js';
+import type { MemoAnswer, MemoRequestBody } from '#shared/memory/memos.js';
+import { cutTextStart } from '#shared/texts/cut-text.js';
 import { textIn } from '../../graph/node-fields.js';
 
 /** What the models that write memos can take: 80,000 tokens. */

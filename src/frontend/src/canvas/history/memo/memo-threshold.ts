@@ -1,9 +1,9 @@
-import { getJson } from '#lib/api.js';
-import { readStoredNumber, STORAGE_KEYS } from '#lib/storage.js';
+import { getJson } from '#lib/server/api.js';
+import { readStoredNumber, STORAGE_KEYS } from '#lib/window/storage.js';
+import type { SettingsAnswer } from '#shared/application/settings.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
-import type { SettingsAnswer } from '#shared/settings.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { CLOUD_PROVIDER_OF } from '../../nodes/kit/provider-needs.js';
 import { DEFAULT_CONTEXT_THRESHOLD, getThresholdForModel } from './model-thresholds.js';
 

@@ -1,5 +1,5 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { listIn, textIn, toText } from '../../graph/node-fields.js';
 
 export type ChartData = NodeData & {

@@ -1,4 +1,4 @@
-import { fitText } from '#shared/cut-text.js';
+import { fitText } from '#shared/texts/cut-text.js';
 import type { ChartEntry } from './chart-data.js';
 
 export const CHART_HEIGHT = 180;

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useKeptText } from '#lib/forms/use-form.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { NodeButton } from '../kit/node-button.js';
 import { NodeTextArea } from '../kit/node-text-area.js';

@@ -1,9 +1,9 @@
-import { getJson } from '#lib/api.js';
-import type { WorkingProfileAnswer } from '#shared/agent-records.js';
-import type { ClaudeCodeSessions } from '#shared/claude-code-import.js';
-import type { KeystoneList } from '#shared/keystones.js';
-import type { MemorySearchAnswer } from '#shared/memory-search.js';
-import { recordOf } from '#shared/unknown-values.js';
+import { getJson } from '#lib/server/api.js';
+import type { WorkingProfileAnswer } from '#shared/agents/agent-records.js';
+import type { ClaudeCodeSessions } from '#shared/imports/claude-code-import.js';
+import type { KeystoneList } from '#shared/memory/keystones.js';
+import type { MemorySearchAnswer } from '#shared/memory/memory-search.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import { listIn, textIn } from '../../graph/node-fields.js';
 import type { ChartData, ChartEntry } from './chart-data.js';
 

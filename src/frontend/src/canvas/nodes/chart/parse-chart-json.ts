@@ -1,4 +1,4 @@
-import { recordOf } from '#shared/unknown-values.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { ChartData } from './chart-data.js';
 
 /** A chart as models write it, under the short or the long names; throws words for the user. */

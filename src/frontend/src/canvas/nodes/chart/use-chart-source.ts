@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useAttempts } from '#lib/use-attempts.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { type ChartData, readChartEntries } from './chart-data.js';
 import { CHART_DATA_SOURCES } from './chart-sources.js';

@@ -1,6 +1,6 @@
 import { Terminal } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
-import { formatClock } from '#lib/format-times.js';
+import { formatClock } from '#lib/words/format-times.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { CopyButton } from '../kit/copy-button.js';

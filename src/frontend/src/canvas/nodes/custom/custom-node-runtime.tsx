@@ -2,7 +2,7 @@ import { Puzzle } from 'lucide-react';
 import { Badge } from '#lib/ui/badge.js';
 import { Notice } from '#lib/ui/notice.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
-import { recordOf } from '#shared/unknown-values.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { InlineSpinner } from '../kit/inline-spinner.js';
 import { NodeBody } from '../kit/node-body.js';

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { Notice } from '#lib/ui/notice.js';
-import { raise } from '#lib/window-events.js';
+import { raise } from '#lib/window/window-events.js';
 import { SandboxedHtmlPreview } from '../preview/sandboxed-html-preview.js';
 import type { RuntimeData } from './custom-node-runtime.js';
 import type { CustomNode } from './read-custom-node.js';

@@ -1,5 +1,5 @@
-import { type CustomNodeSummary, findMappedTool, summarizeManifest } from '#shared/custom-nodes.js';
-import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/unknown-values.js';
+import { type CustomNodeSummary, findMappedTool, summarizeManifest } from '#shared/graph/custom-nodes.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 
 /** A kind of node as the canvas shows it. A model has written it, so what is odd in it is left out here. */
 export type CustomNode = CustomNodeSummary & {

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { useForm } from '#lib/forms/use-form.js';
-import { readStored, STORAGE_KEYS } from '#lib/storage.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Notice } from '#lib/ui/notice.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { raise } from '#lib/window-events.js';
-import { errorMessage, type JsonRecord } from '#shared/unknown-values.js';
+import { readStored, STORAGE_KEYS } from '#lib/window/storage.js';
+import { raise } from '#lib/window/window-events.js';
+import { errorMessage, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { Fold } from '../kit/fold.js';
 import { InlineSpinner } from '../kit/inline-spinner.js';

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
-import { useAnswer } from '#lib/use-answer.js';
-import type { CustomNodeAnswer } from '#shared/custom-nodes.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import type { CustomNodeAnswer } from '#shared/graph/custom-nodes.js';
 import { readCustomNode } from './read-custom-node.js';
 
 /** What the server knows of a kind of node. */

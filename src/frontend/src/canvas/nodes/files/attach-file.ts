@@ -1,5 +1,5 @@
-import { storeFile } from '#lib/store-file.js';
-import { toastFailure } from '#lib/use-attempts.js';
+import { storeFile } from '#lib/files/store-file.js';
+import { toastFailure } from '#lib/server/use-attempts.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { findFreeFilePath } from '../../files/free-file-path.js';
 import { joinToMessage } from '../../files/join-file.js';

@@ -1,6 +1,6 @@
-import { formatDay } from '#lib/format-times.js';
-import { shortenText } from '#shared/cut-text.js';
+import { formatDay } from '#lib/words/format-times.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 
 /** A file of a project's workspace that stands on the canvas. */
 export type FileData = NodeData & {

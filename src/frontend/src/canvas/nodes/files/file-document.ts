@@ -1,10 +1,10 @@
 import { create } from 'zustand';
-import { sendJson } from '#lib/api.js';
 import type { DocumentKind } from '#lib/documents/document-kind.js';
 import { openDocument, resumeSaves } from '#lib/documents/open-document.js';
 import { createSaveQueue } from '#lib/documents/save-queue.js';
 import type { TextDocument } from '#lib/documents/text-document.js';
-import { reloadAnswers } from '#lib/use-answer.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { isReadable } from './file-data.js';
 

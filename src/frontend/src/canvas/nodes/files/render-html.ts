@@ -1,4 +1,4 @@
-import { toastFailure } from '#lib/use-attempts.js';
+import { toastFailure } from '#lib/server/use-attempts.js';
 import { randomId } from '#shared/graph/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';

@@ -1,8 +1,8 @@
 import { create, useStore } from 'zustand';
 import type { DocumentState } from '#lib/documents/text-document.js';
 import { useFollowing } from '#lib/documents/use-following.js';
-import { showToast } from '#lib/toast.js';
-import { attempt } from '#lib/use-attempts.js';
+import { attempt } from '#lib/server/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
 import type { FileData } from './file-data.js';
 import { closeFile, type FileItem, openFile, useOpenFiles } from './file-document.js';
 

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { explainFailure } from '#lib/explain-failure.js';
+import { explainFailure } from '#lib/server/explain-failure.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { readWorkspaceFile } from '../../files/workspace-files.js';
 import { type FileData, previewOf } from './file-data.js';

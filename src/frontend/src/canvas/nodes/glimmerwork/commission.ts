@@ -1,6 +1,6 @@
-import { runErrand } from '#lib/errands.js';
-import { explainFailure, type Failure, isStopped } from '#lib/explain-failure.js';
-import { cutText } from '#shared/cut-text.js';
+import { explainFailure, type Failure, isStopped } from '#lib/server/explain-failure.js';
+import { runErrand } from '#lib/work/errands.js';
+import type { NodeData } from '#shared/graph/graph-records.js';
 import {
   type CommissionedPiece,
   GLIMMERWORK_CATEGORIES,
@@ -9,9 +9,9 @@ import {
   type GlimmerworkProviders,
   type KeptPiece,
   MAX_CATEGORY_LENGTH,
-} from '#shared/glimmerwork.js';
-import type { NodeData } from '#shared/graph/graph-records.js';
-import { recordOf } from '#shared/unknown-values.js';
+} from '#shared/plans/glimmerwork.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
 

@@ -1,9 +1,9 @@
 import { Sparkles } from 'lucide-react';
-import { formatListTime } from '#lib/format-times.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { CommissionedPiece, GlimmerworkProviders } from '#shared/glimmerwork.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { formatListTime } from '#lib/words/format-times.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { CommissionedPiece, GlimmerworkProviders } from '#shared/plans/glimmerwork.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../graph/node-themes.js';
 import { InlineSpinner } from '../kit/inline-spinner.js';

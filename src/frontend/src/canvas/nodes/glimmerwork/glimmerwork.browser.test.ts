@@ -3,7 +3,7 @@ import type { Page, Route } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openCanvas } from '#desktop/testing/open-canvas.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { GraphController } from '../../controller/graph-controller.js';
 
 declare const window: { openGraph(): GraphController };

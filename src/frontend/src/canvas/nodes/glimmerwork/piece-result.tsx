@@ -1,7 +1,7 @@
 import { TriangleAlert } from 'lucide-react';
 import { useState } from 'react';
 import { StopButton } from '#lib/ui/stop-button.js';
-import type { Errand } from '#lib/use-errand.js';
+import type { Errand } from '#lib/work/use-errand.js';
 import { listIn } from '../../graph/node-fields.js';
 import { InlineSpinner } from '../kit/inline-spinner.js';
 import { NodeButton } from '../kit/node-button.js';

@@ -1,13 +1,13 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { attempt, useAttempts } from '#lib/use-attempts.js';
+import { sendJson } from '#lib/server/api.js';
+import { attempt, useAttempts } from '#lib/server/use-attempts.js';
 import {
   type DrawnHand,
   type DrawRequest,
   INSPIRATION_FACETS,
   type InspirationFacet,
   type InspirationHand,
-} from '#shared/glimmerwork.js';
+} from '#shared/plans/glimmerwork.js';
 
 /** The inspirations that go along with the next commission. A draw that fails changes nothing. */
 export function useHand(request: Pick<DrawRequest, 'category' | 'mode'>) {

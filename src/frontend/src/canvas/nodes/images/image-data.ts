@@ -1,4 +1,4 @@
-import { withPageKey } from '#lib/page-key.js';
+import { withPageKey } from '#lib/server/page-key.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
 
 /** An image of a project's workspace that stands on the canvas. */

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { expect, test, vi } from 'vitest';
 import { openCanvas } from '#desktop/testing/open-canvas.js';
-import type { ImageToSave } from '#shared/desktop-bridge.js';
+import type { ImageToSave } from '#shared/application/desktop-bridge.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
 import type { GraphController } from '../../controller/graph-controller.js';
 

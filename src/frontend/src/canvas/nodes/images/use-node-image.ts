@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { getJson } from '#lib/api.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { getJson } from '#lib/server/api.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { findImageSource, type ImageNodeData, isMeasured } from './image-data.js';
 

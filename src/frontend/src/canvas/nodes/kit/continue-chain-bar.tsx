@@ -1,6 +1,6 @@
 import { Reply } from 'lucide-react';
 import { memo, type ReactNode, useCallback } from 'react';
-import { useProviderAvailability } from '#lib/use-provider-availability.js';
+import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import type { ChatProvider } from '#shared/graph/node-families.js';
 import { useChatActions } from '../../actions/chat-actions.js';

@@ -1,6 +1,6 @@
 import { Check, Copy } from 'lucide-react';
 import { useState } from 'react';
-import { copyText } from '#lib/copy-text.js';
+import { copyText } from '#lib/window/copy-text.js';
 import { NodeIconButton } from './node-icon-button.js';
 
 const COPIED_SHOWN_MS = 2000;

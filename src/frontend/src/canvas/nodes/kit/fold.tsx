@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 
 type FoldProps = { title: (isOpen: boolean) => ReactNode; isOpenAtFirst?: boolean; children: ReactNode };
 

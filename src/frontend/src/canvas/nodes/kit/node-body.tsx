@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 
 /**
  * The part of a node that scrolls. It grows with its content for a while, or to its end where one reads on below; in a node

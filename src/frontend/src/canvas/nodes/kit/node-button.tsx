@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { Button } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 
 const LOOKS = { filled: 'quiet', plain: 'secondary', quiet: 'quiet', danger: 'danger' } as const;
 

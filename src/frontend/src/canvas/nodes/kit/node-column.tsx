@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 
 const WIDTHS = { normal: 'before:w-90', wide: 'before:w-120', widest: 'before:w-160' };
 

@@ -1,6 +1,6 @@
 import type { LucideIcon } from 'lucide-react';
 import type { ComponentProps } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { NodeButton } from './node-button.js';
 
 type NodeIconButtonProps = Omit<ComponentProps<typeof NodeButton>, 'look' | 'children'> & {

@@ -1,7 +1,7 @@
 import { Handle, NodeResizer, Position, useNodesStore } from '@xyflow/react';
 import { Lock } from 'lucide-react';
 import type { CSSProperties, PointerEvent, ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import type { CanvasNodeProps } from '../node-component.js';
 import { readableOn } from './readable-on.js';
 import './node-shell.css';

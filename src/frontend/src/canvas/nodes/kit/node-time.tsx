@@ -1,4 +1,4 @@
-import { formatMoment } from '#lib/format-times.js';
+import { formatMoment } from '#lib/words/format-times.js';
 
 /** When an answer was given. */
 export function NodeTime({ timestamp }: { timestamp: string }) {

@@ -1,4 +1,4 @@
-import type { useProviderAvailability } from '#lib/use-provider-availability.js';
+import type { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import type { ChatProvider } from '#shared/graph/node-families.js';
 
 /** Whose models the chat nodes ask, by the names that settings and keys have for them. */

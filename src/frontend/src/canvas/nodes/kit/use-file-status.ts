@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
-import { reloadAnswers, useAnswer } from '#lib/use-answer.js';
-import type { FileStatus } from '#shared/files.js';
+import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
+import type { FileStatus } from '#shared/projects/files.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { fileStatusPath, isFileGone, noteFileStatus } from '../../files/file-status.js';
 

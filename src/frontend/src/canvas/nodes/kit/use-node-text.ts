@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { runErrand } from '#lib/errands.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { MemoAnswer, MemoRequestBody } from '#shared/memos.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { runErrand } from '#lib/work/errands.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { MemoAnswer, MemoRequestBody } from '#shared/memory/memos.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 
 const PATH = '/api/memo/generate';

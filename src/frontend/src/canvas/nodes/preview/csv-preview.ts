@@ -1,5 +1,5 @@
-import { shortenText } from '#shared/cut-text.js';
-import { parseTableHead } from '#shared/parse-csv.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { parseTableHead } from '#shared/values/parse-csv.js';
 
 const MOST_ROWS = 10;
 const CSV_CELL_MAX_CHARS = 50;

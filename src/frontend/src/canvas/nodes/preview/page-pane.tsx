@@ -1,4 +1,4 @@
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { SandboxedHtmlPreview } from './sandboxed-html-preview.js';
 
 type PagePaneProps = {

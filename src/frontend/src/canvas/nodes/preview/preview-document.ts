@@ -1,4 +1,4 @@
-import { createPreviewCsp } from '#shared/preview-policy.js';
+import { createPreviewCsp } from '#shared/application/preview-policy.js';
 
 /** Of a result as JSON text. */
 export const MAX_RESULT_LENGTH = 64 * 1024;

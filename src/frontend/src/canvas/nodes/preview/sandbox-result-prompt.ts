@@ -1,4 +1,4 @@
-import { shortenText } from '#shared/cut-text.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import { getSandboxBridge } from './sandbox-bridge.js';
 
 const SANDBOX_RESULT_MARKER = '===SANDBOX-RESULT===';

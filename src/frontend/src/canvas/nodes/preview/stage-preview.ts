@@ -1,5 +1,5 @@
-import { sendJson } from '#lib/api.js';
-import type { StagedPreview } from '#shared/preview-policy.js';
+import { sendJson } from '#lib/server/api.js';
+import type { StagedPreview } from '#shared/application/preview-policy.js';
 
 /** Hands a document to the server; gives the address that serves it once, under the policy for previews. */
 export async function stagePreviewDocument(html: string, assetOrigin?: string): Promise<string> {

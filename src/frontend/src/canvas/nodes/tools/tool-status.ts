@@ -1,4 +1,4 @@
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 const TONES: Record<string, string> = { success: 'text-good', error: 'text-bad', blocked: 'text-sun' };
 

@@ -1,5 +1,5 @@
 import { useForm } from '#lib/forms/use-form.js';
-import { attempt } from '#lib/use-attempts.js';
+import { attempt } from '#lib/server/use-attempts.js';
 import { NodeButton } from '../kit/node-button.js';
 import { NodeTextArea } from '../kit/node-text-area.js';
 

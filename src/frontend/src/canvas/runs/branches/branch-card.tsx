@@ -1,8 +1,8 @@
 import { Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { IconButton } from '#lib/ui/button.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { TextField } from '#lib/ui/field.js';
 import type { BranchConfig, ContextTracks } from '#shared/graph/graph-records.js';
 import { ALL_TRACKS, type ManagedBranch } from './managed-branches.js';

@@ -1,4 +1,4 @@
-import { showToast } from '#lib/toast.js';
+import { showToast } from '#lib/window/toast.js';
 import type { BranchConfig, CanvasEdge, EdgeStyle } from '#shared/graph/graph-records.js';
 import { randomId } from '#shared/graph/random-id.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';

@@ -1,5 +1,5 @@
 import { useCallback, useMemo } from 'react';
-import { showToast } from '#lib/toast.js';
+import { showToast } from '#lib/window/toast.js';
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { useCanvas } from '../../controller/canvas-context.js';
 import { useGraphSummary } from '../../nodes/kit/context/use-graph-summary.js';

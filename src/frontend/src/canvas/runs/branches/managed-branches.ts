@@ -1,5 +1,5 @@
 import type { BranchConfig, CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 export const ALL_TRACKS: BranchConfig['tracks'] = {
   identity: true,

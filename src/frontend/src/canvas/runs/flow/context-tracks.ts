@@ -1,5 +1,5 @@
 import type { ContextTracks } from '#shared/graph/graph-records.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 
 const TRACK_FIELDS: Readonly<Record<keyof ContextTracks, readonly string[]>> = {
   identity: ['identity', 'keyPreferences'],

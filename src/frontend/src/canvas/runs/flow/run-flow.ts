@@ -1,6 +1,6 @@
-import { cutText } from '#shared/cut-text.js';
 import type { CanvasEdge, CanvasNode, NodeData } from '#shared/graph/graph-records.js';
-import { errorMessage, isRecord } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { errorMessage, isRecord } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../controller/canvas-ops.js';
 import { textIn } from '../../graph/node-fields.js';
 import { filterContextByTracks } from './context-tracks.js';

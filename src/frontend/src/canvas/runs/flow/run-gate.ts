@@ -1,5 +1,5 @@
 import type { CanvasNode, ContextTracks, NodeData } from '#shared/graph/graph-records.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { filterContextByTracks } from './context-tracks.js';
 
 type GateRun = {

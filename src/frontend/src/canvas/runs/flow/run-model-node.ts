@@ -1,7 +1,7 @@
-import { ApiError, sendJson } from '#lib/api.js';
-import type { ProviderChatReply } from '#shared/chat-reply.js';
+import { ApiError, sendJson } from '#lib/server/api.js';
+import type { ProviderChatReply } from '#shared/chat/chat-reply.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { isRecord, ownValue } from '#shared/unknown-values.js';
+import { isRecord, ownValue } from '#shared/values/unknown-values.js';
 import { textIn } from '../../graph/node-fields.js';
 
 const SYSTEM =

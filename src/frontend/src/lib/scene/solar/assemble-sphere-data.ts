@@ -1,5 +1,5 @@
-import type { OverlayConversationSummary } from '#shared/lumora-chat.js';
-import type { IdentityItem, IdentitySphere, IdentityStats } from '#shared/lumora-identity.js';
+import type { OverlayConversationSummary } from '#shared/lumora/lumora-chat.js';
+import type { IdentityItem, IdentitySphere, IdentityStats } from '#shared/lumora/lumora-identity.js';
 import type { SphereData } from './sphere-data.js';
 
 type Answers = {

@@ -1,6 +1,6 @@
 import { Color, Matrix4, Vector3 } from 'three';
-import { ownValue } from '#shared/unknown-values.js';
-import { GENUS_COLORS } from '../../genera.js';
+import { ownValue } from '#shared/values/unknown-values.js';
+import { GENUS_COLORS } from '../../words/genera.js';
 import { gaussianRandom, seededRandom } from '../seeded-random.js';
 import { ASIDE_COLOR, logScale, type SphereData, type SunParams, sunParamsFromData } from './sphere-data.js';
 

@@ -1,4 +1,4 @@
-import type { IdentitySphere } from '#shared/lumora-identity.js';
+import type { IdentitySphere } from '#shared/lumora/lumora-identity.js';
 
 /** What Lumora's identity is drawn from, as a small solar system. */
 export type SphereData = {

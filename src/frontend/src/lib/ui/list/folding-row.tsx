@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
-import { classNames } from '../../class-names.js';
+import { classNames } from '../class-names.js';
 
 type FoldingRowProps = {
   /** What shows while it is closed, too: one line of text, badges and times. */

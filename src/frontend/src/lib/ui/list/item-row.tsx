@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { classNames } from '../../class-names.js';
+import { classNames } from '../class-names.js';
 import { focusListOf } from './focus-list.js';
 import { FewRowActions, type RowAction } from './row-actions.js';
 import { rowActionsLook, rowLook } from './row-look.js';

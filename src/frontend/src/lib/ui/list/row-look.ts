@@ -1,4 +1,4 @@
-import { classNames } from '../../class-names.js';
+import { classNames } from '../class-names.js';
 
 /** How rows of lists and trees show what is open, ticked, under the pointer and under the cursor. */
 export function rowLook({

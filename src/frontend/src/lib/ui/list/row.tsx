@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { classNames } from '../../class-names.js';
+import { classNames } from '../class-names.js';
 import { type RowAction, RowActions } from './row-actions.js';
 import { RowMenuButton } from './row-menu-button.js';
 

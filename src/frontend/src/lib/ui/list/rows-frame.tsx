@@ -1,5 +1,5 @@
 import { type MouseEvent, type ReactNode, useId, useState } from 'react';
-import { classNames } from '../../class-names.js';
+import { classNames } from '../class-names.js';
 import { PointerMenu } from '../pointer-menu.js';
 import { createKeyHandler, type RowKeys } from './row-keys.js';
 import type { Rows } from './use-rows.js';

@@ -1,5 +1,5 @@
 import { Lock, LockOpen } from 'lucide-react';
-import { showToast } from '../../toast.js';
+import { showToast } from '../../window/toast.js';
 import type { RowAction } from './row-actions.js';
 
 /** What the mark does. The word "private" alone is taken for a promise that no chat hears of it. */

@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import { beforePageEnds } from '../../last-work.js';
+import { beforePageEnds } from '../../server/last-work.js';
 
 const PAUSE_MS = 1000;
 const LONGEST_WAIT_MS = 10_000;

@@ -1,6 +1,6 @@
 import Image from '@tiptap/extension-image';
 import { NodeSelection } from '@tiptap/pm/state';
-import { withoutPageKey, withPageKey } from '../../page-key.js';
+import { withoutPageKey, withPageKey } from '../../server/page-key.js';
 import { findPreview } from './new-images.js';
 
 /** Outside pictures that the user has asked for. */

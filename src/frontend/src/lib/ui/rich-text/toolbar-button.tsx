@@ -1,7 +1,7 @@
 import { Toolbar } from 'radix-ui';
 import type { ReactNode } from 'react';
-import { classNames } from '../../class-names.js';
 import { IconButton } from '../button.js';
+import { classNames } from '../class-names.js';
 
 type ToolbarButtonProps = {
   label: string;

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useAttempts } from '../../use-attempts.js';
+import { useAttempts } from '../../server/use-attempts.js';
 import { Button } from '../button.js';
 import { Dialog } from '../dialog.js';
 import { TextField } from '../field.js';

@@ -1,6 +1,6 @@
 import { Ellipsis } from 'lucide-react';
 import { useState } from 'react';
-import { confirm } from '../../confirm.js';
+import { confirm } from '../../window/confirm.js';
 import { Button, IconButton } from '../button.js';
 import { ConfirmDialog } from '../confirm-dialog.js';
 import { TextArea, TextField } from '../field.js';

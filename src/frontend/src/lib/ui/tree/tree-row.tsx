@@ -1,6 +1,6 @@
 import { ChevronRight } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { classNames } from '../../class-names.js';
+import { classNames } from '../class-names.js';
 import { FewRowActions, type RowAction } from '../list/row-actions.js';
 import { rowActionsLook, rowLook } from '../list/row-look.js';
 import { NameField, type NameFieldProps } from '../name-field.js';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { type Failure, REASON_ALONE } from '../../explain-failure.js';
-import { useAttempts } from '../../use-attempts.js';
+import { type Failure, REASON_ALONE } from '../../server/explain-failure.js';
+import { useAttempts } from '../../server/use-attempts.js';
 
 export type Wizard = ReturnType<typeof useWizard>;
 

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react';
-import { classNames } from '../../class-names.js';
+import { classNames } from '../class-names.js';
 import type { Wizard } from './use-wizard.js';
 
 /** Lets the new step appear before the keyboard goes to it. */

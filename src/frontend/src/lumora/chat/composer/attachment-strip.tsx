@@ -1,8 +1,8 @@
 import { X } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
-import { currentLumoraModel, isLocalModel } from '#lib/lumora-model.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { currentLumoraModel, isLocalModel } from '#lib/settings/lumora-model.js';
 import { IconButton } from '#lib/ui/button.js';
-import { useAnswer } from '#lib/use-answer.js';
+import { classNames } from '#lib/ui/class-names.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 import { attach, type ChatAttachment } from '../conversation/draft.js';
 

@@ -1,8 +1,8 @@
-import { nameModel } from '#lib/model-names.js';
+import { useLocalModelFiles } from '#lib/settings/use-local-model-files.js';
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
-import { useLocalModelFiles } from '#lib/use-local-model-files.js';
-import { raise } from '#lib/window-events.js';
+import { raise } from '#lib/window/window-events.js';
+import { nameModel } from '#lib/words/model-names.js';
 import { saveModelChoice } from '../../../canvas/chrome/model-bar/save-model-choice.js';
 
 export function NoKeyBanner() {

@@ -1,4 +1,4 @@
-import { cutReply, type OverlayStreamEvent, type OverlayToolCall } from '#shared/lumora-chat.js';
+import { cutReply, type OverlayStreamEvent, type OverlayToolCall } from '#shared/lumora/lumora-chat.js';
 import type { OverlayReply } from './overlay-message.js';
 
 /** The reply after one more event of its stream. */

@@ -1,9 +1,9 @@
 import { create } from 'zustand';
-import { getDesktopBridge } from '#lib/desktop-bridge.js';
-import { explainFailure } from '#lib/explain-failure.js';
 import { type BegunForm, keepForm, readBegunForm, useBegunForm } from '#lib/forms/begun-forms.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { textOf } from '#shared/unknown-values.js';
+import { explainFailure } from '#lib/server/explain-failure.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
+import { textOf } from '#shared/values/unknown-values.js';
 import { showFailure, startNewConversation, useConversation } from './lumora-conversation.js';
 import { sendMessage } from './send-message.js';
 

@@ -1,12 +1,12 @@
 import { create } from 'zustand';
-import { ApiError, getJson } from '#lib/api.js';
-import { explainFailure } from '#lib/explain-failure.js';
+import { ApiError, getJson } from '#lib/server/api.js';
+import { explainFailure } from '#lib/server/explain-failure.js';
 import {
   type OverlayConversationAnswer,
   type OverlayToolCall,
   type OverlayUserMessage,
   withoutFailedTry,
-} from '#shared/lumora-chat.js';
+} from '#shared/lumora/lumora-chat.js';
 import { keepActiveConversation, readActiveConversation } from './active-conversation.js';
 import { withCalls } from './add-to-reply.js';
 import type { OverlayChatMessage, OverlayReply } from './overlay-message.js';

@@ -1,8 +1,8 @@
-import { explainSilence, UNKNOWN_WINDOW } from '#lib/api.js';
-import { takeStreamSlot } from '#lib/stream-slots.js';
-import type { OverlayStreamEvent, OverlayStreamRequest } from '#shared/lumora-chat.js';
-import { readNdjson } from '#shared/ndjson.js';
-import { recordOf, textOf } from '#shared/unknown-values.js';
+import { explainSilence, UNKNOWN_WINDOW } from '#lib/server/api.js';
+import { takeStreamSlot } from '#lib/server/stream-slots.js';
+import type { OverlayStreamEvent, OverlayStreamRequest } from '#shared/lumora/lumora-chat.js';
+import { readNdjson } from '#shared/values/ndjson.js';
+import { recordOf, textOf } from '#shared/values/unknown-values.js';
 
 /** Sends a message to the assistant and tells how the reply comes. Rejects with the reason when there is none. */
 export async function* openReply(

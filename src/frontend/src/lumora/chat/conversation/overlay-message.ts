@@ -2,7 +2,7 @@ import type {
   HallucinationSignal,
   OverlayAssistantMessage,
   OverlayUserMessage,
-} from '#shared/lumora-chat.js';
+} from '#shared/lumora/lumora-chat.js';
 
 export type OverlayChatMessage = OverlayUserMessage | OverlayReply;
 

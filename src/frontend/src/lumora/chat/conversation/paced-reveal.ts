@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import { cutReply } from '#shared/lumora-chat.js';
+import { cutReply } from '#shared/lumora/lumora-chat.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import type { OverlayReply } from './overlay-message.js';
 
 const MOST_PER_FRAME = 6;

@@ -1,7 +1,7 @@
-import { sendJson } from '#lib/api.js';
-import type { AssistantEvents } from '#lib/canvas-events.js';
-import { raise } from '#lib/window-events.js';
-import type { CanvasChangeEvent, CanvasChangeOutcome } from '#shared/lumora-tool-events.js';
+import { sendJson } from '#lib/server/api.js';
+import type { AssistantEvents } from '#lib/window/canvas-events.js';
+import { raise } from '#lib/window/window-events.js';
+import type { CanvasChangeEvent, CanvasChangeOutcome } from '#shared/lumora/lumora-tool-events.js';
 
 const NO_CANVAS: CanvasChangeOutcome = {
   applied: false,

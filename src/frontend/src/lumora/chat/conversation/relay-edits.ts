@@ -1,6 +1,6 @@
-import { raise } from '#lib/window-events.js';
-import type { OverlayStreamEvent, OverlayToolCall } from '#shared/lumora-chat.js';
-import { ownValue, textOf } from '#shared/unknown-values.js';
+import { raise } from '#lib/window/window-events.js';
+import type { OverlayStreamEvent, OverlayToolCall } from '#shared/lumora/lumora-chat.js';
+import { ownValue, textOf } from '#shared/values/unknown-values.js';
 
 /** The tools that change a document which an editor may have open. */
 const EDITED_DOCUMENTS: Record<string, 'piece' | 'page' | 'bio'> = {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { OverlayStreamEvent } from '#shared/lumora-chat.js';
+import type { OverlayStreamEvent } from '#shared/lumora/lumora-chat.js';
 import { addToReply } from './add-to-reply.js';
 import type { OverlayReply } from './overlay-message.js';
 import { revealMore, showBeginning } from './paced-reveal.js';

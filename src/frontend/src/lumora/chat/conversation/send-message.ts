@@ -1,8 +1,8 @@
-import { useNavigation } from '#lib/navigation.js';
-import { loadAnswer } from '#lib/use-answer.js';
-import { raise } from '#lib/window-events.js';
-import type { OverlayStreamEvent, OverlayStreamRequest } from '#shared/lumora-chat.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import { loadAnswer } from '#lib/server/use-answer.js';
+import { useNavigation } from '#lib/window/navigation.js';
+import { raise } from '#lib/window/window-events.js';
+import type { OverlayStreamEvent, OverlayStreamRequest } from '#shared/lumora/lumora-chat.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { readViewContext } from '../view-context.js';
 import { addToReply } from './add-to-reply.js';
 import {

@@ -1,9 +1,9 @@
-import { getJson } from '#lib/api.js';
+import { getJson } from '#lib/server/api.js';
 import type {
   OverlayAssistantMessage,
   OverlayConversationAnswer,
   OverlayToolCall,
-} from '#shared/lumora-chat.js';
+} from '#shared/lumora/lumora-chat.js';
 
 const LOOK_EVERY_MS = 1000;
 const MOST_LOOKS = 30;

@@ -1,5 +1,5 @@
-import { reloadAnswers } from '#lib/use-answer.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 const INTERESTS = '/api/interests';
 const SCHEDULED_TASKS = '/api/scheduled-tasks';

@@ -1,4 +1,4 @@
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import type { Handle } from './panel-frame.js';
 import type { DragProps } from './use-panel-frame.js';
 

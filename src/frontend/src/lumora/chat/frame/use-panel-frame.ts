@@ -1,6 +1,6 @@
 import { type PointerEvent, useLayoutEffect, useRef, useState } from 'react';
-import { forget, readStored, STORAGE_KEYS, store } from '#lib/storage.js';
-import { recordOf } from '#shared/unknown-values.js';
+import { forget, readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
+import { recordOf } from '#shared/values/unknown-values.js';
 import {
   chosenFrame,
   fitFrame,

@@ -1,7 +1,7 @@
-import { formatAge } from '#lib/format-times.js';
 import { Button } from '#lib/ui/button.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { SearchField } from '#lib/ui/search-field.js';
+import { formatAge } from '#lib/words/format-times.js';
 import { useChatHistory } from '../../identity/chats/use-chat-history.js';
 import { loadConversation, showChatFinder, useConversation } from '../conversation/lumora-conversation.js';
 

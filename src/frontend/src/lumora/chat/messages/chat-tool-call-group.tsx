@@ -1,7 +1,7 @@
 import { ChevronRight, Wrench } from 'lucide-react';
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
-import type { OverlayToolCall } from '#shared/lumora-chat.js';
+import { classNames } from '#lib/ui/class-names.js';
+import type { OverlayToolCall } from '#shared/lumora/lumora-chat.js';
 import { ToolCallDetail } from './tool-call-detail.js';
 
 const STATUSES = [

@@ -1,4 +1,4 @@
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import type { OverlayReply } from '../conversation/overlay-message.js';
 import { type BannerTone, describeRetries } from './describe-retries.js';
 

@@ -1,7 +1,7 @@
-import { formatAge } from '#lib/format-times.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { OverlayConversationsAnswer } from '#shared/lumora-chat.js';
+import { formatAge } from '#lib/words/format-times.js';
+import type { OverlayConversationsAnswer } from '#shared/lumora/lumora-chat.js';
 import { loadConversation, showChatFinder } from '../conversation/lumora-conversation.js';
 import { CONVERSATIONS_PATH } from '../conversation/settle-tools.js';
 

@@ -1,6 +1,6 @@
 import { Image, Sun } from 'lucide-react';
 import { memo } from 'react';
-import type { OverlayUserMessage } from '#shared/lumora-chat.js';
+import type { OverlayUserMessage } from '#shared/lumora/lumora-chat.js';
 import { CopyButton } from '../../../canvas/nodes/kit/copy-button.js';
 import type { OverlayChatMessage, OverlayReply } from '../conversation/overlay-message.js';
 import { ChatToolCallGroup } from './chat-tool-call-group.js';

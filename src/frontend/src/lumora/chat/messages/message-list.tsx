@@ -1,9 +1,9 @@
 import { useLayoutEffect, useState } from 'react';
-import { areDevLogsEnabled } from '#lib/developer-logs.js';
-import { useNavigation } from '#lib/navigation.js';
 import { Notice } from '#lib/ui/notice.js';
 import { useStickToEnd } from '#lib/ui/use-stick-to-end.js';
-import { useWindowEvent } from '#lib/window-events.js';
+import { areDevLogsEnabled } from '#lib/window/developer-logs.js';
+import { useNavigation } from '#lib/window/navigation.js';
+import { useWindowEvent } from '#lib/window/window-events.js';
 import { useConversation } from '../conversation/lumora-conversation.js';
 import { showBeginning } from '../conversation/paced-reveal.js';
 import { LumoraChatEmptyState } from './lumora-chat-empty-state.js';

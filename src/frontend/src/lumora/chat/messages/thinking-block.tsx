@@ -1,6 +1,6 @@
 import { Brain, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 
 /** What the model thought before it spoke. It can be followed while it comes, and then folds away. */
 export function ThinkingBlock({ text, isLive }: { text: string; isLive: boolean }) {

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { Button } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { CopyButton } from '#lib/ui/copy-button.js';
-import { cutText } from '#shared/cut-text.js';
-import type { OverlayToolCall } from '#shared/lumora-chat.js';
+import type { OverlayToolCall } from '#shared/lumora/lumora-chat.js';
+import { cutText } from '#shared/texts/cut-text.js';
 
 const STATUS_MARKS = {
   success: { mark: '✓', look: 'text-good' },

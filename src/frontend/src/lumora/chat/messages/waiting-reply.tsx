@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { currentLumoraModel, isLocalModel } from '#lib/lumora-model.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { currentLumoraModel, isLocalModel } from '#lib/settings/lumora-model.js';
 import { LumoraSunCanvas } from '#lib/sun/lumora-sun-canvas.js';
-import { useAnswer } from '#lib/use-answer.js';
 import type { ModelInfo } from '#shared/models/model-info.js';
 
 const LONG_WAIT_MS = 8000;

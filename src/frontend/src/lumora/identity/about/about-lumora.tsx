@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import { formatDay } from '#lib/format-times.js';
 import { Button } from '#lib/ui/button.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
-import type { IdentityItem } from '#shared/lumora-identity.js';
+import { formatDay } from '#lib/words/format-times.js';
+import type { IdentityItem } from '#shared/lumora/lumora-identity.js';
 import { type IdentityTab, isActive } from '../identity-tabs.js';
 import type { Identity } from '../load-identity.js';
 import { describeAuthor } from '../notes/describe-note.js';

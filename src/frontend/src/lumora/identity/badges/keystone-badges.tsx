@@ -1,5 +1,5 @@
 import { GREY, TintedBadge } from '#lib/ui/tinted-badge.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 const CATEGORY_COLORS: Record<string, string> = {
   'self-awareness': '#F59E0B',

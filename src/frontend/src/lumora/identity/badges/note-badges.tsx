@@ -1,6 +1,6 @@
-import { GENUS_COLORS, GENUS_LABELS } from '#lib/genera.js';
 import { GREY, TintedBadge } from '#lib/ui/tinted-badge.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { GENUS_COLORS, GENUS_LABELS } from '#lib/words/genera.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 const NOTE_TYPES: Record<string, { label: string; color: string }> = {
   'self-note': { label: 'Self-Note', color: '#D97706' },

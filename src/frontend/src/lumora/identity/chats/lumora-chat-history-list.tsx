@@ -5,7 +5,7 @@ import { RowList } from '#lib/ui/list/row-list.js';
 import { RefreshButton } from '#lib/ui/refresh-button.js';
 import { SearchField } from '#lib/ui/search-field.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import type { OverlayConversationSummary } from '#shared/lumora-chat.js';
+import type { OverlayConversationSummary } from '#shared/lumora/lumora-chat.js';
 import { talkToLumora } from '../../chat/ask-lumora.js';
 import { LumoraChatHistoryRow } from './lumora-chat-history-row.js';
 

@@ -1,7 +1,7 @@
 import { Trash2 } from 'lucide-react';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { OverlayConversationSummary } from '#shared/lumora-chat.js';
+import type { OverlayConversationSummary } from '#shared/lumora/lumora-chat.js';
 import { viewLabel } from '../../../app/views.js';
 import { formatChatTime } from '../formats.js';
 

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { reloadAnswers, useAnswer, useLastAnswer } from '#lib/use-answer.js';
-import { useSettled } from '#lib/use-settled.js';
-import { raise } from '#lib/window-events.js';
-import type { OverlayConversationsAnswer } from '#shared/lumora-chat.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers, useAnswer, useLastAnswer } from '#lib/server/use-answer.js';
+import { raise } from '#lib/window/window-events.js';
+import { useSettled } from '#lib/work/use-settled.js';
+import type { OverlayConversationsAnswer } from '#shared/lumora/lumora-chat.js';
 import { keepActiveConversation } from '../../chat/conversation/active-conversation.js';
 import { startNewConversation, useConversation } from '../../chat/conversation/lumora-conversation.js';
 import { CONVERSATIONS_PATH, conversationPath } from '../../chat/conversation/settle-tools.js';

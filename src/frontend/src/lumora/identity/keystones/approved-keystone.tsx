@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { classNames } from '#lib/class-names.js';
 import { useEditor } from '#lib/forms/begun-forms.js';
 import { Button } from '#lib/ui/button.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { PassageField } from '#lib/ui/passage-field.js';
 import { GREY, TintedBadge } from '#lib/ui/tinted-badge.js';
-import type { LumoraKeystoneList } from '#shared/lumora-identity.js';
-import { ownValue } from '#shared/unknown-values.js';
+import type { LumoraKeystoneList } from '#shared/lumora/lumora-identity.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { CategoryBadge } from '../badges/keystone-badges.js';
 import { formatIdentityDate } from '../formats.js';
 import { isActive } from '../identity-tabs.js';

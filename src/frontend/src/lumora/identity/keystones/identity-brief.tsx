@@ -1,5 +1,5 @@
 import { Card } from '#lib/ui/card.js';
-import type { IdentityBrief as Brief } from '#shared/lumora-identity.js';
+import type { IdentityBrief as Brief } from '#shared/lumora/lumora-identity.js';
 import { formatIdentityDate } from '../formats.js';
 
 /** Who Lumora is, in her own words, as each conversation is told. */

@@ -2,7 +2,7 @@ import { Button } from '#lib/ui/button.js';
 import { RowList } from '#lib/ui/list/row-list.js';
 import { StopButton } from '#lib/ui/stop-button.js';
 import { Tooltip } from '#lib/ui/tooltip.js';
-import type { IdentityBrief as Brief, LumoraKeystoneList } from '#shared/lumora-identity.js';
+import type { IdentityBrief as Brief, LumoraKeystoneList } from '#shared/lumora/lumora-identity.js';
 import { isActive } from '../identity-tabs.js';
 import { TabPurpose } from '../notes/tab-purpose.js';
 import type { useCycles } from '../use-cycles.js';

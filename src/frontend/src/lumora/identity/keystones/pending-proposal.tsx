@@ -1,8 +1,8 @@
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { GREY, TintedBadge } from '#lib/ui/tinted-badge.js';
-import type { LumoraKeystone, PendingLumoraKeystone } from '#shared/lumora-identity.js';
-import { ownValue } from '#shared/unknown-values.js';
+import type { LumoraKeystone, PendingLumoraKeystone } from '#shared/lumora/lumora-identity.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { CategoryBadge } from '../badges/keystone-badges.js';
 import type { KeystoneActions } from './use-keystone-actions.js';
 

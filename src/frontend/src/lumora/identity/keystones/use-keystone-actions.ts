@@ -1,7 +1,7 @@
-import { sendJson } from '#lib/api.js';
-import { showToast } from '#lib/toast.js';
-import { useAttempts } from '#lib/use-attempts.js';
-import type { LumoraKeystoneList, PendingLumoraKeystone } from '#shared/lumora-identity.js';
+import { sendJson } from '#lib/server/api.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
+import type { LumoraKeystoneList, PendingLumoraKeystone } from '#shared/lumora/lumora-identity.js';
 
 export type KeystoneActions = ReturnType<typeof useKeystoneActions>;
 

@@ -1,8 +1,8 @@
-import { sendJson } from '#lib/api.js';
-import { showToast } from '#lib/toast.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { attempt } from '#lib/use-attempts.js';
-import type { ForgottenNote, IdentityItem } from '#shared/lumora-identity.js';
+import { sendJson } from '#lib/server/api.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { attempt } from '#lib/server/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
+import type { ForgottenNote, IdentityItem } from '#shared/lumora/lumora-identity.js';
 
 const NOTES_PATH = '/api/lumora/identity/notes';
 const REGRET_MS = 10_000;

@@ -1,6 +1,6 @@
-import { GENUS_LABELS } from '#lib/genera.js';
-import type { IdentityItem } from '#shared/lumora-identity.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { GENUS_LABELS } from '#lib/words/genera.js';
+import type { IdentityItem } from '#shared/lumora/lumora-identity.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 
 /** Who has written a note, and out of what. */
 export function describeAuthor({ type, genus, ...item }: IdentityItem): string {

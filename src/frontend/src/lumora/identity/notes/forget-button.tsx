@@ -1,6 +1,6 @@
 import { Trash2 } from 'lucide-react';
 import { IconButton } from '#lib/ui/button.js';
-import type { IdentityItem } from '#shared/lumora-identity.js';
+import type { IdentityItem } from '#shared/lumora/lumora-identity.js';
 import { forgetNote } from './change-note.js';
 
 export function ForgetButton({ item }: { item: IdentityItem }) {

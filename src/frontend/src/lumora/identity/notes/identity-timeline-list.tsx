@@ -1,7 +1,7 @@
 import { Orbit } from 'lucide-react';
 import { RowList } from '#lib/ui/list/row-list.js';
 import { EmptyState } from '#lib/ui/states.js';
-import type { IdentityItem } from '#shared/lumora-identity.js';
+import type { IdentityItem } from '#shared/lumora/lumora-identity.js';
 import { GenusBadge, IdentityNoteTypeBadge } from '../badges/note-badges.js';
 import { formatIdentityDate } from '../formats.js';
 import { NoteRow } from './note-row.js';

@@ -1,14 +1,14 @@
 import { Sparkles, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import { openView } from '#lib/navigation.js';
+import { reloadAnswers } from '#lib/server/use-answer.js';
+import { attempt } from '#lib/server/use-attempts.js';
 import { Badge } from '#lib/ui/badge.js';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { RowList } from '#lib/ui/list/row-list.js';
 import { LongText } from '#lib/ui/long-text.js';
 import { EmptyState } from '#lib/ui/states.js';
-import { reloadAnswers } from '#lib/use-answer.js';
-import { attempt } from '#lib/use-attempts.js';
-import type { DailyInsight } from '#shared/daily-insight.js';
+import { openView } from '#lib/window/navigation.js';
+import type { DailyInsight } from '#shared/profile/daily-insight.js';
 import { archiveMemories } from '../../../archived-memories/change-archive.js';
 import { InsightSources } from '../../../home/insight/insight-sources.js';
 import { FlavorBadge } from '../badges/note-badges.js';

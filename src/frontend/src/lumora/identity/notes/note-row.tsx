@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { nameModel } from '#lib/model-names.js';
+import { nameModel } from '#lib/words/model-names.js';
 
 type NoteRowProps = {
   badges: ReactNode;

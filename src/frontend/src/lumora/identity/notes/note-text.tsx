@@ -4,7 +4,7 @@ import { useEditor } from '#lib/forms/begun-forms.js';
 import { IconButton } from '#lib/ui/button.js';
 import { LongText } from '#lib/ui/long-text.js';
 import { PassageField } from '#lib/ui/passage-field.js';
-import type { IdentityItem } from '#shared/lumora-identity.js';
+import type { IdentityItem } from '#shared/lumora/lumora-identity.js';
 import { correctNote } from './change-note.js';
 import { ForgetButton } from './forget-button.js';
 

@@ -2,7 +2,7 @@ import { MessageSquareQuote } from 'lucide-react';
 import { Badge } from '#lib/ui/badge.js';
 import { RowList } from '#lib/ui/list/row-list.js';
 import { EmptyState } from '#lib/ui/states.js';
-import type { IdentityItem } from '#shared/lumora-identity.js';
+import type { IdentityItem } from '#shared/lumora/lumora-identity.js';
 import { GenusBadge } from '../badges/note-badges.js';
 import { formatIdentityDate } from '../formats.js';
 import { NoteRow } from './note-row.js';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { formatClock } from '#lib/format-times.js';
-import type { KeystoneRevisionEntry } from '#shared/lumora-identity.js';
+import { formatClock } from '#lib/words/format-times.js';
+import type { KeystoneRevisionEntry } from '#shared/lumora/lumora-identity.js';
 import { CategoryBadge, RevisionActionBadge } from '../badges/keystone-badges.js';
 
 export function RevisionLogEntry({ entry }: { entry: KeystoneRevisionEntry }) {

@@ -1,10 +1,10 @@
 import { History } from 'lucide-react';
-import { formatDay } from '#lib/format-times.js';
 import { RowList } from '#lib/ui/list/row-list.js';
 import { RefreshButton } from '#lib/ui/refresh-button.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { localDay } from '#shared/local-day.js';
-import type { KeystoneRevisionEntry, KeystoneRevisions } from '#shared/lumora-identity.js';
+import { formatDay } from '#lib/words/format-times.js';
+import type { KeystoneRevisionEntry, KeystoneRevisions } from '#shared/lumora/lumora-identity.js';
+import { localDay } from '#shared/values/local-day.js';
 import { TabPurpose } from '../notes/tab-purpose.js';
 import { RevisionLogEntry } from './revision-log-entry.js';
 

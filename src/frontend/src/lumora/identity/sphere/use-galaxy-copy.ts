@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { sendJson } from '#lib/api.js';
 import type { SphereData } from '#lib/scene/solar/sphere-data.js';
+import { sendJson } from '#lib/server/api.js';
 import { exportSphereGlb } from './export-sphere-glb.js';
 
 /** Keeps the picture that the phone companion gets from the server like the one that is shown. */

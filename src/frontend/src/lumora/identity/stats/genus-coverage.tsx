@@ -1,7 +1,7 @@
-import { GENUS_COLORS, GENUS_LABELS } from '#lib/genera.js';
 import { Badge } from '#lib/ui/badge.js';
 import { TintedBadge } from '#lib/ui/tinted-badge.js';
-import { GENERA, LUMORA } from '#shared/lumora-identity.js';
+import { GENUS_COLORS, GENUS_LABELS } from '#lib/words/genera.js';
+import { GENERA, LUMORA } from '#shared/lumora/lumora-identity.js';
 
 /** How many notes come from each family of models. */
 export function GenusCoverage({ coverage }: { coverage: Record<string, number> }) {

@@ -1,5 +1,5 @@
-import { classNames } from '#lib/class-names.js';
-import type { IdentityStats } from '#shared/lumora-identity.js';
+import { classNames } from '#lib/ui/class-names.js';
+import type { IdentityStats } from '#shared/lumora/lumora-identity.js';
 import { formatIdentityDate } from '../formats.js';
 import { type IdentityTab, isActive } from '../identity-tabs.js';
 import type { Identity } from '../load-identity.js';

@@ -1,5 +1,5 @@
-import { GENUS_COLORS, GENUS_LABELS } from '#lib/genera.js';
 import { ASIDE_COLOR } from '#lib/scene/solar/sphere-data.js';
+import { GENUS_COLORS, GENUS_LABELS } from '#lib/words/genera.js';
 
 const COLORS = [
   ...Object.entries(GENUS_COLORS).map(([genus, color]) => ({ label: GENUS_LABELS[genus]!, color })),

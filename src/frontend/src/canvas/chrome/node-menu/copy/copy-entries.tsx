@@ -1,9 +1,9 @@
 import { Bug, Copy, Hash, ListTree } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { copyText } from '#lib/copy-text.js';
-import { areDevLogsEnabled } from '#lib/developer-logs.js';
-import { showToast } from '#lib/toast.js';
 import type { MenuEntry } from '#lib/ui/menu-entries.js';
+import { copyText } from '#lib/window/copy-text.js';
+import { areDevLogsEnabled } from '#lib/window/developer-logs.js';
+import { showToast } from '#lib/window/toast.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { readDraft } from '../../../graph/kept-drafts.js';

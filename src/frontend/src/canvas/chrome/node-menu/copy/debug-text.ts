@@ -1,5 +1,5 @@
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { listIn, recordIn, textIn } from '../../../graph/node-fields.js';
 import { formatLocalTime } from '../../../history/message-time.js';
 import { describeProfile } from './profile-text.js';

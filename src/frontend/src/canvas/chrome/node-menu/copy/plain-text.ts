@@ -1,5 +1,5 @@
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { textIn, toText } from '../../../graph/node-fields.js';
 
 const TEXT_FIELDS: Record<string, string[]> = {

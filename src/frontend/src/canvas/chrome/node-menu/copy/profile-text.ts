@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { listIn, recordIn, textIn, toText } from '../../../graph/node-fields.js';
 
 const TOPICS = [

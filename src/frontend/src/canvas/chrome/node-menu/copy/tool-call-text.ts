@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { textIn } from '../../../graph/node-fields.js';
 import { block, heading, joinPieces, line } from './text-pieces.js';
 

@@ -1,4 +1,4 @@
-import { useSettings } from '#lib/settings.js';
+import { useSettings } from '#lib/settings/settings.js';
 import type { ChatProvider } from '#shared/graph/node-families.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { SUBMITTERS_BY_NODE_TYPE } from '../../../actions/submitters.js';

@@ -1,4 +1,4 @@
-import { raise } from '#lib/window-events.js';
+import { raise } from '#lib/window/window-events.js';
 import type { ChatInputData } from '../../kit/node-data.js';
 
 /** Providers word it differently, down to "invalid x-api-key". */

@@ -1,7 +1,7 @@
 import { Gauge, GitBranch } from 'lucide-react';
 import { useState } from 'react';
-import { isContinuation, readableMessage } from '#shared/continuation.js';
-import { shortenText } from '#shared/cut-text.js';
+import { isContinuation, readableMessage } from '#shared/chat/continuation.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { ContextMeter } from '../../kit/context/context-meter.js';
 import { InlineSpinner } from '../../kit/inline-spinner.js';

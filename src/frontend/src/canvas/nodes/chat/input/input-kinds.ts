@@ -1,4 +1,4 @@
-import { CONTINUATION_SENTENCE } from '#shared/continuation.js';
+import { CONTINUATION_SENTENCE } from '#shared/chat/continuation.js';
 import type { ChatProvider } from '#shared/graph/node-families.js';
 
 /** All in which the input nodes of the providers differ. */

@@ -1,5 +1,5 @@
-import { openView } from '#lib/navigation.js';
 import { Select } from '#lib/ui/select.js';
+import { openView } from '#lib/window/navigation.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NodeButton } from '../../kit/node-button.js';

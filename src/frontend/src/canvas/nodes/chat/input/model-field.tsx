@@ -1,7 +1,7 @@
-import { currentLumoraModel } from '#lib/lumora-model.js';
-import { useAnswer } from '#lib/use-answer.js';
-import { useProviderAvailability } from '#lib/use-provider-availability.js';
-import { raise } from '#lib/window-events.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { currentLumoraModel } from '#lib/settings/lumora-model.js';
+import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
+import { raise } from '#lib/window/window-events.js';
 import type { ChatProvider } from '#shared/graph/node-families.js';
 import { CLOUD_PROVIDERS } from '#shared/models/catalog.js';
 import type { ModelInfo } from '#shared/models/model-info.js';

@@ -1,4 +1,4 @@
-import { isContinuation } from '#shared/continuation.js';
+import { isContinuation } from '#shared/chat/continuation.js';
 import { SentTokensLine } from '../../kit/context/sent-tokens-line.js';
 import type { ChatInputData } from '../../kit/node-data.js';
 import { SentMessage } from '../../kit/prompt/sent-message.js';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { saveSettings, useSettings } from '#lib/settings.js';
-import { attempt } from '#lib/use-attempts.js';
-import { useLocalModelFiles } from '#lib/use-local-model-files.js';
+import { attempt } from '#lib/server/use-attempts.js';
+import { saveSettings, useSettings } from '#lib/settings/settings.js';
+import { useLocalModelFiles } from '#lib/settings/use-local-model-files.js';
 
 /** The model files on this computer, and the one that a node asks: its own, else the user's default. */
 export function useLocalModelChoice(savedModel = '') {

@@ -1,4 +1,4 @@
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';
 import { stripSpeakerPrefix } from '../../kit/answer/strip-speaker-prefix.js';
 import { TypewriterText } from '../../kit/answer/typewriter-text.js';

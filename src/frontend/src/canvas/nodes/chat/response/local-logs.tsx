@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { copyText } from '#lib/copy-text.js';
+import { copyText } from '#lib/window/copy-text.js';
 import { NodeButton } from '../../kit/node-button.js';
 import type { ChatResponseData } from '../../kit/node-data.js';
 import { filterLocalLogs } from './local-stream-text.js';

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 
 const RECORD_TYPES: ReadonlySet<unknown> = new Set([
   'assistantText',

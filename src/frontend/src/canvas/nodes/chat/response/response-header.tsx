@@ -1,4 +1,4 @@
-import { isModelKnown, nameModel } from '#lib/model-names.js';
+import { isModelKnown, nameModel } from '#lib/words/model-names.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { NodeButton } from '../../kit/node-button.js';
 import type { ChatResponseData } from '../../kit/node-data.js';

@@ -1,6 +1,6 @@
 import { File, FileBraces, FileSpreadsheet, FileText, type LucideIcon, ScrollText } from 'lucide-react';
 import { Notice } from '#lib/ui/notice.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { describeFileSize, fileNameOf } from '../../../history/file-facts.js';
 import { useFileStatus } from '../../kit/use-file-status.js';
 import type { CanvasNodeProps } from '../../node-component.js';

@@ -1,6 +1,6 @@
-import { ApiError } from '#lib/api.js';
-import { cutText, shortenText } from '#shared/cut-text.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ApiError } from '#lib/server/api.js';
+import { cutText, shortenText } from '#shared/texts/cut-text.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { readFileText, readWorkspaceFile } from '../../../files/workspace-files.js';
 import { parseCsvPreview } from '../../preview/csv-preview.js';
 import type { FileContextData } from './file-context-data.js';

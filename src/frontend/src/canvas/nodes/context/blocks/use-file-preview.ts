@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import type { FileContextData } from './file-context-data.js';
 import { loadFilePreview } from './load-file-preview.js';

@@ -1,9 +1,9 @@
-import { getJson, sendJson } from '#lib/api.js';
 import { confirmReplacing } from '#lib/forms/confirm-replacing.js';
 import { mergeValues } from '#lib/forms/merge-values.js';
-import { loadStoredProfile } from '#lib/stored-profile.js';
-import type { ProfileDocument } from '#shared/profile.js';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { getJson, sendJson } from '#lib/server/api.js';
+import { loadStoredProfile } from '#lib/settings/stored-profile.js';
+import type { ProfileDocument } from '#shared/profile/profile.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { recordIn } from '../../../graph/node-fields.js';
 
 /** The export tells also how well the profile is founded, but cannot always be made. */

@@ -1,7 +1,7 @@
 import { useForm } from '#lib/forms/use-form.js';
 import { TextArea } from '#lib/ui/field.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { saveEditedProfile } from './canonical-profile.js';
 
 type EditProfileDialogProps = { profile: JsonRecord; onClose: () => void; onSaved: () => void };

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
-import { shortenText } from '#shared/cut-text.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import { NodeButton } from '../../kit/node-button.js';
 
 const SHOWN_LENGTH = 420;

@@ -1,5 +1,5 @@
 import type { NodeData } from '#shared/graph/graph-records.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 
 export type ProfileContextData = NodeData & {
   /** The stored profile, or the record that an export made of it. */

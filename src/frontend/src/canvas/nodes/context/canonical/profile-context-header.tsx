@@ -14,7 +14,7 @@ import {
   Square,
   Upload,
 } from 'lucide-react';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { NodeHeader } from '../../kit/node-header.js';
 import { NodeIconButton } from '../../kit/node-icon-button.js';
 import { CopyPromptButton } from '../profile/copy-prompt-button.js';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { formatClock } from '#lib/format-times.js';
-import { loadStoredProfile } from '#lib/stored-profile.js';
-import { attempt, useAttempts } from '#lib/use-attempts.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { attempt, useAttempts } from '#lib/server/use-attempts.js';
+import { loadStoredProfile } from '#lib/settings/stored-profile.js';
+import { formatClock } from '#lib/words/format-times.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { recordIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';

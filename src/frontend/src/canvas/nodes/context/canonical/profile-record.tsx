@@ -10,7 +10,7 @@ import {
   SlidersHorizontal,
   Wrench,
 } from 'lucide-react';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { recordIn, textIn } from '../../../graph/node-fields.js';
 import { ProfileSectionToggle } from '../profile/profile-section-toggle.js';
 import { isEmptyValue, RecordValue } from './record-value.js';

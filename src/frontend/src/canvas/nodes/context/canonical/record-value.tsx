@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { toText } from '../../../graph/node-fields.js';
 import { LongText } from './long-text.js';
 import { ValueList } from './value-list.js';

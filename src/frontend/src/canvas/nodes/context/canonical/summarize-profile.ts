@@ -1,4 +1,4 @@
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { listIn, recordIn, textIn } from '../../../graph/node-fields.js';
 
 const SHOWN_BULLETS = 3;

@@ -1,8 +1,8 @@
-import { getJson } from '#lib/api.js';
-import { toastFailure, useAttempts } from '#lib/use-attempts.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { FinalizedProfile } from '#shared/guided-profile.js';
-import { localDay } from '#shared/local-day.js';
+import { getJson } from '#lib/server/api.js';
+import { toastFailure, useAttempts } from '#lib/server/use-attempts.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { FinalizedProfile } from '#shared/profile/guided-profile.js';
+import { localDay } from '#shared/values/local-day.js';
 import { downloadText } from '../../../transcripts/download-text.js';
 import { uploadCanonicalProfile } from './canonical-profile.js';
 

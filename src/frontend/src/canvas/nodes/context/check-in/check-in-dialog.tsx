@@ -1,6 +1,6 @@
 import { useForm } from '#lib/forms/use-form.js';
 import { FormDialog } from '#lib/ui/form-dialog.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { textIn } from '../../../graph/node-fields.js';
 import { CheckInControl } from './check-in-control.js';
 import type { CheckInField, CheckInValues } from './check-in-field.js';

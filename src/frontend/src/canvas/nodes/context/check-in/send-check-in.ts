@@ -1,5 +1,5 @@
-import { sendJson } from '#lib/api.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { sendJson } from '#lib/server/api.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { CheckInField, CheckInValues } from './check-in-field.js';
 
 const MOST_ITEMS = 3;

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { Keystone } from '#shared/keystones.js';
+import type { Keystone } from '#shared/memory/keystones.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { KeystoneCard } from './keystone-card.js';
 

@@ -1,10 +1,10 @@
 import { KeyRound } from 'lucide-react';
 import { useState } from 'react';
-import { useAnswer } from '#lib/use-answer.js';
-import { useWindowEvent } from '#lib/window-events.js';
-import { shortenText } from '#shared/cut-text.js';
+import { useAnswer } from '#lib/server/use-answer.js';
+import { useWindowEvent } from '#lib/window/window-events.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
-import type { KeystoneList as KeystoneLists } from '#shared/keystones.js';
+import type { KeystoneList as KeystoneLists } from '#shared/memory/keystones.js';
+import { shortenText } from '#shared/texts/cut-text.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { NodeBody } from '../../kit/node-body.js';
 import { NodeButton } from '../../kit/node-button.js';

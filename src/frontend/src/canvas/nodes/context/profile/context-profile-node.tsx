@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useAttempts } from '#lib/use-attempts.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { loadContextProfile } from '../../../controller/context-profile.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';

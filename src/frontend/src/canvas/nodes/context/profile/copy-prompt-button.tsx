@@ -1,6 +1,6 @@
-import { getJson } from '#lib/api.js';
-import { toastFailure } from '#lib/use-attempts.js';
-import type { MicroRendering } from '#shared/profile.js';
+import { getJson } from '#lib/server/api.js';
+import { toastFailure } from '#lib/server/use-attempts.js';
+import type { MicroRendering } from '#shared/profile/profile.js';
 import { CopyButton } from '../../kit/copy-button.js';
 
 type CopyPromptButtonProps = { prompt?: string; label: string; copiedLabel: string };

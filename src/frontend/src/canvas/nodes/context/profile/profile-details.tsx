@@ -1,4 +1,4 @@
-import { formatDay } from '#lib/format-times.js';
+import { formatDay } from '#lib/words/format-times.js';
 import type { ContextProfileData } from './context-profile-data.js';
 import { ProfileSectionToggle } from './profile-section-toggle.js';
 import type { ProfileSection } from './profile-sections.js';

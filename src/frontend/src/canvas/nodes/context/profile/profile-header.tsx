@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronUp, ClipboardCheck, RefreshCw, Sparkles, Square, UserRound } from 'lucide-react';
-import type { Errand } from '#lib/use-errand.js';
-import { ownValue } from '#shared/unknown-values.js';
+import type { Errand } from '#lib/work/use-errand.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { NodeHeader } from '../../kit/node-header.js';
 import { NodeIconButton } from '../../kit/node-icon-button.js';
 import type { ContextProfileData } from './context-profile-data.js';

@@ -1,6 +1,6 @@
-import { copyText } from '#lib/copy-text.js';
-import { openView } from '#lib/navigation.js';
 import { Badge } from '#lib/ui/badge.js';
+import { copyText } from '#lib/window/copy-text.js';
+import { openView } from '#lib/window/navigation.js';
 import { NodeButton } from '../../kit/node-button.js';
 import type { ContextProfileData } from './context-profile-data.js';
 

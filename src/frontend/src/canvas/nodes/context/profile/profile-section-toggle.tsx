@@ -1,6 +1,6 @@
 import { ChevronRight, type LucideIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { freshnessDotClass, freshnessTitle, type KeptFreshness } from '../../kit/marks/freshness.js';
 
 type ProfileSectionToggleProps = {

@@ -10,8 +10,8 @@ import {
   Wrench,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { formatDay } from '#lib/format-times.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { formatDay } from '#lib/words/format-times.js';
 import { listIn } from '../../../graph/node-fields.js';
 import type { ContextProfileData } from './context-profile-data.js';
 import { FactList } from './fact-list.js';

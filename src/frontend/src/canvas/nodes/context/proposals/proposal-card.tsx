@@ -1,6 +1,6 @@
-import { classNames } from '#lib/class-names.js';
-import { cutText } from '#shared/cut-text.js';
-import type { ProfileProposal } from '#shared/profile.js';
+import { classNames } from '#lib/ui/class-names.js';
+import type { ProfileProposal } from '#shared/profile/profile.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { isEmptyValue } from '../canonical/record-value.js';
 import type { Decision } from './use-proposals.js';

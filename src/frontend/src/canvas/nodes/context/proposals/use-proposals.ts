@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { sendJson } from '#lib/api.js';
-import { showToast } from '#lib/toast.js';
-import { toastFailure, useAttempts } from '#lib/use-attempts.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { ProfileProposals, ProposalDecisions } from '#shared/profile.js';
+import { sendJson } from '#lib/server/api.js';
+import { toastFailure, useAttempts } from '#lib/server/use-attempts.js';
+import { showToast } from '#lib/window/toast.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { ProfileProposals, ProposalDecisions } from '#shared/profile/profile.js';
 
 export type Decision = 'approved' | 'rejected';
 

@@ -1,5 +1,5 @@
-import { confirm } from '#lib/confirm.js';
-import { readStored, STORAGE_KEYS, store } from '#lib/storage.js';
+import { confirm } from '#lib/window/confirm.js';
+import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
 import type { CustomNode } from '../read-custom-node.js';
 
 /**

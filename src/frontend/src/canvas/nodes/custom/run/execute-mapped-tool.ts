@@ -1,9 +1,14 @@
-import { explainSilence, readRefusal, sendJson } from '#lib/api.js';
-import { failWith } from '#lib/explain-failure.js';
-import { withStreamSlot } from '#lib/stream-slots.js';
-import type { CustomNodeRun, CustomNodeRunEvent, ToolRun, ToolRunAnswer } from '#shared/custom-nodes.js';
-import { readNdjson } from '#shared/ndjson.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { explainSilence, readRefusal, sendJson } from '#lib/server/api.js';
+import { failWith } from '#lib/server/explain-failure.js';
+import { withStreamSlot } from '#lib/server/stream-slots.js';
+import type {
+  CustomNodeRun,
+  CustomNodeRunEvent,
+  ToolRun,
+  ToolRunAnswer,
+} from '#shared/graph/custom-nodes.js';
+import { readNdjson } from '#shared/values/ndjson.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import type { CustomNode, InputField } from '../read-custom-node.js';
 
 export type ToolRequest = {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { errorMessage } from '#shared/unknown-values.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { compileNodeComponent } from './compile-node-component.js';
 
 type Compiled = { source?: string; compiledCode?: string; error?: string };

@@ -1,6 +1,6 @@
 import { File, Folder, Image } from 'lucide-react';
 import type { DragEvent, PointerEvent } from 'react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { describeDrag, readListedEntry } from './listed-entry.js';
 
 type FolderEntryProps = {

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useRef } from 'react';
-import { getJson } from '#lib/api.js';
-import type { FolderListing } from '#shared/files.js';
+import { getJson } from '#lib/server/api.js';
 import type { NodeData } from '#shared/graph/graph-records.js';
-import { errorMessage } from '#shared/unknown-values.js';
+import type { FolderListing } from '#shared/projects/files.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 
 export type FileBrowserData = NodeData & {

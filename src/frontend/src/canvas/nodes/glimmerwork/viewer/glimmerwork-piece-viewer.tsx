@@ -1,11 +1,11 @@
 import { X } from 'lucide-react';
 import { Dialog } from 'radix-ui';
 import { type SyntheticEvent, useState } from 'react';
-import { downloadFile } from '#lib/download-file.js';
+import { downloadFile } from '#lib/files/download-file.js';
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { GlimmerworkPiece } from '#shared/glimmerwork.js';
+import type { GlimmerworkPiece } from '#shared/plans/glimmerwork.js';
 import { SandboxedHtmlPreview } from '../../preview/sandboxed-html-preview.js';
 
 type GlimmerworkPieceViewerProps = {

@@ -1,6 +1,6 @@
-import { runErrand } from '#lib/errands.js';
-import { explainFailure, type Failure, isStopped } from '#lib/explain-failure.js';
-import type { GeneratedImage } from '#shared/image-generation.js';
+import { explainFailure, type Failure, isStopped } from '#lib/server/explain-failure.js';
+import { runErrand } from '#lib/work/errands.js';
+import type { GeneratedImage } from '#shared/chat/image-generation.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import type { ImageGenData } from './image-gen-data.js';
 import type { ImageSettings } from './image-settings.js';

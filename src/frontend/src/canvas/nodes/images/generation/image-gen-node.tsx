@@ -1,7 +1,7 @@
 import { ImagePlus } from 'lucide-react';
 import { StopButton } from '#lib/ui/stop-button.js';
-import { useErrand } from '#lib/use-errand.js';
-import type { GeneratedImage as GeneratedImageAnswer } from '#shared/image-generation.js';
+import { useErrand } from '#lib/work/use-errand.js';
+import type { GeneratedImage as GeneratedImageAnswer } from '#shared/chat/image-generation.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { textIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';

@@ -1,4 +1,4 @@
-import type { ImageProvider } from '#shared/image-generation.js';
+import type { ImageProvider } from '#shared/chat/image-generation.js';
 import { NodeSelect } from '../../kit/node-select.js';
 import {
   IMAGE_QUALITIES_BY_MODEL,

@@ -1,5 +1,5 @@
-import type { ImageProvider } from '#shared/image-generation.js';
-import { ownValue } from '#shared/unknown-values.js';
+import type { ImageProvider } from '#shared/chat/image-generation.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { textIn } from '../../../graph/node-fields.js';
 
 /** The first of each list is the default. */

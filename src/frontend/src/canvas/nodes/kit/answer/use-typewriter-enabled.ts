@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { readStored, STORAGE_KEYS } from '#lib/storage.js';
-import { useWindowEvent } from '#lib/window-events.js';
+import { readStored, STORAGE_KEYS } from '#lib/window/storage.js';
+import { useWindowEvent } from '#lib/window/window-events.js';
 
 /** Whether the user wants fresh answers typed out. */
 export function useTypewriterEnabled(): boolean {

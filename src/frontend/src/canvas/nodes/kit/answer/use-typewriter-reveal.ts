@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import { takeRevealTurn } from './reveal-queue.js';
 
 const TYPEWRITER_START_DELAY_MS = 150;

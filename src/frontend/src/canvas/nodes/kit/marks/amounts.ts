@@ -1,4 +1,4 @@
-import { formatBytes } from '#lib/format-bytes.js';
+import { formatBytes } from '#lib/words/format-bytes.js';
 
 /** As "1.5 KB". */
 export function formatFileSize(bytes: number): string {

@@ -1,4 +1,4 @@
-import type { SectionFreshness } from '#shared/profile.js';
+import type { SectionFreshness } from '#shared/profile/profile.js';
 
 /** Nodes keep what they were once told, by earlier versions too. */
 export type KeptFreshness = Partial<SectionFreshness>;

@@ -1,5 +1,5 @@
 import { Badge } from '#lib/ui/badge.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { StatusStyles } from './work-status.js';
 
 export function StatusBadge({ styles, status = '' }: { styles: StatusStyles; status?: string }) {

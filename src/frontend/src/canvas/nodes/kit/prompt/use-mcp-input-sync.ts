@@ -1,4 +1,4 @@
-import { useWindowEvent } from '#lib/window-events.js';
+import { useWindowEvent } from '#lib/window/window-events.js';
 
 /** Agents write into the text boxes of input nodes, also while the user is typing. */
 export function useMcpInputSync(nodeId: string, setDraft: (text: string) => void): void {

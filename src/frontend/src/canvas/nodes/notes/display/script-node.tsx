@@ -1,7 +1,7 @@
 import { SquareCode } from 'lucide-react';
 import { useState } from 'react';
 import type { NodeData } from '#shared/graph/graph-records.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { textIn, toText } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';

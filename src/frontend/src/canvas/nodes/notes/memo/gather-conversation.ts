@@ -1,8 +1,8 @@
-import { readableMessage } from '#shared/continuation.js';
+import { readableMessage } from '#shared/chat/continuation.js';
 import type { CanvasNode, NodeData } from '#shared/graph/graph-records.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_INPUT_TYPES, type ChatProvider, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { textIn } from '../../../graph/node-fields.js';
 import { collectConnectedNodeIds } from '../../../history/connected-nodes.js';

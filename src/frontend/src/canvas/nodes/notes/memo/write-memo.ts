@@ -1,5 +1,5 @@
-import { sendJson } from '#lib/api.js';
-import type { MemoAnswer, MemoRequestBody } from '#shared/memos.js';
+import { sendJson } from '#lib/server/api.js';
+import type { MemoAnswer, MemoRequestBody } from '#shared/memory/memos.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { END_MISSING } from '../../../streams/stream-notices.js';
 import { gatherConversation } from './gather-conversation.js';

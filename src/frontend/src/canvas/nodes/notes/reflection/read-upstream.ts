@@ -1,6 +1,6 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
 import { NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { listIn, recordIn, textIn } from '../../../graph/node-fields.js';
 import { findSources } from '../../../history/connected-nodes.js';
 import { CLOUD_PROVIDER_OF } from '../../kit/provider-needs.js';

@@ -1,7 +1,7 @@
+import { useAnswer } from '#lib/server/use-answer.js';
 import { Badge, type BadgeTone } from '#lib/ui/badge.js';
-import { useAnswer } from '#lib/use-answer.js';
-import type { KeystoneList } from '#shared/keystones.js';
-import { ownValue } from '#shared/unknown-values.js';
+import type { KeystoneList } from '#shared/memory/keystones.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { estimateTokens } from '../../../history/memo/context-estimate.js';
 import { formatTokenCount } from '../../kit/context/format-token-count.js';
 

@@ -1,6 +1,6 @@
-import { sendJson } from '#lib/api.js';
-import type { MemoAnswer, MemoRequestBody } from '#shared/memos.js';
-import type { SideQuestAside } from '#shared/side-quest-asides.js';
+import { sendJson } from '#lib/server/api.js';
+import type { SideQuestAside } from '#shared/lumora/side-quest-asides.js';
+import type { MemoAnswer, MemoRequestBody } from '#shared/memory/memos.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { END_MISSING } from '../../../streams/stream-notices.js';
 import { readUpstream } from './read-upstream.js';

@@ -1,4 +1,4 @@
-import type { useProviderAvailability } from '#lib/use-provider-availability.js';
+import type { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import { DEFAULT_CONTEXT_THRESHOLD, getThresholdForModel } from '../../../history/memo/model-thresholds.js';
 import { CLOUD_PROVIDER_OF, PROVIDER_NEEDS } from '../../kit/provider-needs.js';
 import type { StoredConfig } from './roundtable-config.js';

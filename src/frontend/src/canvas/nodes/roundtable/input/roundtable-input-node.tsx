@@ -1,7 +1,7 @@
 import { Settings } from 'lucide-react';
 import { useState } from 'react';
-import { useSettings } from '#lib/settings.js';
-import { useProviderAvailability } from '#lib/use-provider-availability.js';
+import { useSettings } from '#lib/settings/settings.js';
+import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { sendRoundtable } from '../../../arrivals/send-roundtable.js';
 import { useCanvas } from '../../../controller/canvas-context.js';

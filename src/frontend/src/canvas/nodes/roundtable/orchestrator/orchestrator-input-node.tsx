@@ -1,8 +1,8 @@
 import { SendHorizontal } from 'lucide-react';
 import { type KeyboardEvent, useState } from 'react';
+import { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import { Badge } from '#lib/ui/badge.js';
-import { useProviderAvailability } from '#lib/use-provider-availability.js';
-import { raise } from '#lib/window-events.js';
+import { raise } from '#lib/window/window-events.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { FailureLine } from '../../chat/input/failure-line.js';
 import { NodeButton } from '../../kit/node-button.js';

@@ -1,4 +1,4 @@
-import type { useProviderAvailability } from '#lib/use-provider-availability.js';
+import type { useProviderAvailability } from '#lib/settings/use-provider-availability.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { PROVIDER_LOOK } from '../../kit/provider-look.js';
 import { PROVIDER_NEEDS } from '../../kit/provider-needs.js';

@@ -1,4 +1,4 @@
-import { sendJson } from '#lib/api.js';
+import { sendJson } from '#lib/server/api.js';
 import { type RoundtableBody, type RoundtableReply, UNKNOWN_QUESTION } from '#shared/graph/roundtable-run.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { listIn, textIn } from '../../../graph/node-fields.js';

@@ -1,6 +1,6 @@
-import { copyText } from '#lib/copy-text.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { Badge } from '#lib/ui/badge.js';
+import { copyText } from '#lib/window/copy-text.js';
 import type { RoundtableResult } from '#shared/graph/roundtable-run.js';
 import { useChatActions } from '../../../actions/chat-actions.js';
 import { useCanvasSearch } from '../../../find/canvas-search.js';

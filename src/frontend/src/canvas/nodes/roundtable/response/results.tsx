@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { createAttempts } from '#lib/use-attempts.js';
+import { createAttempts } from '#lib/server/use-attempts.js';
 import type { RoundtableResult } from '#shared/graph/roundtable-run.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NodeButton } from '../../kit/node-button.js';

@@ -1,5 +1,5 @@
 import { ProgressBar } from '#lib/ui/progress-bar.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { InlineSpinner } from '../../kit/inline-spinner.js';
 import type { RoundtableResponseData } from './roundtable-data.js';
 

@@ -1,5 +1,5 @@
 import { Brain, FileText, type LucideIcon, Wrench } from 'lucide-react';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import type { ChatSegment } from '../../kit/node-data.js';
 
 const LOOKS: Record<string, { title: string; border: string; icon?: LucideIcon }> = {

@@ -1,5 +1,5 @@
-import { copyText } from '#lib/copy-text.js';
 import { Badge } from '#lib/ui/badge.js';
+import { copyText } from '#lib/window/copy-text.js';
 import type { ThreadEntry } from '#shared/graph/roundtable-run.js';
 import { toText } from '../../../graph/node-fields.js';
 import { Fold } from '../../kit/fold.js';

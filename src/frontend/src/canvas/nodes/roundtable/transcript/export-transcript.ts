@@ -1,7 +1,7 @@
-import { getJson } from '#lib/api.js';
-import { failWith } from '#lib/explain-failure.js';
+import { getJson } from '#lib/server/api.js';
+import { failWith } from '#lib/server/explain-failure.js';
 import type { RoundtableRun } from '#shared/graph/roundtable-run.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { downloadText } from '../../../transcripts/download-text.js';
 import { buildTranscriptMarkdown } from './transcript-markdown.js';
 

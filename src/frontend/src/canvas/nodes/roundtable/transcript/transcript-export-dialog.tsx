@@ -1,6 +1,6 @@
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Dialog } from '#lib/ui/dialog.js';
-import { useAttempts } from '#lib/use-attempts.js';
 import { exportRoundtableTranscript, type TranscriptFormat } from './export-transcript.js';
 
 const FORMATS: { format: TranscriptFormat; label: string; note: string }[] = [

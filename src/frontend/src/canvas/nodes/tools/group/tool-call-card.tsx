@@ -1,5 +1,5 @@
 import { ChevronRight, CircleAlert, CircleCheck, Loader } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { toText } from '../../../graph/node-fields.js';
 import { PlainValue } from '../../kit/plain-value.js';
 import { ToolResult } from '../result/render-tool-result.js';

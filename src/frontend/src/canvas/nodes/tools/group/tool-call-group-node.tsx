@@ -1,6 +1,6 @@
 import { Database, Files, type LucideIcon, Terminal, Wrench } from 'lucide-react';
 import { useState } from 'react';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { listIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';

@@ -1,5 +1,5 @@
 import { memo, type ReactNode } from 'react';
-import { isRecord, type JsonRecord } from '#shared/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { textIn, toText } from '../../../graph/node-fields.js';
 import { parseMaybeJson } from './parse-maybe-json.js';
 import { ToolResultError } from './tool-result-error.js';

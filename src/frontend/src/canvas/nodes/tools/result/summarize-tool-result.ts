@@ -1,6 +1,6 @@
-import { countOf } from '#lib/count-of.js';
-import { cutText } from '#shared/cut-text.js';
-import { isRecord } from '#shared/unknown-values.js';
+import { countOf } from '#lib/words/count-of.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { recordIn, textIn, toText } from '../../../graph/node-fields.js';
 import { parseMaybeJson } from './parse-maybe-json.js';
 

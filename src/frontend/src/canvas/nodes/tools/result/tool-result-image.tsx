@@ -1,5 +1,5 @@
 import { CircleCheck } from 'lucide-react';
-import { withPageKey } from '#lib/page-key.js';
+import { withPageKey } from '#lib/server/page-key.js';
 import { recordIn, textIn } from '../../../graph/node-fields.js';
 
 /** As the tool told them, so any of them may be missing or odd. */

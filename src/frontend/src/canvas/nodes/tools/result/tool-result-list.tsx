@@ -1,4 +1,4 @@
-import { cutText } from '#shared/cut-text.js';
+import { cutText } from '#shared/texts/cut-text.js';
 import { recordIn, textIn } from '../../../graph/node-fields.js';
 
 const MOST_ITEMS = 20;

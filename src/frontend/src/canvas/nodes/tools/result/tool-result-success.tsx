@@ -1,6 +1,6 @@
 import { CircleCheck } from 'lucide-react';
-import { cutText } from '#shared/cut-text.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { toText } from '../../../graph/node-fields.js';
 
 const LONGEST_VALUE = 200;

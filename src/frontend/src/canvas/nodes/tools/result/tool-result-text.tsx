@@ -1,5 +1,5 @@
-import { countOf } from '#lib/count-of.js';
 import { Badge } from '#lib/ui/badge.js';
+import { countOf } from '#lib/words/count-of.js';
 import { ToolResultPlainText } from './tool-result-plain-text.js';
 
 export function ToolResultText({ text, count }: { text: string; count?: number }) {

@@ -1,5 +1,5 @@
-import { cutText } from '#shared/cut-text.js';
-import type { JsonRecord } from '#shared/unknown-values.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { Fold } from '../../kit/fold.js';
 import { PlainValue } from '../../kit/plain-value.js';
 

@@ -1,4 +1,4 @@
-import { isRecord } from '#shared/unknown-values.js';
+import { isRecord } from '#shared/values/unknown-values.js';
 import { parseMaybeJson } from './parse-maybe-json.js';
 
 type GeneratedImage = { filePath: string; projectId?: unknown; fileName?: unknown; dimensions?: unknown };

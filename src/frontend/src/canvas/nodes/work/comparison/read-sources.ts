@@ -1,5 +1,5 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
-import { ownValue } from '#shared/unknown-values.js';
+import { ownValue } from '#shared/values/unknown-values.js';
 import { textIn } from '../../../graph/node-fields.js';
 import { COMPARISON_SOURCE_STYLES } from '../../kit/marks/comparison-sources.js';
 

@@ -1,6 +1,6 @@
 import { Trophy } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
+import { classNames } from '#lib/ui/class-names.js';
 import type { ComparedSource } from './read-sources.js';
 
 type SourceColumnProps = { source: ComparedSource; isWinner: boolean };

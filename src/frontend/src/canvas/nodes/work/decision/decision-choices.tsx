@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { CustomResponse } from './custom-response.js';
 import { type DecisionPointData, readOptions } from './decision-data.js';

@@ -1,6 +1,6 @@
 import { Pencil, Split } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
 import { Badge } from '#lib/ui/badge.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';
 import { NodeBody } from '../../kit/node-body.js';

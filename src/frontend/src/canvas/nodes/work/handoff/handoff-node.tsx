@@ -1,5 +1,5 @@
 import { Hand, Pencil } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { StopButton } from '#lib/ui/stop-button.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';

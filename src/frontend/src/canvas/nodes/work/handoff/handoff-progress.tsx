@@ -1,5 +1,5 @@
-import { formatClock } from '#lib/format-times.js';
 import { useForm } from '#lib/forms/use-form.js';
+import { formatClock } from '#lib/words/format-times.js';
 import { NodeButton } from '../../kit/node-button.js';
 import { useNodeFormName } from '../../kit/use-node-editor.js';
 import type { HandoffData } from './handoff-data.js';

@@ -1,4 +1,4 @@
-import type { MemoAnswer } from '#shared/memos.js';
+import type { MemoAnswer } from '#shared/memory/memos.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { readItems } from '../recap/read-recap.js';
 import type { Recap } from '../recap/use-recap.js';

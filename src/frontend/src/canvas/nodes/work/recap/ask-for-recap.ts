@@ -1,4 +1,4 @@
-import type { MemoRequestBody } from '#shared/memos.js';
+import type { MemoRequestBody } from '#shared/memory/memos.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { collectConnectedNodeIds } from '../../../history/connected-nodes.js';
 import { trimTranscript } from '../../../history/memo/memo-request.js';

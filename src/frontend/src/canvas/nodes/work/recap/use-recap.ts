@@ -1,4 +1,4 @@
-import type { MemoAnswer } from '#shared/memos.js';
+import type { MemoAnswer } from '#shared/memory/memos.js';
 import { useCanvas } from '../../../controller/canvas-context.js';
 import type { CanvasOps } from '../../../controller/canvas-ops.js';
 import { useNodeText } from '../../kit/use-node-text.js';

@@ -1,7 +1,7 @@
 import { ClipboardList } from 'lucide-react';
-import { classNames } from '#lib/class-names.js';
 import { MarkdownLite } from '#lib/markdown/markdown-lite.js';
 import { Badge } from '#lib/ui/badge.js';
+import { classNames } from '#lib/ui/class-names.js';
 import { StopButton } from '#lib/ui/stop-button.js';
 import { listIn } from '../../../graph/node-fields.js';
 import { NODE_KIND_THEME } from '../../../graph/node-themes.js';

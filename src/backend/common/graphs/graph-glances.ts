@@ -1,0 +1,34 @@
+import { isContinuation } from '#shared/chat/continuation.js';
+import type { GraphGlance } from '#shared/graph/graph-glance.js';
+import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
+import { shortenText } from '#shared/texts/cut-text.js';
+import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { readGraphNodes } from './graph-search.js';
+
+const MAX_LENGTH = 200;
+
+/** One for each of the files; of one that cannot be read, it tells of no messages. */
+export function glanceAtGraphFiles(paths: readonly string[]): GraphGlance[] {
+  return paths.map((path) => {
+    const nodes = readGraphNodes(path);
+    const asked = nodes.map(readUserMessage).filter(({ text }) => text && !isContinuation(text));
+    const answers = nodes.filter(
+      ({ type, data }) => CHAT_RESPONSE_TYPES.has(textOf(type)) && textOf(recordOf(data).content),
+    );
+    // Imported ones have no times, and go on downwards.
+    const last = asked.sort((a, b) => a.time.localeCompare(b.time) || a.height - b.height).at(-1);
+    return {
+      messageCount: asked.length + answers.length,
+      lastWords: shortenText(last?.text.replace(/\s+/g, ' ') ?? '', MAX_LENGTH),
+    };
+  });
+}
+
+function readUserMessage({ type, position, data }: JsonRecord) {
+  const { userMessage, timestamp } = recordOf(data);
+  return {
+    text: CHAT_INPUT_TYPES.has(textOf(type)) ? textOf(userMessage).trim() : '',
+    time: textOf(timestamp),
+    height: Number(recordOf(position).y) || 0,
+  };
+}

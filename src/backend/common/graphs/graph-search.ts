@@ -1,0 +1,61 @@
+import { readFileSync } from 'node:fs';
+import type { GraphMatch } from '#shared/graph/graph-search.js';
+import { cutTextStart, shortenText } from '#shared/texts/cut-text.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+
+/** Of each group of fields the first one that matches counts. */
+const FIELD_TIERS = [
+  { score: 3, fields: ['userMessage', 'content', 'text'] },
+  { score: 2, fields: ['question', 'title', 'description', 'notes'] },
+  { score: 1, fields: ['label'] },
+];
+
+const SHORT_LENGTH = 200;
+const SNIPPET_PADDING = 50;
+/** So that one talkative flow does not fill the whole result. */
+const MAX_MATCHES = 10;
+
+/** The matches in each of the graph files; none in one that cannot be read. */
+export function searchGraphFiles(query: string, paths: readonly string[]): GraphMatch[][] {
+  return paths.map((path) => {
+    const matches: GraphMatch[] = [];
+    for (const node of readGraphNodes(path)) {
+      if (matches.length >= MAX_MATCHES) break;
+      matches.push(...searchNode(node, query.toLowerCase()));
+    }
+    return matches;
+  });
+}
+
+/** None where there is no graph that can be read. */
+export function readGraphNodes(path: string): JsonRecord[] {
+  try {
+    return listOf(recordOf(JSON.parse(readFileSync(path, 'utf8'))).nodes).filter(isRecord);
+  } catch {
+    return [];
+  }
+}
+
+function searchNode({ id, type, data }: JsonRecord, query: string): GraphMatch[] {
+  const texts = recordOf(data);
+  return FIELD_TIERS.flatMap(({ score, fields }) => {
+    const field = fields.find((name) => textOf(texts[name]).toLowerCase().includes(query));
+    if (!field) return [];
+    const text = textOf(texts[field]);
+    return [
+      {
+        nodeId: textOf(id),
+        nodeType: textOf(type) || 'unknown',
+        field,
+        snippet: buildSnippet(text, text.toLowerCase().indexOf(query), query.length),
+        score: text.length < SHORT_LENGTH ? score + 1 : score,
+      },
+    ];
+  });
+}
+
+function buildSnippet(text: string, matchIndex: number, queryLength: number): string {
+  const before = cutTextStart(text.slice(0, matchIndex), SNIPPET_PADDING);
+  const after = shortenText(text.slice(matchIndex), queryLength + SNIPPET_PADDING);
+  return `${before.length < matchIndex ? '…' : ''}${before}${after}`;
+}

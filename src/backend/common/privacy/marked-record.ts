@@ -1,0 +1,63 @@
+import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+
+/** A record of any store, with the fields that tell where it belongs. */
+export type MarkedRecord = {
+  /** Memories name their projects here. */
+  tags?: readonly string[];
+  projectId?: unknown;
+  /** Of what stands on a canvas. */
+  graphId?: unknown;
+  /** Of a page of the notebook. */
+  breadcrumb?: { domain?: unknown };
+  /** "high" keeps a record from programs outside, wherever it belongs. */
+  sensitivity?: unknown;
+  /** What `listMarks` said of the records that this one was made from. */
+  madeFrom?: unknown;
+  /** Memories have these, and keep `madeFrom` among the data. */
+  type?: string;
+  content?: string;
+  data?: unknown;
+};
+
+export const PRIVATE = 'private';
+/** What no program outside hears, even where it asks for what is private. */
+export const FOR_USER = 'for-user';
+export const projectMark = (id: string) => `project:${id}`;
+export const graphMark = (id: string) => `graph:${id}`;
+export const folderMark = (name: string) => `domain:${name}`;
+/** For what outlives the folder's name, which may be given to another one. */
+export const folderIdMark = (id: string) => `folder:${id}`;
+export const keystoneMark = (id: string) => `keystone:${id}`;
+
+const MARK = /^(?:private$|for-user$|(?:project|graph|domain|folder|keystone):)/;
+/** Insights, and what models note for themselves, may be drawn from anything that the user has ever said. */
+const TYPES_FOR_USER: ReadonlySet<string> = new Set(['daily_insight', 'self_note', 'reflection']);
+
+/** All by which a record can be private, among other tags of it. */
+export function* marksOf(record: MarkedRecord): Generator<string> {
+  const { type, tags, projectId, graphId, breadcrumb, sensitivity, madeFrom, data } = record;
+  if (type && TYPES_FOR_USER.has(type)) yield FOR_USER;
+  if (tags) yield* tags;
+  if (projectId) yield projectMark(String(projectId));
+  if (graphId) yield graphMark(String(graphId));
+  if (breadcrumb) yield folderMark(textOf(breadcrumb.domain));
+  if (isSensitive(sensitivity)) yield PRIVATE;
+  yield* listOf(madeFrom).map(String);
+  if (!data) return;
+  const { madeFrom: sources, keystoneId } = recordOf(data);
+  yield* listOf(sources).map(String);
+  if (keystoneId) yield keystoneMark(String(keystoneId));
+}
+
+/**
+ * What to write as `madeFrom` into a record that is made from these: it stays private for as long as they are, also when
+ * they are gone.
+ */
+export function listMarks(records: Iterable<MarkedRecord>): string[] {
+  const marks = Array.from(records, (record) => [...marksOf(record)]).flat();
+  return [...new Set(marks)].filter((mark) => MARK.test(mark));
+}
+
+export function isSensitive(sensitivity: unknown): boolean {
+  return String(sensitivity).toLowerCase() === 'high';
+}

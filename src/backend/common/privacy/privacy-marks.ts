@@ -1,0 +1,201 @@
+import { stat } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { readIfPresent } from '#base/files/json-file.js';
+import { parseJsonLines } from '#base/files/json-lines.js';
+import { wasSetAside } from '#base/files/set-aside.js';
+import { normalizeText } from '#shared/memory/keystone-text.js';
+import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import {
+  FOR_USER,
+  folderIdMark,
+  folderMark,
+  graphMark,
+  keystoneMark,
+  type MarkedRecord,
+  marksOf,
+  PRIVATE,
+  projectMark,
+} from './marked-record.js';
+
+export type PrivacyMarks = {
+  /** Whether programs outside may be told of a record, of whatever store. */
+  isShared(record: MarkedRecord): boolean;
+  /** The same marks, to be kept for longer than folders keep their names. */
+  toLasting(marks: readonly string[]): string[];
+  /** Why no memory is shared now: any may say the same as a private keystone, and nobody can tell which those are. */
+  problem?: unknown;
+};
+
+/** What the indexes say of each mark. Of one that none of them knows, only a whole index tells that it is shared. */
+type KnownMarks = { isKept: Map<string, boolean>; brokenIndexes: string[] };
+
+type Texts = { shared: Set<string>; kept: Set<string> };
+
+type Places = { profileDir: string; memoryRoot: string };
+
+type MarksOptions = {
+  /** By default above the memories. */
+  profileDir?: string;
+  /** Shares keystones that are private by nothing but their sensitivity, with all that says the same. */
+  includesSensitive?: boolean;
+};
+
+/** Enough to know a text again, and little to compare with every memory. */
+const KEY_LENGTH = 200;
+
+const known = new Map<string, { version: string; marks: Promise<PrivacyMarks> }>();
+
+/** What the user keeps from programs outside, as the profile's files say now. Unknown means private. */
+export async function readPrivacyMarks(
+  memoryRoot: string,
+  { profileDir = dirname(memoryRoot), includesSensitive = false }: MarksOptions = {},
+): Promise<PrivacyMarks> {
+  const places = { memoryRoot, profileDir };
+  // Before the files: what changes while they are read makes the next look read them again.
+  const version = await readVersion(places);
+  const key = `${memoryRoot}\n${includesSensitive}`;
+  const last = known.get(key);
+  if (last?.version === version) return last.marks;
+  const marks = readMarks(places, includesSensitive);
+  known.set(key, { version, marks });
+  return marks;
+}
+
+const projectsFile = ({ profileDir }: Places) => join(profileDir, 'projects_index.json');
+const foldersFile = ({ profileDir }: Places) => join(profileDir, 'notebooks', 'domains.json');
+const folderChangesFile = ({ profileDir }: Places) => join(profileDir, 'notebooks', 'pages-changes.jsonl');
+const keystonesFile = ({ memoryRoot }: Places) => join(memoryRoot, 'Keystone', 'keystone_index.json');
+
+async function readVersion(places: Places): Promise<string> {
+  const files = [projectsFile, foldersFile, folderChangesFile, keystonesFile].map((locate) => locate(places));
+  // A folder changes when one of its files is set aside.
+  const paths = new Set([...files, ...files.map((file) => dirname(file))]);
+  const versions = Array.from(paths, async (path) => {
+    const stats = await stat(path).catch(() => null);
+    return stats && `${stats.ino} ${stats.size} ${stats.mtimeMs} ${stats.ctimeMs}`;
+  });
+  return (await Promise.all(versions)).join('\n');
+}
+
+async function readMarks(places: Places, includesSensitive: boolean): Promise<PrivacyMarks> {
+  const marks: KnownMarks = {
+    isKept: new Map([
+      [PRIVATE, !includesSensitive],
+      [FOR_USER, true],
+    ]),
+    // Of a folder that is gone, nobody knows any more whether it was private.
+    brokenIndexes: [folderIdMark('')],
+  };
+  const folderIds = new Map<string, string>();
+  const texts: Texts = { shared: new Set(), kept: new Set() };
+  const isMarkKept = (mark: string) =>
+    marks.isKept.get(mark) ?? marks.brokenIndexes.some((kind) => mark.startsWith(kind));
+  const isKept = (record: MarkedRecord) => {
+    for (const mark of marksOf(record)) if (isMarkKept(mark)) return true;
+    return false;
+  };
+
+  await readIndex(marks, [projectMark(''), graphMark('')], projectsFile(places), readProjects);
+  await readIndex(marks, [folderMark('')], foldersFile(places), async (index) => {
+    const changes = parseJsonLines((await readIfPresent(folderChangesFile(places))) ?? '');
+    return readFolders(index, changes).flatMap(({ id, name, isPrivate }): Mark[] => {
+      folderIds.set(folderMark(textOf(name)), folderIdMark(textOf(id)));
+      return [folderMark(textOf(name)), folderIdMark(textOf(id))].map((mark) => [mark, Boolean(isPrivate)]);
+    });
+  });
+  const toLasting = (list: readonly string[]) => list.map((mark) => folderIds.get(mark) ?? mark);
+  try {
+    const text = await readIfPresent(keystonesFile(places));
+    if (text === null) marks.brokenIndexes.push(keystoneMark(''));
+    else readKeystones(JSON.parse(text), { marks, texts, isKept });
+  } catch (problem) {
+    return { problem, toLasting, isShared: (record) => record.type === undefined && !isKept(record) };
+  }
+
+  function repeatsKeystone({ type, content }: MarkedRecord): boolean {
+    if (type === undefined || content === undefined) return false;
+    // A copy of a keystone, which counts only as long as the index has it.
+    const isCopy = type === 'keystone';
+    if (!isCopy && texts.kept.size === 0) return false;
+    const key = keyOf(content);
+    return texts.kept.has(key) || (isCopy && !texts.shared.has(key));
+  }
+
+  return { toLasting, isShared: (record) => !isKept(record) && !repeatsKeystone(record) };
+}
+
+type Mark = [mark: string, isKept: boolean];
+
+async function readIndex(
+  marks: KnownMarks,
+  kinds: string[],
+  path: string,
+  read: (index: unknown) => Mark[] | Promise<Mark[]>,
+): Promise<void> {
+  let isWhole = false;
+  try {
+    const text = await readIfPresent(path);
+    const index: unknown = text === null ? null : JSON.parse(text);
+    // Two records of one name count as private when one of them is.
+    for (const [mark, isKept] of await read(index)) {
+      marks.isKept.set(mark, isKept || marks.isKept.get(mark) === true);
+    }
+    isWhole = index !== null && !recordOf(index).followsLostIndex && !(await wasSetAside(path));
+  } catch {
+    // Of an index that cannot be read, nothing is known to be shared.
+  }
+  if (!isWhole) marks.brokenIndexes.push(...kinds);
+}
+
+function readProjects(index: unknown): Mark[] {
+  if (index === null) return [];
+  const { projects, deletedPrivateIds } = recordOf(index);
+  return [
+    ...recordsOf(projects).flatMap(({ id, isPrivate, primaryGraphId, folderName }): Mark[] => [
+      [projectMark(textOf(id)), Boolean(isPrivate)],
+      [graphMark(textOf(primaryGraphId)), Boolean(isPrivate)],
+      // Its first graph has that name, and may have given its place to another one.
+      [graphMark(textOf(folderName)), Boolean(isPrivate)],
+    ]),
+    ...listOf(deletedPrivateIds).map((id): Mark => [projectMark(textOf(id)), true]),
+  ];
+}
+
+/** A large notebook writes its list only now and then, and the changes at once. */
+function readFolders(index: unknown, changes: unknown[]): JsonRecord[] {
+  const folders = new Map((index === null ? [] : recordsOf(index)).map((folder) => [folder.id, folder]));
+  for (const change of changes.map(recordOf)) {
+    for (const folder of listOf(change.domains).filter(isRecord)) folders.set(folder.id, folder);
+    for (const id of listOf(change.deletedDomainIds)) folders.delete(id);
+  }
+  return [...folders.values()];
+}
+
+/** Only what the user has approved is shared; proposals may hold anything. */
+function readKeystones(
+  index: unknown,
+  { marks, texts, isKept }: { marks: KnownMarks; texts: Texts; isKept: (record: MarkedRecord) => boolean },
+): void {
+  if (!isRecord(index)) throw new TypeError('Not a keystone index');
+  for (const list of ['approved', 'pending', 'deleted']) {
+    for (const keystone of recordsOf(index[list] ?? [])) {
+      const isPrivate = isKept(keystone);
+      if (isPrivate || list !== 'approved') marks.isKept.set(keystoneMark(textOf(keystone.id)), true);
+      const key = keyOf(textOf(keystone.content));
+      if (key && isPrivate) texts.kept.add(key);
+      else if (key && list === 'approved') texts.shared.add(key);
+    }
+  }
+  for (const id of listOf(index.deletedPrivateIds)) marks.isKept.set(keystoneMark(textOf(id)), true);
+}
+
+function recordsOf(list: unknown): JsonRecord[] {
+  if (!Array.isArray(list)) throw new TypeError('Not a list');
+  return list.filter(isRecord);
+}
+
+function keyOf(text: string): string {
+  return normalizeText(text.slice(0, 2 * KEY_LENGTH))
+    .slice(0, KEY_LENGTH)
+    .toLowerCase();
+}

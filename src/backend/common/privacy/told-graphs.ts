@@ -1,0 +1,34 @@
+import type { GraphStore } from '../graphs/graph-store.js';
+import { graphMark, type MarkedRecord } from './marked-record.js';
+
+/** Undefined while the user asks. */
+type ReadFilter = () => Promise<((record: MarkedRecord) => boolean) | undefined>;
+
+/** The graphs as whoever asks may see them: the others are not there. */
+export function createToldGraphs(graphs: GraphStore, readFilter: ReadFilter): GraphStore {
+  async function pick(graphIds: string[]): Promise<string[]> {
+    const isTold = await readFilter();
+    return isTold ? graphIds.filter((id) => isTold({ madeFrom: [graphMark(id)] })) : graphIds;
+  }
+
+  const isThere = async (graphId: string) => (await pick([graphId])).length > 0;
+
+  return {
+    async saveGraphDefinition(graphId, graph, isImported) {
+      // It would replace a graph that its sender has never seen.
+      if (!(await isThere(graphId))) throw new Error('This graph cannot be saved under that name');
+      await graphs.saveGraphDefinition(graphId, graph, isImported);
+    },
+    loadGraphDefinition: async (graphId) =>
+      (await isThere(graphId)) ? graphs.loadGraphDefinition(graphId) : null,
+    readGraphSaveTime: async (graphId) =>
+      (await isThere(graphId)) ? graphs.readGraphSaveTime(graphId) : null,
+    listGraphDefinitions: async () => pick(await graphs.listGraphDefinitions()),
+    stageGraphDefinitionDeletion: async (graphId) =>
+      (await isThere(graphId)) ? graphs.stageGraphDefinitionDeletion(graphId) : null,
+    restoreStagedGraphDefinition: graphs.restoreStagedGraphDefinition,
+    async deleteGraphDefinition(graphId) {
+      if (await isThere(graphId)) await graphs.deleteGraphDefinition(graphId);
+    },
+  };
+}

@@ -1,0 +1,56 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
+import { isRecord } from '#shared/values/unknown-values.js';
+import { folderMark, listMarks, type MarkedRecord } from './marked-record.js';
+
+/** What a model was told out of a record that is private, or may become so. */
+export type ToldPassage = { text: string; marks: readonly string[] };
+
+const current = new AsyncLocalStorage<ToldPassage[]>();
+/** Of records that a tool describes in fewer fields. */
+const marksOfDescriptions = new WeakMap<object, readonly string[]>();
+
+/** Runs a request that a model answers: whoever saves the answer learns what the model was told for it. */
+export function notingPassages<Result>(task: () => Result): Result {
+  return current.run([], task);
+}
+
+export function listToldPassages(): readonly ToldPassage[] {
+  return current.getStore() ?? [];
+}
+
+/** To be called wherever records go to a model, with those that the text comes from. */
+export function notePassage(text: string, ...records: object[]): void {
+  noteMarked(text, listAllMarks(records));
+}
+
+function noteMarked(text: string, marks: readonly string[]): void {
+  if (marks.length > 0) current.getStore()?.push({ text, marks });
+}
+
+/** For what tells a model only some fields of these records: it stays as private as they are. */
+export function keepMarks<Description extends object>(
+  description: Description,
+  ...records: object[]
+): Description {
+  marksOfDescriptions.set(description, listAllMarks(records));
+  return description;
+}
+
+/** Any record may have fields that mark it, or be such a description. */
+function listAllMarks(records: readonly object[]): string[] {
+  const kept = records.flatMap((record) => marksOfDescriptions.get(record) ?? []);
+  return [...new Set([...kept, ...listMarks(records as MarkedRecord[])])];
+}
+
+/** The same for what a tool has found: a text within a record is as private as that. */
+export function noteToolResult(result: unknown, marks: readonly string[] = []): void {
+  if (typeof result === 'string') noteMarked(result, marks);
+  else if (Array.isArray(result)) for (const item of result) noteToolResult(item, marks);
+  else if (isRecord(result)) {
+    const { domain } = result;
+    // Tools describe pages in fewer words.
+    const folder = typeof domain === 'string' ? [folderMark(domain)] : [];
+    const all = [...new Set([...marks, ...folder, ...listAllMarks([result])])];
+    for (const value of Object.values(result)) noteToolResult(value, all);
+  }
+}

@@ -1,0 +1,97 @@
+import { open as openFile, readFile, rename, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { createTestStore, toLines } from '../test-store.js';
+
+const { open } = createTestStore();
+const entry = (id: string, ...tags: string[]) => ({ id, type: 'a', content: id, tags });
+
+test('records that are added while others are tagged and deleted are all kept', async () => {
+  const { memory } = await open();
+  const timestamp = '2026-03-04T10:00:00.000Z';
+  const add = (content: string) => memory.addMemory({ type: 'a', content, timestamp, bulkImport: true });
+  const first = await Promise.all(Array.from({ length: 20 }, (_, number) => add(`first ${number}`)));
+  await Promise.all(
+    first.flatMap(({ id }, number) => [
+      add(`second ${number}`),
+      number % 2 ? memory.addTag(id, 'seen') : memory.deleteEntriesBatch([id]),
+    ]),
+  );
+  const memories = await memory.getMemories();
+  expect(memories.filter(({ tags }) => tags?.includes('seen'))).toHaveLength(10);
+  expect(memories.filter(({ content }) => content.startsWith('second'))).toHaveLength(20);
+  expect(memories).toHaveLength(30);
+});
+
+test('a tag is added and removed on the first shard that holds the record', async () => {
+  const { memory, read } = await open({
+    'a.jsonl': `${JSON.stringify(entry('1'))}\r\n{"id":"2","type":"a","content":"","tags":null}\r\n`,
+    'b.jsonl': toLines(entry('1')),
+  });
+  expect(await memory.addTag('1', 'x')).toBe(true);
+  expect(await memory.addTag('2', 'y')).toBe(true);
+  expect(await read('a.jsonl')).toBe(toLines(entry('1', 'x'), { ...entry('2', 'y'), content: '' }));
+  expect(await read('b.jsonl')).toBe(toLines(entry('1')));
+  expect(await memory.removeTag('1', 'x')).toBe(true);
+  expect((await memory.getMemories())[0]?.tags).toEqual([]);
+  expect(await memory.addTag('nobody', 'x')).toBe(false);
+});
+
+test('a batch applies every pair and counts each record once', async () => {
+  const { memory } = await open({
+    'a.jsonl': toLines(entry('1'), entry('2', 'old')),
+    'b.jsonl': toLines(entry('3')),
+  });
+  const pairs = (...ids: string[]) => ids.flatMap((id) => ['old', 'new'].map((tag) => ({ id, tag })));
+  const tags = async () => (await memory.getMemories()).map((memory) => memory.tags);
+  expect(await memory.addTagsBatch(pairs('1', '2', 'nobody'))).toBe(2);
+  expect(await tags()).toEqual([['old', 'new'], ['old', 'new'], []]);
+  expect(await memory.removeTagsBatch([...pairs('1', '3'), { id: '2', tag: 'other' }])).toBe(1);
+  expect(await tags()).toEqual([[], ['old', 'new'], []]);
+});
+
+test('a deletion removes the first line of each id and leaves an empty shard in place', async () => {
+  const { memory, read } = await open({
+    // Some editors put a byte order mark before the first line.
+    'a.jsonl': `\ufeff${toLines(entry('1'))}`,
+    'b.jsonl': toLines(entry('1'), entry('2')),
+  });
+  expect(await memory.deleteEntriesBatch(['1', 'nobody'])).toBe(1);
+  expect(await read('a.jsonl')).toBe('\n');
+  expect((await memory.getMemories()).map(({ id }) => id)).toEqual(['1', '2']);
+});
+
+test('a record is tagged where it lies now, also when somebody else has added or moved it', async () => {
+  const { memory, basePath, write } = await open({ 'a.jsonl': toLines(entry('1')) });
+  await memory.getMemories();
+  await write('b.jsonl', toLines(entry('2')));
+  await rename(join(basePath, 'a.jsonl'), join(basePath, 'c.jsonl'));
+  expect(await memory.addTag('1', 'x')).toBe(true);
+  expect(await memory.addTag('2', 'x')).toBe(true);
+});
+
+test('edits at the same moment are seen, also when the file then looks as if only lines had been appended', async () => {
+  const shard = 'global/2026-03.jsonl';
+  const { memory } = await open({ [shard]: toLines(entry('1', 'x'), entry('2'), entry('last'.repeat(20))) });
+  await memory.getMemories();
+  await Promise.all([memory.removeTag('1', 'x'), memory.addTag('2', 'x')]);
+  await memory.addMemory({ type: 'a', content: 'new', timestamp: '2026-03-04', bulkImport: true });
+  expect((await memory.getMemories()).map(({ tags }) => tags)).toEqual([[], ['x'], [], []]);
+});
+
+test('who reads a shard meanwhile gets all of its old lines, and so does everybody after a crash', async () => {
+  const { memory, basePath } = await open({ 'a.jsonl': toLines(entry('1'), entry('2')) });
+  const reader = await openFile(join(basePath, 'a.jsonl'));
+  await memory.deleteEntriesBatch(['1']);
+  expect(await reader.readFile('utf8')).toBe(toLines(entry('1'), entry('2')));
+  await reader.close();
+});
+
+test('a line in another encoding survives the edit of its neighbour', async () => {
+  const { memory, basePath } = await open();
+  const path = join(basePath, 'a.jsonl');
+  const foreign = Buffer.from('{"id":"1","type":"a","content":"café"}\n', 'latin1');
+  await writeFile(path, Buffer.concat([foreign, Buffer.from(toLines(entry('2')))]));
+  expect(await memory.addTag('2', 'x')).toBe(true);
+  expect(await readFile(path)).toEqual(Buffer.concat([foreign, Buffer.from(toLines(entry('2', 'x')))]));
+});

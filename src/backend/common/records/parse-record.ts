@@ -1,0 +1,11 @@
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
+
+/** The JSON object that a text holds, if it holds one. */
+export function parseRecord(text: string): JsonRecord | undefined {
+  try {
+    const value: unknown = JSON.parse(text);
+    return isRecord(value) ? value : undefined;
+  } catch {
+    return undefined;
+  }
+}

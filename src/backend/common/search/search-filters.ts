@@ -1,0 +1,49 @@
+import type { MemoryEntry } from '../records/memory-entry.js';
+
+export type SearchOptions = {
+  max?: number;
+  type?: string;
+  /** Compared without regard to case. */
+  excludeTypes?: string[];
+  tags?: string[];
+  tagMode?: 'any' | 'all';
+  projectId?: string;
+  /** Milliseconds since 1970. */
+  timestamp_before?: number;
+  timestamp_after?: number;
+  /** Leaves out what a memo of the result sums up. */
+  collapse?: boolean;
+  /** Ranks memos like everything else. */
+  noMemoBoost?: boolean;
+  /** What the caller has already. */
+  exceptTexts?: ReadonlySet<string>;
+  /** What whoever asks may be told. */
+  isTold?: (entry: MemoryEntry) => boolean;
+};
+
+/** Whether there may be memories that do not match. */
+export function hasFilters({ max, collapse, noMemoBoost, tagMode, ...filters }: SearchOptions): boolean {
+  return Object.values(filters).some((filter) => filter !== undefined);
+}
+
+export function matchesFilters(entry: MemoryEntry, options: SearchOptions = {}): boolean {
+  const { type, excludeTypes, tags, tagMode, projectId, exceptTexts, isTold } = options;
+  const ownTags = entry.tags ?? [];
+  if (type && entry.type !== type) return false;
+  if (excludeTypes?.some((excluded) => excluded.toLowerCase() === entry.type.toLowerCase())) return false;
+  if (tags?.length) {
+    const hasTag = (tag: string) => ownTags.includes(tag);
+    if (tagMode === 'all' ? !tags.every(hasTag) : !tags.some(hasTag)) return false;
+  }
+  if (projectId && !ownTags.includes(`project:${projectId}`)) return false;
+  if (exceptTexts?.has(entry.content)) return false;
+  return isInTime(entry, options) && (!isTold || isTold(entry));
+}
+
+function isInTime(entry: MemoryEntry, { timestamp_before, timestamp_after }: SearchOptions): boolean {
+  const before = Number.isFinite(timestamp_before) ? timestamp_before! : Number.POSITIVE_INFINITY;
+  const after = Number.isFinite(timestamp_after) ? timestamp_after! : Number.NEGATIVE_INFINITY;
+  if (before === Number.POSITIVE_INFINITY && after === Number.NEGATIVE_INFINITY) return true;
+  const time = entry.timestamp ? Date.parse(entry.timestamp) : 0;
+  return time <= before && time >= after;
+}

@@ -1,0 +1,151 @@
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { meanVector } from '../embeddings/embedding-vector.js';
+import type { Embedder } from '../embeddings/profile-embedder.js';
+import type { ToldCore, ToldRecords } from '../privacy/told-records.js';
+import { isArchived, type StoredEntry } from '../records/memory-entry.js';
+import { createRelationIndex } from '../records/search-indexes.js';
+import type { StoredRecords } from '../records/stored-records.js';
+import type { VectorIndex } from '../vectors/vector-index.js';
+import { createLiteralMatch } from '../words/literal-match.js';
+import { searchWords } from '../words/word-search.js';
+import { hasFilters, matchesFilters, type SearchOptions } from './search-filters.js';
+import { createRanking, isMemo } from './search-ranking.js';
+
+/** A copy of a memory that was found by its meaning, with its similarity to the query. */
+type SimilarMemory = StoredEntry & { __score: number };
+/** One that was found by its text has no similarity. */
+export type FoundMemory = StoredEntry & { __score?: number };
+
+type SearchServices = {
+  core: ToldCore;
+  index: VectorIndex;
+  getEmbedder: () => Promise<Embedder>;
+  resolveNotebookPage: (pageId: string) => Promise<StoredEntry | null | undefined>;
+};
+
+const DEFAULT_MAX = 20;
+const MAX_CANDIDATES = 50;
+const MAX_QUERY_LENGTH = 512;
+const FIRST_LETTERS = 25_000;
+const NOTEBOOK_PREFIX = 'nb_';
+/** How many times as many are looked at where filters leave too few of them. */
+const WIDER = [1, 4, 16];
+
+export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPage }: SearchServices) {
+  /** Finds memories by meaning; rejects when the model is not there. */
+  async function vectorSearch(query: string, maxCount = 10): Promise<SimilarMemory[]> {
+    return findSimilar(await core.current(), query, maxCount);
+  }
+
+  async function findSimilar(
+    records: ToldRecords,
+    query: string,
+    maxCount: number,
+    options: SearchOptions = { isTold: records.isTold },
+  ): Promise<SimilarMemory[]> {
+    const vectors = await index.read();
+    if (vectors.isEmpty) return [];
+    await records.prepare();
+    const embed = await getEmbedder();
+    const queryVector = meanVector(await embed(cutText(query, MAX_QUERY_LENGTH)));
+    const found: SimilarMemory[] = [];
+    let seen = 0;
+    // Others take the places of those that are not wanted.
+    for (const factor of hasFilters(options) ? WIDER : [1]) {
+      const nearest = vectors.findNearest(queryVector, factor * maxCount);
+      for (const { item: id, score } of nearest.slice(seen)) {
+        if (found.length >= maxCount) return found;
+        const entry = records.get(id) ?? (await findNotebookPage(id));
+        if (entry && !isArchived(entry) && matchesFilters(entry, options)) {
+          found.push({ ...entry, __score: score });
+        }
+      }
+      seen = nearest.length;
+    }
+    return found;
+  }
+
+  async function findNotebookPage(id: string): Promise<StoredEntry | null | undefined> {
+    if (!id.startsWith(NOTEBOOK_PREFIX)) return undefined;
+    // A page that cannot be read must not cost the user the other results.
+    return resolveNotebookPage(id.slice(NOTEBOOK_PREFIX.length)).catch(() => undefined);
+  }
+
+  /** Finds memories that hold the query's text, in the order of the store. */
+  async function substringSearch(query: string, options: SearchOptions = {}): Promise<StoredEntry[]> {
+    const { max = DEFAULT_MAX } = options;
+    const memories = (await core.recent()).memories();
+    const match = createLiteralMatch(query);
+    const isSearched = (entry: StoredEntry) => !isArchived(entry) && matchesFilters(entry, options);
+    const found: StoredEntry[] = [];
+    let place = 0;
+    // Of a text that stands in half of all memories, the first ones are read sooner than all are listed.
+    for (let letters = 0; letters < FIRST_LETTERS && place < memories.length; place++) {
+      if (!(found.length < max)) return found;
+      const entry = memories[place]!;
+      letters += entry.content.length;
+      if (isSearched(entry) && match.isIn(entry)) found.push(entry);
+    }
+    const candidates = new Set<StoredEntry | undefined>();
+    const slices = createWorkSlices();
+    for (const { entries, words } of await core.readParts()) {
+      if (slices.isOver()) await slices.next();
+      for (const number of match.findCandidates(words)) candidates.add(entries[number]);
+    }
+    for (; place < memories.length && found.length < max; place++) {
+      const entry = memories[place]!;
+      if (candidates.has(entry) && isSearched(entry) && match.isInCandidate(entry)) found.push(entry);
+    }
+    return found;
+  }
+
+  /**
+   * Finds memories by the words that they share with a text, also without the model. Nothing is collapsed here: a memo seldom
+   * holds the fact that was asked for, and this search is the one that finds it.
+   */
+  async function wordSearch(text: string, options: SearchOptions = {}): Promise<SimilarMemory[]> {
+    const { isTold } = await core.searched();
+    return searchWords(await core.readParts(), text, { ...options, isTold });
+  }
+
+  /** Finds memories by meaning and by text, best first. */
+  async function hybridSearch(query: string, given: SearchOptions = {}): Promise<FoundMemory[]> {
+    const max = Math.max(1, given.max ?? DEFAULT_MAX);
+    const candidateCount = Math.min(MAX_CANDIDATES, Math.ceil(2 * max));
+    const records = await core.searched();
+    const options = { ...given, isTold: records.isTold };
+    const parts = await core.readParts();
+    const relations = records.indexBy(createRelationIndex);
+    await relations.prepare();
+    if (relations.getMap().size > 0) await records.prepare();
+    const { rank, pickMatches } = createRanking(records, options);
+
+    const similar = await findSimilar(records, query, candidateCount, options);
+    const textScore = query.trim() === '' ? 0 : 1;
+    const matches = await pickMatches(parts, createLiteralMatch(query), textScore, candidateCount);
+    const candidates: { entry: FoundMemory; base: number }[] = [
+      ...similar.map((entry) => ({ entry, base: entry.__score })),
+      ...matches.map((entry) => ({ entry, base: textScore })),
+    ];
+    const memoIds = new Set(candidates.filter(({ entry }) => isMemo(entry)).map(({ entry }) => entry.id));
+
+    // A record that both searches found comes once, with the better of its ranks.
+    const ranked = new Map<string, { entry: FoundMemory; score: number }>();
+    for (const { entry, base } of candidates) {
+      const score = Math.max(ranked.get(entry.id)?.score ?? 0, rank(entry, base, memoIds));
+      ranked.set(entry.id, { entry, score });
+    }
+    const results = [...ranked.values()].sort((a, b) => b.score - a.score).map(({ entry }) => entry);
+    return (options.collapse ? withoutSummedUp(results, records) : results).slice(0, max);
+  }
+
+  return { vectorSearch, substringSearch, wordSearch, hybridSearch };
+}
+
+/** Leaves out what a memo among the memories sums up. */
+function withoutSummedUp<Memory extends StoredEntry>(found: Memory[], records: StoredRecords): Memory[] {
+  const relations = records.indexBy(createRelationIndex).getMap();
+  const memoIds = new Set(found.filter(isMemo).map(({ id }) => id));
+  return found.filter((entry) => isMemo(entry) || !relations.get(entry.id)?.some((id) => memoIds.has(id)));
+}

@@ -1,0 +1,162 @@
+import { closeSync, fstatSync, openSync, readFileSync, readSync, type Stats, statSync } from 'node:fs';
+import { basename, join, sep } from 'node:path';
+import type { SourceFileDetails as FileDetails, SourceFile } from '#shared/memory/memory-sources.js';
+import { cutText } from '#shared/texts/cut-text.js';
+import { isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+
+/** What is shown of a file: its content's kind, or for one of the many notes no more than its name tells. */
+export type Description = 'by-content' | 'as-notebook' | 'as-note';
+
+export type DescribedFiles = {
+  /** Each file's description as JSON, one behind the other: a hundred thousand objects would hold up who gets them. */
+  texts: Uint8Array<ArrayBuffer>;
+  /** Where each ends. */
+  ends: Uint32Array<ArrayBuffer>;
+  /** No number for a file that cannot be read, such as one that was deleted meanwhile. */
+  modifiedMs: Float64Array<ArrayBuffer>;
+};
+
+type OpenFile = { file: number; size: number };
+
+const PIECE_LENGTH = 1024 * 1024;
+const LINE_FEED = 0x0a;
+const BLANK = 0x20;
+const BEGINNING_LENGTH = 60;
+const ID = /^[\da-f]{8}[- ][\da-f]{4}[- ]/i;
+const TITLE_TAG = /("title:(?:[^"\\]|\\.)+")/;
+
+/** Describes the files of a folder for a list. The names may lead into folders below it, with "/" on every system. */
+export function describeMemoryFiles(
+  folder: string,
+  description: Description,
+  names: readonly string[],
+): DescribedFiles {
+  const piece = Buffer.allocUnsafe(PIECE_LENGTH);
+  const start = join(folder, sep);
+  const texts: string[] = [];
+  const ends = new Uint32Array(names.length);
+  const modifiedMs = new Float64Array(names.length).fill(Number.NaN);
+  let end = 0;
+  for (const [number, name] of names.entries()) {
+    try {
+      const path = start + (sep === '/' ? name : name.replaceAll('/', sep));
+      const { stats, details } =
+        description === 'by-content' ? describeContent(path, piece) : describeNote(path, description);
+      const { size, mtime, mtimeMs } = stats;
+      const file: SourceFile = { name, path, size, modified: mtime.toISOString(), ...details };
+      const text = JSON.stringify(file);
+      modifiedMs[number] = mtimeMs;
+      texts.push(text);
+      end += Buffer.byteLength(text);
+    } catch {
+      // The list is complete without it.
+    }
+    ends[number] = end;
+  }
+  return { texts: new TextEncoder().encode(texts.join('')), ends, modifiedMs };
+}
+
+function describeContent(path: string, piece: Buffer): { stats: Stats; details: FileDetails } {
+  const file = openSync(path, 'r');
+  try {
+    const stats = fstatSync(file);
+    return { stats, details: describeFile(path, { file, size: stats.size }, piece) };
+  } finally {
+    closeSync(file);
+  }
+}
+
+function describeNote(path: string, description: Description): { stats: Stats; details: FileDetails } {
+  const isConversation = description === 'as-notebook' && path.toLowerCase().endsWith('.jsonl');
+  const details: FileDetails = { type: isConversation ? 'conversation' : 'unknown', title: basename(path) };
+  return { stats: statSync(path), details };
+}
+
+function describeFile(path: string, file: OpenFile, piece: Buffer): FileDetails {
+  const name = basename(path);
+  if (name.endsWith('.jsonl')) return describeConversation(file, toTitle(name, '.jsonl'), piece);
+  if (name.endsWith('.json')) return describeRecord(path, toTitle(name, '.json'));
+  return { type: 'unknown', title: name };
+}
+
+function describeConversation(file: OpenFile, nameTitle: string, piece: Buffer): FileDetails {
+  const type = 'conversation';
+  try {
+    const { firstLine, count } = countLines(file, piece);
+    if (count === 0) return { type };
+    // Most lines hold no title, and to read them as JSON takes longer than to count them. A torn one is to fail.
+    const mayHaveTitle = firstLine.includes('itle"') || !firstLine.trimEnd().endsWith('}');
+    const first: unknown = mayHaveTitle && JSON.parse(firstLine);
+    const titles = isRecord(first) ? [first.conversationTitle, first.title] : [];
+    const title = titles.find((value): value is string => typeof value === 'string' && value !== '');
+    return { type, title: title ?? findTitle(firstLine, nameTitle), messageCount: count };
+  } catch {
+    return { type, title: nameTitle };
+  }
+}
+
+/** Names of files were made of titles, and have lost their marks or bear a number; some are but an id. */
+function findTitle(line: string, nameTitle: string): string {
+  const tag = TITLE_TAG.exec(line)?.[1];
+  const title = tag && textOf(JSON.parse(tag)).slice('title:'.length).replaceAll('_', ' ');
+  if (title && !ID.test(title)) return title;
+  if (!ID.test(nameTitle)) return nameTitle;
+  const said = textOf(recordOf(JSON.parse(line)).content)
+    .replace(/\s+/g, ' ')
+    .trim();
+  return cutText(said, BEGINNING_LENGTH) || nameTitle;
+}
+
+/** Counts the lines that are not blank, piece by piece: a file may be longer than any text. */
+function countLines({ file, size }: OpenFile, piece: Buffer): { firstLine: string; count: number } {
+  /** Of the first line, as long as it goes on in the next piece. */
+  const beginning: Buffer[] = [];
+  let firstLine = '';
+  let count = 0;
+  let isBlank = true;
+  for (let position = 0; position < size; ) {
+    const length = readSync(file, piece, 0, PIECE_LENGTH, position);
+    if (length === 0) break;
+    position += length;
+    for (let start = 0; start < length; ) {
+      const found = piece.subarray(0, length).indexOf(LINE_FEED, start);
+      const end = found < 0 ? length : found;
+      const line = piece.subarray(start, end);
+      while (isBlank && start < end) isBlank = piece[start++]! <= BLANK;
+      if (found < 0) {
+        if (count === 0) beginning.push(Buffer.from(line));
+      } else {
+        if (!isBlank) count += 1;
+        if (!isBlank && count === 1) firstLine = joinText(beginning, line);
+        if (isBlank) beginning.length = 0;
+        isBlank = true;
+      }
+      start = end + 1;
+    }
+  }
+  if (!isBlank) count += 1;
+  return { firstLine: firstLine || joinText(beginning), count };
+}
+
+function joinText(beginning: readonly Buffer[], end: Buffer = Buffer.alloc(0)): string {
+  return (beginning.length > 0 ? Buffer.concat([...beginning, end]) : end).toString();
+}
+
+/** A graph, or a chat with the assistant, which has a title of its own. */
+function describeRecord(path: string, title: string): FileDetails {
+  const type = 'graph';
+  try {
+    const { nodes, edges, messages, title: ownTitle } = recordOf(JSON.parse(readFileSync(path, 'utf8')));
+    if (!nodes && Array.isArray(messages)) {
+      return { type: 'conversation', title: textOf(ownTitle) || title, messageCount: messages.length };
+    }
+    const countOf = (list: unknown) => (Array.isArray(list) ? list.length : 0);
+    return { type, title, nodeCount: countOf(nodes), edgeCount: countOf(edges) };
+  } catch {
+    return { type, title };
+  }
+}
+
+function toTitle(name: string, ending: string): string {
+  return name.slice(0, -ending.length).replace(/[_-]/g, ' ');
+}

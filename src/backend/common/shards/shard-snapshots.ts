@@ -1,0 +1,67 @@
+import { randomBytes } from 'node:crypto';
+import { readdir, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { storeLog } from '../store-log.js';
+import { runStoreJob } from '../workers/store-workers.js';
+
+export type ShardSnapshots = ReturnType<typeof createShardSnapshots>;
+
+const ENDING = '.bin';
+/** A night's work changes thousands of shards, one after the other. */
+const QUIET_MS = 60_000;
+
+/**
+ * Copies of what workers have read of many shards, with the index of their words: a start that finds them is ready in a
+ * fraction of the time. They lie in the profile's cache folder and can be deleted at any time.
+ */
+export function createShardSnapshots({ basePath }: { basePath: string }) {
+  const folder = join(dirname(basePath), 'cache', 'memories');
+  const shardsOf = new Map<string, readonly string[]>();
+  /** The snapshots of shards that have changed since; for all others, who knows the shard knows its snapshot. */
+  const snapshotOfChanged = new Map<string, string>();
+  const dropped = new Map<string, Promise<void>>();
+  let renewal: NodeJS.Timeout | undefined;
+
+  async function list(): Promise<string[]> {
+    const names = await readdir(folder).catch(() => []);
+    return names.filter((name) => name.endsWith(ENDING)).map((name) => join(folder, name));
+  }
+
+  const newPath = () => join(folder, `${randomBytes(6).toString('hex')}${ENDING}`);
+
+  function note(snapshot: string, shards: readonly string[]) {
+    shardsOf.set(snapshot, shards);
+  }
+
+  /** Called when lines of a shard are changed or gone: nothing of a deleted memory may live on in a copy. */
+  async function drop(shard: string, snapshot = snapshotOfChanged.get(shard)): Promise<void> {
+    if (!snapshot) return;
+    snapshotOfChanged.set(shard, snapshot);
+    clearTimeout(renewal);
+    renewal = setTimeout(renew, QUIET_MS).unref();
+    const removal = dropped.get(snapshot) ?? remove(snapshot);
+    dropped.set(snapshot, removal);
+    await removal;
+  }
+
+  async function renew() {
+    for (const snapshot of [...dropped.keys()]) {
+      dropped.delete(snapshot);
+      await runStoreJob('renewSnapshot', [basePath, snapshot, ...shardsOf.get(snapshot)!]);
+      // Dropped once more while it was written.
+      if (dropped.has(snapshot)) await remove(snapshot);
+    }
+  }
+
+  return { list, newPath, note, drop, remove };
+}
+
+async function remove(snapshot: string): Promise<void> {
+  try {
+    // Virus scanners may hold a file for a moment; only the recursive way waits for them.
+    await rm(snapshot, { force: true, recursive: true, maxRetries: 3 });
+  } catch (error) {
+    // The next start finds it outdated, and tries again.
+    storeLog.warn('A copy of changed memories was not removed:', error);
+  }
+}

@@ -1,0 +1,181 @@
+import { appendFile, mkdir, readFile, symlink } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { MemoryManager } from '../memory-manager.js';
+import { openStoreCore } from '../store-core.js';
+import { createTestStore, toLines } from '../test-store.js';
+import { createNoteBackfills } from './backfill-notes.js';
+import { dedupeConversationFiles } from './merge-conversations.js';
+
+const { open } = createTestStore();
+
+test('a store of an earlier version is brought into the current layout', async () => {
+  const files = {
+    '../lumora-keystones.json': '{"approved":[]}',
+    'Lumora/source/g1.json': '"old"',
+    'Kestrelbay/source/g1.json': '"new"',
+    'Lumora/imported/g2.json': '2',
+    'Lumora/transcripts/t.jsonl': toLines({ id: '1', type: 'a', content: 'said' }),
+    'Lumora/source/notes.txt': '',
+    'Lumora-global/imported/my_secret.jsonl': '\n',
+    '../self-notes.json': '{"google":[{"content":"noted","timestamp":"2026-01-15T12:00:00.000Z"}]}',
+  };
+  const { memory, basePath, list } = await open(files, { skipMigrations: false });
+  // An import opens the same store meanwhile, and must not add the same notes.
+  new MemoryManager({ baseMemoryPath: basePath });
+  await expect
+    .poll(list)
+    .toEqual([
+      'Kestrelbay/imported/g2.json',
+      'Kestrelbay/source/g1.json',
+      'Kestrelbay/transcripts/t.jsonl',
+      'Lumora/backfilled.json',
+      'Lumora/keystones.json',
+      'Lumora/self-notes/2026.jsonl',
+      'Lumora/source/g1.json',
+      'Lumora/source/notes.txt',
+    ]);
+  expect(await memory.loadGraphDefinition('g1')).toBe('new');
+  expect((await memory.getMemories()).map(({ content }) => content)).toEqual(['said', 'noted']);
+});
+
+test('notes of the working files become memories once, also when those were deleted', async () => {
+  const { memory, basePath, read, write } = await open();
+  const { backfillSelfNotesToShards, backfillReflectionsToShards } = createNoteBackfills({
+    core: openStoreCore(basePath),
+    addMemory: (entry) => memory.addMemory(entry),
+  });
+  const timestamp = '2026-01-01T00:00:00.000Z';
+  const selfNotes = {
+    google: [
+      { content: ' dated ', timestamp, authorModel: 'm', sourceGenera: ['openai', 'google'] },
+      { content: 'undated' },
+      { content: ' ' },
+    ],
+  };
+  const asides = [
+    { aside: 'margin', timestamp, genus: 'xai', nodeId: 'n', includeLayer1: true },
+    { content: 'kept by its route', timestamp },
+  ];
+  await write('../self-notes.json', JSON.stringify(selfNotes));
+  await write('../side-quest-asides.json', JSON.stringify(asides));
+  const kept = await memory.addMemory({ type: 'reflection', content: 'kept by its route', timestamp });
+  await memory.deleteEntriesBatch([kept.id]);
+
+  const backfillBoth = async () => {
+    await backfillSelfNotesToShards();
+    await backfillReflectionsToShards();
+    return memory.getMemories();
+  };
+  const stored = await backfillBoth();
+  expect(stored.map(({ content, tags }) => [content, tags?.slice(2)])).toEqual([
+    ['margin', ['genus:xai', 'node:n', 'layer1:included']],
+    ['dated', ['genus:google', 'model:m', 'source-genus:openai', 'source-genus:google']],
+    ['undated', ['genus:google']],
+  ]);
+  expect(await backfillBoth()).toHaveLength(3);
+  // As after a crash between the last record and the ledger.
+  const ledger = await read('Lumora/backfilled.json');
+  await write('Lumora/backfilled.json', '[]');
+  await write('../side-quest-asides.json', '[]');
+  expect(await backfillBoth()).toHaveLength(3);
+  await write('Lumora/backfilled.json', ledger);
+  await memory.deleteEntriesBatch(stored.map(({ id }) => id));
+  expect(await backfillBoth()).toEqual([]);
+});
+
+const folder = 'Kestrelbay/conversations';
+const record = (id: string | undefined, timestamp: string, content: string) => ({
+  id,
+  timestamp,
+  type: 'a',
+  content,
+});
+
+test('the files of one conversation become one, with every line that is not a repetition', async () => {
+  const long = 'x'.repeat(100);
+  const { basePath, list, read } = await open({
+    [`${folder}/time_with_lumora__AB12cd34.jsonl`]: toLines(record('1', '3', 'a'), record('2', '1', 'b')),
+    [`${folder}/Time-with-Lumora__ab12cd34.jsonl`]: toLines(
+      record('2', '1', 'b'),
+      '{"torn',
+      record(undefined, '2', `${long}1`),
+      record(undefined, '2', `${long}2`),
+    ),
+    [`${folder}/Chat__ffff.jsonl`]: '',
+    [`${folder}/Chat 2__FFFF.jsonl`]: '',
+  });
+  await dedupeConversationFiles(basePath);
+  const merged = `${folder}/time_with_lumora__AB12cd34.jsonl`;
+  expect(await list()).toEqual([`${folder}/Chat 2__FFFF.jsonl`, `${folder}/Chat__ffff.jsonl`, merged]);
+  expect(await read(merged)).toBe(
+    toLines(
+      '{"torn',
+      record('2', '1', 'b'),
+      record(undefined, '2', `${long}1`),
+      record(undefined, '2', `${long}2`),
+      record('1', '3', 'a'),
+    ),
+  );
+});
+
+test('lines that only look alike stay both, to the last byte, and links are left alone', async () => {
+  const [canonical, other, link] = ['talk', 'Talk', 'TALK'].map((name) => `${folder}/${name}__ab12.jsonl`);
+  const yes = (speaker: string) => ({ ...record(undefined, '1', 'yes'), tags: [`speaker:${speaker}`] });
+  const { basePath, list, write } = await open({
+    [canonical!]: toLines(yes('user'), record('1', '2', 'a')),
+    [other!]: toLines(yes('assistant'), record('1', '2', 'b')),
+  });
+  const latin = Buffer.from('{"content": "Caf\xe9"}\n', 'latin1');
+  await appendFile(join(basePath, canonical!), latin);
+  await symlink(join(basePath, other!), join(basePath, link!));
+  await dedupeConversationFiles(basePath);
+  expect(await list()).toEqual([canonical]);
+  const merged = await readFile(join(basePath, canonical!));
+  expect(
+    merged.equals(
+      Buffer.concat([
+        latin,
+        Buffer.from(toLines(yes('user'), yes('assistant'), record('1', '2', 'a'), record('1', '2', 'b'))),
+      ]),
+    ),
+  ).toBe(true);
+  // A conversation behind a link has lost nothing either.
+  await write('elsewhere/Talk.jsonl', toLines(record('2', '3', 'c')));
+  await symlink(join(basePath, 'elsewhere/Talk.jsonl'), join(basePath, other!));
+  await dedupeConversationFiles(basePath);
+  expect(await list()).toEqual([canonical, 'elsewhere/Talk.jsonl']);
+});
+
+test('a conversation whose lines were all deleted keeps the mark of that', async () => {
+  const { basePath, list, read } = await open({
+    [`${folder}/talk__ab12.jsonl`]: '',
+    [`${folder}/former_name__ab12.jsonl`]: '\n',
+  });
+  await dedupeConversationFiles(basePath);
+  expect(await Promise.all((await list()).map(read))).toEqual(['\n']);
+});
+
+test('conversations whose ids only begin alike stay apart', async () => {
+  const files = Object.fromEntries(
+    ['gardening-in-may', 'gardening-tools'].map((graphId) => [
+      `${folder}/${graphId.replaceAll('-', '_')}__gardenin.jsonl`,
+      toLines({ ...record(graphId, '1', 'a'), tags: [`conversation:${graphId}`] }),
+    ]),
+  );
+  const { basePath, list } = await open(files);
+  await dedupeConversationFiles(basePath);
+  expect(await list()).toEqual(Object.keys(files));
+});
+
+test('a conversation file that cannot be read stops the merge before anything is lost', async () => {
+  const canonical = `${folder}/talk__ab12.jsonl`;
+  const { basePath, list, read } = await open({
+    [canonical]: toLines(record('1', '1', 'a')),
+    [`${folder}/TALK__ab12.jsonl`]: toLines(record('2', '1', 'b')),
+  });
+  await mkdir(join(basePath, folder, 'Talk__ab12.jsonl'));
+  await dedupeConversationFiles(basePath);
+  expect(await list()).toEqual([`${folder}/TALK__ab12.jsonl`, canonical]);
+  expect(await read(canonical)).toBe(toLines(record('1', '1', 'a')));
+});

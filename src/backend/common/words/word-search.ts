@@ -1,0 +1,106 @@
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import { isArchived, type StoredEntry } from '../records/memory-entry.js';
+import { createBestList, isNewer } from '../search/search-best.js';
+import { matchesFilters, type SearchOptions } from '../search/search-filters.js';
+import { countUsesIn, markTextsWith } from './find-words.js';
+import { readQueryWords } from './query-words.js';
+import type { TextPart } from './text-part.js';
+import { averageLength, weighWords } from './weigh-words.js';
+
+const DEFAULT_MAX = 20;
+/** Each has a bit of its own in the marks of a text. */
+const MAX_WORDS = 8;
+/** So much of what a text with all the words would get is needed: one that has less is about something else. */
+const LEAST_SHARE = 0.1;
+/** The usual numbers of BM25: how little a word says when it comes again, and how much a long text has to repeat it. */
+const SATURATION = 1.2;
+const LENGTH_WEIGHT = 0.75;
+/** A text that holds every word is worth so much more, also when it is long. */
+const WHOLE_FACTOR = 2;
+/** So many get a closer look, twice as many as are wanted if that is more. */
+const MIN_CANDIDATES = 40;
+/** A look at the clock takes as long as a look at a text. */
+const TEXTS_AT_ONCE = 1024;
+
+type Candidate = { part: TextPart; place: number; number: number; marks: number };
+
+/**
+ * Finds memories that share words with a text, those first that hold the rarer ones and hold them more often. The score, from
+ * 0 to 1, tells something else: how much of the text they share.
+ */
+export async function searchWords(
+  parts: readonly TextPart[],
+  text: string,
+  options: SearchOptions = {},
+): Promise<(StoredEntry & { __score: number })[]> {
+  const words = weighWords(readQueryWords(text), parts).slice(0, MAX_WORDS);
+  const shares = sumOfMarks(words.map(({ weight }) => weight));
+  const isEnough = (marks: number) => shares[marks]! / shares.at(-1)! >= LEAST_SHARE;
+  const rarities = sumOfMarks(words.map(({ rarity }) => rarity));
+  const factorOf = (marks: number) => (marks === rarities.length - 1 ? WHOLE_FACTOR : 1);
+  const halfOfWord = (SATURATION * LENGTH_WEIGHT) / averageLength(parts);
+  /** Half of what a word can add is reached when it stands there so often. */
+  const halfOf = (length: number) => SATURATION * (1 - LENGTH_WEIGHT) + halfOfWord * length;
+
+  const max = options.max ?? DEFAULT_MAX;
+  const candidates = await findCandidates();
+  const { offer, best } = createBestList(max, isNewer);
+  for (const [entry, candidate] of candidates) offer(entry, rank(candidate));
+  // The root makes it the cosine of two texts as vectors of these words, so that limits for compared meanings fit.
+  return best.map(({ item }) => {
+    const { marks } = candidates.get(item)!;
+    return { ...item, __score: Math.sqrt(shares[marks]! / shares.at(-1)!) };
+  });
+
+  /** The best as long as every word counts once, which is quickly told. */
+  async function findCandidates(): Promise<ReadonlyMap<StoredEntry, Candidate>> {
+    // What is changed meanwhile leaves its part for another one, and would be missed.
+    const entriesOf = parts.map(({ entries }) => [...entries]);
+    const slices = createWorkSlices();
+    const count = max > 0 ? Math.max(MIN_CANDIDATES, 2 * max) : 0;
+    const list = createBestList(count, isNewer);
+    const found = new Map<StoredEntry, Candidate>();
+    // What the shortest text would get: most texts hold one common word only, and need no look at their length.
+    const worths = rarities.map((rarity, marks) => rarity * factorOf(marks));
+    const most = worths.map((worth, marks) => (isEnough(marks) ? worth / (1 + halfOf(0)) : -1));
+    let least = 0;
+    for (const [place, part] of parts.entries()) {
+      const { lengths } = part.words;
+      const marksOf = new Uint8Array(lengths.length);
+      for (const [bit, { forms }] of words.entries()) {
+        markTextsWith(part.words, forms[place]!, marksOf, 1 << bit);
+      }
+      for (let number = 0; number < marksOf.length; number++) {
+        if (number % TEXTS_AT_ONCE === 0 && slices.isOver()) await slices.next();
+        const marks = marksOf[number]!;
+        if (most[marks]! < least) continue;
+        const score = worths[marks]! / (1 + halfOf(lengths[number]!));
+        const entry = score < least ? undefined : entriesOf[place]![number];
+        if (!entry || !list.isGoodEnough(entry, score)) continue;
+        if (isArchived(entry) || !matchesFilters(entry, options)) continue;
+        list.offer(entry, score);
+        found.set(entry, { part, place, number, marks });
+        if (list.best.length === count) least = list.best.at(-1)!.score;
+      }
+    }
+    return new Map(list.best.map(({ item }) => [item, found.get(item)!]));
+  }
+
+  function rank({ part, place, number, marks }: Candidate): number {
+    const half = halfOf(part.words.lengths[number]!);
+    const sum = words.reduce((total, { rarity, forms }) => {
+      const count = countUsesIn(part.words, forms[place]!, number);
+      return total + (rarity * count) / (count + half);
+    }, 0);
+    return sum * factorOf(marks);
+  }
+}
+
+/** For each combination of the words what they have together. */
+function sumOfMarks(values: readonly number[]): Float64Array {
+  const sums = new Float64Array(1 << values.length);
+  for (const [bit, value] of values.entries()) {
+    for (let marks = 0; marks < 1 << bit; marks++) sums[marks | (1 << bit)] = sums[marks]! + value;
+  }
+  return sums;
+}

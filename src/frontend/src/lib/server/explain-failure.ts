@@ -1,0 +1,63 @@
+import { errorMessage, textOf } from '#shared/values/unknown-values.js';
+import { ApiError } from './api.js';
+
+/**
+ * What was meant to happen. The reason comes after it: 'Save failed' is told as "Save failed: The disk is full". The status of
+ * the answer may belong to it, as in 'Load failed ({status})'. Where the server's words say all by themselves, the text is for
+ * answers without any: `{ otherwise: 'Add failed ({status})' }`.
+ */
+export type Failure = string | { otherwise: string };
+
+/** For places that show by themselves what was meant, such as a question or the line below a field. */
+export const REASON_ALONE: Failure = { otherwise: 'The request failed ({status})' };
+
+/** The one way to put into words why something has failed. */
+export function explainFailure(error: unknown, failure: Failure): string {
+  const reason = readReason(error);
+  if (typeof failure === 'object') return reason || withStatus(failure.otherwise, error);
+  if (!failure.includes('{status}')) return `${failure}: ${reason || withStatus('HTTP {status}', error)}`;
+  // A lost connection speaks for itself, and has no status.
+  if (!(error instanceof ApiError)) return reason;
+  const attempted = withStatus(failure, error);
+  return reason ? attempted + (attempted.includes(':') ? ' ' : ': ') + reason : attempted;
+}
+
+/** For `catch`: rejects with these words, where somebody else tells them. */
+export function failWith(failure: Failure): (error: unknown) => never {
+  return (error) => {
+    throw isStopped(error) ? error : new Error(explainFailure(error, failure), { cause: error });
+  };
+}
+
+/** What the user has stopped has not failed. */
+export function isStopped(error: unknown): boolean {
+  return error instanceof Error && error.name === 'AbortError';
+}
+
+/** How the server's routes call an answer of a model that they can do nothing with. */
+const UNUSABLE_ANSWER = /returned an unparseable|produced no usable/;
+
+/** How the server says that there is no key and no model of the user's own. */
+const NO_MODEL = /^No configured LLM provider/;
+
+/** What the system says while the computer is offline: it names a function and a code. */
+const UNKNOWN_HOST = /(?:fetch failed: )?getaddrinfo (?:ENOTFOUND|EAI_AGAIN) ([^\s,;]+)/;
+
+/** Empty where the server has answered without a word. */
+function readReason(error: unknown): string {
+  const reason = readWords(error).replace(UNKNOWN_HOST, '$1 was not found. Check your internet connection.');
+  if (NO_MODEL.test(reason)) return 'No model is connected yet. Add a key under Tools → API Providers.';
+  return UNUSABLE_ANSWER.test(reason)
+    ? "The model's answer could not be used, and nothing was changed. Try again, or choose another model."
+    : reason;
+}
+
+function readWords(error: unknown): string {
+  if (!(error instanceof ApiError)) return errorMessage(error) || 'Unknown error';
+  const { message, error: told } = error.answer;
+  return textOf(message) || textOf(told);
+}
+
+function withStatus(text: string, error: unknown): string {
+  return error instanceof ApiError ? text.replace('{status}', String(error.status)) : text;
+}

@@ -1,0 +1,183 @@
+import { type Query, QueryClient, useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import { errorMessage } from '#shared/values/unknown-values.js';
+import { followTopic } from '../window/window-topics.js';
+import { ApiError, getJson } from './api.js';
+import { explainFailure, type Failure, REASON_ALONE } from './explain-failure.js';
+
+/**
+ * What the server has answered, kept once for each address: a screen that opens again shows the known answer at once
+ * and asks anew behind it.
+ */
+export const answers = new QueryClient({
+  defaultOptions: {
+    queries: {
+      // The server is on this computer: where it fails once it fails again, and no network is needed to reach it.
+      retry: false,
+      networkMode: 'always',
+      refetchOnWindowFocus: false,
+    },
+  },
+});
+
+const RECOVERY_PAUSE_MS = 4000;
+
+// Once the cause of a failure is gone, the screens that show it go on by themselves.
+const recovering = new Set<Query>();
+answers.getQueryCache().subscribe((event) => {
+  if (event.type === 'updated' && event.action.type === 'error' && mayPass(event.action.error))
+    recoverLater(event.query);
+});
+
+/** What the server refuses for a reason it will refuse again. */
+function mayPass(error: unknown): boolean {
+  return !(error instanceof ApiError) || error.status >= 500;
+}
+
+function recoverLater(query: Query): void {
+  if (recovering.has(query)) return;
+  recovering.add(query);
+  setTimeout(() => void recover(query), RECOVERY_PAUSE_MS);
+}
+
+/** Asks beside the query itself, which would show a sign of loading in place of the failure at each attempt. */
+async function recover(query: Query): Promise<void> {
+  recovering.delete(query);
+  const { queryKey, meta } = query;
+  const { queryFn } = query.options;
+  const { errorUpdatedAt } = query.state;
+  const isUnchanged = () =>
+    query.state.status === 'error' &&
+    query.state.fetchStatus === 'idle' &&
+    query.state.errorUpdatedAt === errorUpdatedAt;
+  if (!query.isActive() || !isUnchanged() || typeof queryFn !== 'function') return;
+  try {
+    const { signal } = new AbortController();
+    const answer = await queryFn({ client: answers, queryKey, meta, signal });
+    if (isUnchanged()) query.setData(answer);
+  } catch (error) {
+    if (mayPass(error)) recoverLater(query);
+    else if (isUnchanged() && errorMessage(error) !== errorMessage(query.state.error))
+      void answers.refetchQueries({ queryKey, exact: true });
+  }
+}
+
+type Answer<T> = {
+  /** The last answer, also while a newer one is on its way or has failed. */
+  data: T | null;
+  error: string | null;
+  /** True until there is an answer or an error. */
+  isLoading: boolean;
+  reload: () => Promise<void>;
+};
+
+type Options = {
+  /** Asks again and again for as long as the component is there and the window is seen. */
+  everyMs?: number;
+  /** Asks for nothing and keeps what is known. */
+  isPaused?: boolean;
+  /** So long a known answer serves each component that appears, where there may be hundreds of them. */
+  freshForMs?: number;
+  /** What `error` says was meant to happen; else it tells only the reason. */
+  failure?: Failure;
+};
+
+/** The answer of a route, asked for when the component appears and whenever the path changes; none for null. */
+export function useAnswer<T>(
+  path: string | null,
+  { everyMs, isPaused = false, freshForMs, failure = REASON_ALONE }: Options = {},
+): Answer<T> {
+  const { data, error, isLoading, refetch } = useQuery(
+    {
+      queryKey: [path],
+      queryFn: ({ signal }) => getJson<T>(path!, { signal }),
+      enabled: path !== null && !isPaused,
+      refetchInterval: everyMs,
+      staleTime: freshForMs,
+    },
+    answers,
+  );
+  return {
+    data: data ?? null,
+    error: error && explainFailure(error, failure),
+    isLoading,
+    reload: async () => void (await refetch()),
+  };
+}
+
+/** True until all is there for the first time: what is shown then stays, also while a failed part is asked for again. */
+export function useFirstLoad(isLoading: boolean): boolean {
+  const [isFirst, setIsFirst] = useState(true);
+  if (isFirst && !isLoading) setIsFirst(false);
+  return isFirst && isLoading;
+}
+
+/** While the answer to another question is on its way, the last one stays in sight. */
+export function useLastAnswer<T>(data: T | null): T | null {
+  const [last, setLast] = useState(data);
+  if (data !== null && data !== last) setLast(data);
+  return data ?? last;
+}
+
+/** Asks anew outside of components, for all who show the answer; rejects with what went wrong. */
+export async function loadAnswer<T>(path: string): Promise<T> {
+  const answer = await getJson<T>(path);
+  // One that is still on its way may be older.
+  await answers.cancelQueries({ queryKey: [path] });
+  answers.setQueryData([path], answer);
+  return answer;
+}
+
+/** What is shown now, without asking. */
+export function knownAnswer<T>(path: string): T | null {
+  return answers.getQueryData<T>([path]) ?? null;
+}
+
+/** After a change: asks again for all that is shown from the addresses that begin so, and forgets the rest. */
+export async function reloadAnswers(...beginnings: string[]): Promise<void> {
+  await answers.invalidateQueries({ predicate: (query) => startsWithOne(query, beginnings) });
+}
+
+/** For whoever comes because of news: a screen that opens now shows nothing older, not even for a moment. */
+export function forgetOutdated(): void {
+  answers.removeQueries({
+    type: 'inactive',
+    // Others are looked up while nobody shows them.
+    predicate: ({ state, gcTime }) => state.isInvalidated && Number.isFinite(gcTime),
+  });
+}
+
+function startsWithOne({ queryKey: [path] }: Query, beginnings: readonly string[]): boolean {
+  return beginnings.some((beginning) => String(path).startsWith(beginning));
+}
+
+/** Where a change answers with the new state, it is shown without asking again. */
+export function setAnswer<T>(path: string, change: (known: T | null) => T | null): void {
+  const isAsking = answers.isFetching({ queryKey: [path] }) > 0;
+  answers.setQueryData<T | null>([path], (known) => change(known ?? null) ?? undefined);
+  // What is on its way may be older than the change, and would undo it.
+  if (isAsking) void answers.invalidateQueries({ queryKey: [path] });
+}
+
+// Raised by all that changes keys or models, so that nobody who shows them has to listen.
+globalThis.window?.addEventListener('kestrelbay:refresh-model-info', () => {
+  void reloadAnswers('/api/model-info', '/api/health/', '/api/settings', '/api/local-models/');
+});
+
+// Whatever is shown follows what other windows, agents, the phone and the server's own work change.
+followTopic('changed-answers', {
+  // What had changed before was told to nobody.
+  onStart: () => void answers.invalidateQueries({ predicate: ({ state }) => state.data !== undefined }),
+  onEvent: followChanges,
+});
+
+function followChanges(beginnings: readonly string[]): void {
+  const failed = answers.getQueryCache().findAll({
+    type: 'active',
+    predicate: ({ state }) => state.status === 'error' && state.data === undefined,
+  });
+  void answers.invalidateQueries({
+    predicate: (query) => startsWithOne(query, beginnings) && !failed.includes(query),
+  });
+  for (const query of failed) if (startsWithOne(query, beginnings)) void recover(query);
+}

@@ -1,0 +1,32 @@
+import { isRecord } from '#shared/values/unknown-values.js';
+import { readStored, STORAGE_KEYS } from '../window/storage.js';
+
+const CHAT_ROUTE = /\/api\/(chat|claude-chat|gpt-chat|gemini-chat|grok-chat|local-chat)/;
+
+/** While Work Mode is on, chat requests carry the user's open to-dos. */
+export function isWorkModeOn(): boolean {
+  return readStored(STORAGE_KEYS.workMode) === 'true';
+}
+
+/** Marks chat requests with Work Mode while it is on, whichever screen sends them. */
+export function installWorkModeFetch(): void {
+  const plainFetch = window.fetch;
+  window.fetch = (input, options) => plainFetch(input, addWorkMode(addressOf(input), options));
+}
+
+export function addWorkMode(address: string, options?: RequestInit): RequestInit | undefined {
+  if (!CHAT_ROUTE.test(address) || typeof options?.body !== 'string') return options;
+  if (!isWorkModeOn()) return options;
+  try {
+    const body: unknown = JSON.parse(options.body);
+    if (!isRecord(body) || 'workMode' in body) return options;
+    return { ...options, body: JSON.stringify({ ...body, workMode: true }) };
+  } catch {
+    // Not for us to judge: the server answers a body that it cannot read.
+    return options;
+  }
+}
+
+function addressOf(input: RequestInfo | URL): string {
+  return input instanceof Request ? input.url : String(input);
+}

@@ -1,0 +1,100 @@
+import { useState } from 'react';
+import { ApiError, sendJson } from '../server/api.js';
+import { type Failure, failWith } from '../server/explain-failure.js';
+import { reloadAnswers, useAnswer, useLastAnswer } from '../server/use-answer.js';
+import { useAttempts } from '../server/use-attempts.js';
+import type { ChoiceOption } from '../ui/choice.js';
+import { showToast } from '../window/toast.js';
+
+/** More come at a press of a button. */
+const SHOWN_AT_ONCE = 500;
+
+type ProfileListFilter = { status: string; source: string };
+
+/** The to-dos or ideas that fit the filter, how many of their source have each status, and what can be done with them. */
+export function useProfileList<List, Stats>(
+  path: '/api/todos' | '/api/ideas',
+  { status, source }: ProfileListFilter,
+) {
+  const [limit, setLimit] = useState(SHOWN_AT_ONCE);
+  const ofSource = source === 'all' ? '' : `?${new URLSearchParams({ source })}`;
+  const query = new URLSearchParams({
+    status,
+    ...(source !== 'all' && { source }),
+    limit: String(limit),
+  });
+  const list = useAnswer<List>(`${path}?${query}`, {
+    failure: 'List failed: {status}',
+  });
+  const stats = useAnswer<Stats>(`${path}/stats${ofSource}`);
+  const lastStats = useLastAnswer(stats.data);
+  const [changeError, setChangeError] = useState<string | null>(null);
+  const { attempt } = useAttempts(setChangeError);
+
+  async function send(
+    method: 'POST' | 'PATCH' | 'DELETE',
+    part: string,
+    body: object | undefined,
+    failure: Failure,
+  ): Promise<void> {
+    setChangeError(null);
+    try {
+      await sendJson(method, path + part, body).catch(failWith(failure));
+    } finally {
+      // Also after a refusal, since the item may have changed elsewhere.
+      await reloadAnswers(path);
+    }
+  }
+
+  /** Does what the last part of the path names. Where it is refused, the screen says so. */
+  const act = (part: string, body?: object) =>
+    attempt({ otherwise: 'Save failed' }, () => send('POST', part, body, 'Save failed: {status}'), part);
+
+  return {
+    list: useLastAnswer(list.data),
+    stats: stats.error ? null : lastStats,
+    error:
+      changeError ??
+      (list.error && list.data ? `${list.error} — what you see may be out of date.` : list.error),
+    isLoading: list.isLoading,
+    showMore: () => setLimit(limit + SHOWN_AT_ONCE),
+    reload() {
+      setChangeError(null);
+      return reloadAnswers(path);
+    },
+    /** Rejects with what the user is told, as `edit` does. */
+    add: (item: object) => send('POST', '', item, 'Add failed: {status}'),
+    async edit(id: string, change: object): Promise<void> {
+      try {
+        await send('PATCH', `/${encodeURIComponent(id)}`, change, 'Save failed: {status}');
+      } catch (error) {
+        // Then there is no row any more that could tell.
+        const isGone =
+          error instanceof Error && error.cause instanceof ApiError && error.cause.status === 404;
+        if (isGone) setChangeError(error.message);
+        throw error;
+      }
+    },
+    act,
+    /** Takes an item from the open ones, which a press on the wrong row does, too. So it can be taken back. */
+    async putAway(id: string, action: string, told: string): Promise<void> {
+      const path = `/${encodeURIComponent(id)}`;
+      if (!(await act(`${path}/${action}`))) return;
+      showToast(told, 6000, undefined, { label: 'Take back', onClick: () => void act(`${path}/reopen`) });
+    },
+    /** For questions, which show themselves why it has failed. */
+    remove: (id: string) =>
+      send('DELETE', `/${encodeURIComponent(id)}`, undefined, 'Delete failed: {status}'),
+  };
+}
+
+/** How many items each status has. Counts that could not be read are left out, as they must not look like none. */
+export function withCounts<Status extends string>(
+  options: readonly ChoiceOption<Status | 'all'>[],
+  stats: Record<Status | 'total', number> | null,
+): ChoiceOption<Status | 'all'>[] {
+  return options.map((option) => ({
+    ...option,
+    count: stats?.[option.value === 'all' ? 'total' : option.value],
+  }));
+}

@@ -1,0 +1,32 @@
+import { CLOUD_PROVIDERS, type CloudProvider } from '#shared/models/catalog.js';
+import type { ModelInfo } from '#shared/models/model-info.js';
+import type { ProvidersAnswer } from '#shared/models/provider-health.js';
+import { useAnswer } from '../server/use-answer.js';
+import { currentLumoraModel, isLocalModel } from './lumora-model.js';
+import { useLocalModelFiles } from './use-local-model-files.js';
+
+/** A large canvas shows hundreds of nodes that want to know. */
+const SHARED = { freshForMs: 5000 };
+
+/** Which providers have a key, and whether a local model is there. A failed answer leaves what was known. */
+export function useProviderAvailability() {
+  const { data } = useAnswer<ProvidersAnswer>('/api/health/providers', SHARED);
+  const localModels = useLocalModelFiles(SHARED);
+  const { data: models } = useAnswer<ModelInfo>('/api/model-info', SHARED);
+  const loaded = data !== null && localModels !== null;
+  const hasKey = (id: CloudProvider) => loaded && data.providers[id].hasKey;
+  const anyConfigured = CLOUD_PROVIDERS.some(hasKey);
+  const hasLocalModel = loaded && localModels.length > 0;
+  return {
+    openai: hasKey('openai'),
+    anthropic: hasKey('anthropic'),
+    google: hasKey('google'),
+    xai: hasKey('xai'),
+    hasLocalModel,
+    anyConfigured,
+    anyAvailable: anyConfigured || hasLocalModel,
+    /** Her model may be one on this computer, if the user has chosen it. */
+    lumora: anyConfigured || (models !== null && isLocalModel(currentLumoraModel(models))),
+    loaded,
+  };
+}

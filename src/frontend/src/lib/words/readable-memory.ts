@@ -1,0 +1,60 @@
+import { changeOutsideCode } from '../markdown/plain-text.js';
+
+/** Talks are stored with who said what when. */
+const SPEAKER = /^(User|Assistant):[^\S\n]*(?:\[[^\]\n]{1,40}\][^\S\n]*)?/gm;
+/** Lists, headings and tables have to begin a line. */
+const LIST_AFTER_SPEAKER = /^(You:|Assistant:) (?=(?:[-*|]|#+|\d+\.)\s)/gm;
+/** Pages and documents are found with lines before their text that tell what they are. */
+const HEADER = /^\[(?:Notebook Page|Document): [^\n]*\]\n(?:(?:Breadcrumb|Type): [^\n]*\n)?\n*/;
+
+/** Imports begin with these what is no plain speech. */
+const CODE = /^\[Code(?:: (?<language>[^\]\n]+)| output)\]\n(?<code>.*)$/s;
+const KIND = /^\[(Thinking|Custom Instructions|Tool error|Browsing result|Browsing quote from [^\]\n]+)\]\n/;
+const PICTURE = /^\[Image(?: (\d+)x(\d+))?\]$/gm;
+const PICTURE_LINE = /^\[Image(?: \d+x\d+)?\](?:\n|$)/gm;
+const LINK = /(?<!!)\[([^[\]\n]{1,200})\]\((https?:\/\/[^\s()]{1,2000})\)/g;
+
+/** The text of a memory in Markdown, as it is read and not as it is stored. */
+export function readableText(content: string): string {
+  const { language, code } = CODE.exec(content)?.groups ?? {};
+  if (code) return `\`\`\`${language === 'code' ? '' : (language ?? '')}\n${code.trimEnd()}\n\`\`\``;
+  return changeOutsideCode(content, (text) =>
+    nameLinks(text.replace(PICTURE, (_, width, height) => namePicture(width, height))),
+  )
+    .replace(KIND, '**$1**\n')
+    .replace(HEADER, '')
+    .replace(SPEAKER, (_, speaker) => (speaker === 'User' ? 'You: ' : `${speaker}: `))
+    .replace(LIST_AFTER_SPEAKER, '$1\n');
+}
+
+/** An answer in which a link reads "the tide table (https://…)". */
+export function readableLinks(content: string): string {
+  return changeOutsideCode(content, nameLinks);
+}
+
+/** Without the lines that stand for pictures, where the pictures themselves are shown or only the words count. */
+export function withoutPictureNotes(content: string): string {
+  return content.replace(PICTURE_LINE, '');
+}
+
+/** The words of an imported message beside those of its pictures that are there, given as "40x30". */
+export function noteMissingPictures(content: string, shownSizes: readonly string[]): string {
+  if ((content.match(PICTURE_LINE)?.length ?? 0) <= shownSizes.length) return withoutPictureNotes(content);
+  const left = [...shownSizes];
+  return content.replace(PICTURE_LINE, (line) => {
+    const [, width, height] = /(\d+)x(\d+)/.exec(line) ?? [];
+    const place = width ? left.indexOf(`${width}x${height}`) : left.length - 1;
+    if (place < 0) return `${namePicture(width, height)} (not part of the import)\n`;
+    left.splice(place, 1);
+    return '';
+  });
+}
+
+export function namePicture(width?: string | number, height?: string | number): string {
+  return width && height ? `Picture, ${width} × ${height}` : 'Picture';
+}
+
+/** The address stays in sight: a name may promise another place. */
+function nameLinks(text: string): string {
+  return text.replace(LINK, '$1 ($2)');
+}

@@ -1,0 +1,85 @@
+import type { ErrandState, StartedErrand } from '#shared/jobs/errands.js';
+import { STARTER_HEADER } from '#shared/models/usage.js';
+import { isRecord } from '#shared/values/unknown-values.js';
+import { type ApiError, getJson, sendJson, toApiError } from '../server/api.js';
+import { followTopic } from '../window/window-topics.js';
+
+export function isUnderWay({ status }: Pick<ErrandState, 'status'>): boolean {
+  return status === 'running' || status === 'stopping';
+}
+
+/** Does not wait for the end, as browsers have few connections to a server. Answers the result where that is there at once. */
+export async function startErrand<Result>(path: string, body: object): Promise<{ result: Result } | null> {
+  const isForm = body instanceof FormData;
+  const answer = await getJson<StartedErrand | Result>(path, {
+    method: 'POST',
+    headers: {
+      Prefer: 'respond-async',
+      [STARTER_HEADER]: 'user',
+      ...(!isForm && { 'Content-Type': 'application/json' }),
+    },
+    body: isForm ? body : JSON.stringify(body),
+  });
+  return isRecord(answer) && 'errand' in answer ? null : { result: answer as Result };
+}
+
+/** How an errand that was just started ends; null when it was stopped. */
+export function awaitErrand(name: string): Promise<ErrandState | null> {
+  return new Promise((resolve) => {
+    const leave = followTopic(`errands/${name}`, {
+      onEvent(state) {
+        if (state && isUnderWay(state)) return;
+        leave();
+        resolve(state);
+      },
+    });
+  });
+}
+
+/** For work that belongs to no component: gives what came of it, or rejects like a request that waits. */
+export async function runErrand<Result>(name: string, path: string, body: object): Promise<Result> {
+  const answer = await startErrand<Result>(path, body);
+  return answer ? answer.result : joinErrand(name);
+}
+
+/** The same for one that is under way, or has ended unseen. */
+export async function joinErrand<Result>(name: string): Promise<Result> {
+  const end = await awaitErrand(name);
+  if (!end) throw new DOMException('It was stopped', 'AbortError');
+  void markErrandSeen(name);
+  if (end.failure) throw errandError(end.failure);
+  return end.result as Result;
+}
+
+/**
+ * For steps on a document: tells which of these are under way, or have ended unseen, whoever has started them. Returns how to end.
+ */
+export function watchErrands(names: readonly string[], onNews: (name: string) => void): () => void {
+  const leave = names.map((name) =>
+    followTopic(`errands/${name}`, {
+      onEvent: (state) => state && (isUnderWay(state) || !state.isSeen) && onNews(name),
+    }),
+  );
+  return () => {
+    for (const stop of leave) stop();
+  };
+}
+
+export function errandError({ status, body }: NonNullable<ErrandState['failure']>): ApiError {
+  return toApiError(status, body);
+}
+
+export function stopErrand(name: string): Promise<unknown> {
+  return sendJson('POST', `${pathOf(name)}/stop`);
+}
+
+/** The user has been told how it ended. `rest` is what they have left of the result. */
+export function markErrandSeen(name: string, rest?: unknown): Promise<unknown> {
+  return sendJson('POST', `${pathOf(name)}/seen`, { rest }).catch(() => {
+    // They are told once more then.
+  });
+}
+
+function pathOf(name: string): string {
+  return `/api/errands/${encodeURIComponent(name)}`;
+}

@@ -1,0 +1,149 @@
+import { useEffect, useRef, useState } from 'react';
+import type { ErrandState } from '#shared/jobs/errands.js';
+import { explainFailure, type Failure } from '../server/explain-failure.js';
+import { reloadAnswers } from '../server/use-answer.js';
+import { attempt, type TellFailure, toastFailure, useAttempts } from '../server/use-attempts.js';
+import { useTopic } from '../window/window-topics.js';
+import { awaitErrand, errandError, isUnderWay, markErrandSeen, startErrand, stopErrand } from './errands.js';
+
+type Options<Result> = {
+  /** The route that does it. */
+  path: string;
+  failure: Failure;
+  /** As for `useAttempts`. */
+  tell?: TellFailure;
+  /** Takes the result, once: where the errand was started, or else, late, where somebody first comes to look. */
+  onDone?: (result: Result, how: { isLate: boolean }) => void;
+  /** Tells of the result those who are elsewhere in the application by then. */
+  announce?: (result: Result) => void;
+  /** How the addresses begin that show what it changes. They are loaded again before it shows as done. */
+  changes?: readonly string[];
+};
+
+export type Errand = Pick<ReturnType<typeof useErrand>, 'isRunning' | 'isStopping' | 'stop'>;
+
+const JUST_STARTED = {
+  status: 'running',
+  progress: null,
+  result: null,
+  failure: null,
+  isSeen: false,
+} as const;
+
+/** Those that this window has started, until the user has been told of their end. */
+const startedHere = new Set<string>();
+/** How many components show each. */
+const shown = new Map<string, number>();
+
+/**
+ * For what takes longer than a moment. The server does it, wherever the user looks: each window that shows the errand finds it
+ * running and can stop it, and who comes back after its end is told how it went.
+ */
+export function useErrand<Result, Progress = string>(name: string, options: Options<Result>) {
+  const [state, setState] = useState<ErrandState | null>(null);
+  const newest = useRef(state);
+  const { attempt: attemptStart, isRunning: isStarting } = useAttempts(options.tell);
+  const latest = useRef<Options<Result> | null>(null);
+  const hasHeard = useRef(false);
+  const finished = useRef<string | null>(null);
+  useEffect(() => {
+    latest.current = options;
+  });
+  useEffect(() => {
+    shown.set(name, (shown.get(name) ?? 0) + 1);
+    return () => {
+      shown.set(name, shown.get(name)! - 1);
+      latest.current = null;
+    };
+  }, [name]);
+
+  useTopic(`errands/${name}`, {
+    onStart() {
+      hasHeard.current = false;
+    },
+    onEvent(next) {
+      const isFirst = !hasHeard.current;
+      hasHeard.current = true;
+      if (next && !isUnderWay(next) && !next.isSeen)
+        void finish(next, isFirst ? 'late' : startedHere.has(name) && 'awaited');
+      else {
+        // Not before: other components of this window may show it, too.
+        if (!next || next.isSeen) startedHere.delete(name);
+        // Another window may have tried again.
+        else if (newest.current?.failure) latest.current?.tell?.(null);
+        show(next);
+      }
+    },
+  });
+
+  function show(next: ErrandState | null): void {
+    newest.current = next;
+    setState(next);
+  }
+
+  async function finish(ended: ErrandState, taking: 'late' | 'awaited' | false): Promise<void> {
+    // Everybody who begins to follow a topic has it told from the beginning, to all.
+    if (finished.current === ended.startedAt) return;
+    finished.current = ended.startedAt;
+    await reloadAnswers(...(options.changes ?? []));
+    if (!latest.current) {
+      // Who has left meanwhile has seen nothing of it, and may come back, as to a tab.
+      finished.current = null;
+      return;
+    }
+    const { failure, tell, onDone } = latest.current;
+    show(ended);
+    if (ended.failure) {
+      const error = errandError(ended.failure);
+      if (tell) tell(explainFailure(error, failure));
+      else toastFailure(error, failure);
+    } else if (taking) onDone?.(ended.result as Result, { isLate: taking === 'late' });
+    // A failure that is told in a hidden window may stay unread.
+    if (ended.failure ? document.visibilityState === 'visible' : taking) await markErrandSeen(name);
+  }
+
+  /** Gives whether it has begun. */
+  function start(body: object = {}): Promise<boolean> {
+    const { path } = options;
+    return attemptStart(options.failure, async () => {
+      const begun = { ...JUST_STARTED, startedAt: new Date().toISOString() };
+      startedHere.add(name);
+      hasHeard.current = false;
+      const answer = await startErrand<Result>(path, body);
+      if (answer) return finish({ ...begun, status: 'done', result: answer.result }, 'awaited');
+      if (!hasHeard.current) show(begun);
+      void tellOnceLeft(name, options);
+    });
+  }
+
+  return {
+    isRunning: isStarting() || (state !== null && isUnderWay(state)),
+    isStopping: state?.status === 'stopping',
+    startedAt: state?.startedAt,
+    progress: (state?.progress ?? null) as Progress | null,
+    /** Of the last one, until the next is started. */
+    result: (state?.result ?? null) as Result | null,
+    /** All that the server has said of a failure, beside its reason. */
+    failure: state?.failure?.body ?? null,
+    start,
+    stop: () => attempt('It was not stopped', () => stopErrand(name)),
+    /** For what the user decides on bit by bit: the rest waits for those who come later. */
+    async keep(change: (result: Result) => Result | null): Promise<void> {
+      if (!newest.current?.result) return;
+      const rest = change(newest.current.result as Result);
+      show({ ...newest.current, result: rest });
+      await markErrandSeen(name, rest);
+    },
+  };
+}
+
+/** Wherever the user is by then, they hear that it has failed. */
+async function tellOnceLeft<Result>(name: string, { failure, announce }: Options<Result>): Promise<void> {
+  const end = await awaitErrand(name);
+  if (!end || shown.get(name)) return;
+  if (end.failure) toastFailure(errandError(end.failure), failure);
+  else if (announce) {
+    announce(end.result as Result);
+    await markErrandSeen(name);
+  }
+}

@@ -1,0 +1,19 @@
+import type { JsonRecord } from '../values/unknown-values.js';
+
+/** What the user has asked for once and the server does, wherever they look meanwhile. */
+export type ErrandState = {
+  status: 'running' | 'stopping' | 'done' | 'failed';
+  startedAt: string;
+  /** What it tells of itself while it runs. */
+  progress: unknown;
+  result: unknown;
+  failure: ErrandFailure | null;
+  /** A window has told the user how it ended. */
+  isSeen: boolean;
+};
+
+/** The answer that a request would have had. */
+export type ErrandFailure = { status: number; body: JsonRecord };
+
+/** What a request answers that does not wait for the end: its header `Prefer` says `respond-async`. */
+export type StartedErrand = { errand: string };

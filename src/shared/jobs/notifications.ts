@@ -1,0 +1,24 @@
+import type { JsonRecord } from '../values/unknown-values.js';
+
+/** Of files that could not be read: the one type that is also shown at once. */
+export const DAMAGE_NOTICE = 'data_damaged';
+
+/** A short notice for the user, as the server keeps it and the notification panel shows it. */
+export type AppNotification = {
+  id: string;
+  /** What happened, such as "job_completed". */
+  type?: string;
+  title?: string;
+  message?: string;
+  /** Id of the view that the notice leads to. */
+  targetView: string;
+  /** ISO time. */
+  createdAt: string;
+  read: boolean;
+  /** Stays when the list is cleared or full. */
+  pinned: boolean;
+  actions: { id: string; label: string; primary?: boolean }[];
+  meta: JsonRecord | null;
+};
+
+export type NotificationList = { notifications: AppNotification[]; unreadCount: number };

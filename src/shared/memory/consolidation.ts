@@ -1,0 +1,35 @@
+import type { JsonRecord } from '../values/unknown-values.js';
+
+/** What `GET /api/jobs/consolidation/pending` answers: the months that hold memories without a memo. */
+export type PendingGroups = {
+  totalCandidates: number;
+  totalGroups: number;
+  /** `size` counts the memories without a memo, `total` all of the group. */
+  pending: { key: string; size: number; total: number }[];
+  consolidatedItemCount: number;
+};
+
+/** What `POST /api/jobs/consolidation/queue` answers: a job for each group, which run one after the other. */
+export type QueuedGroups = { ok: true; jobs: { id: string; key: string }[] };
+
+/** The last run, as the file of all profiles keeps it. */
+export type ConsolidationSummary = {
+  timestamp: string;
+  durationMs: number;
+  trigger: string;
+  model: string;
+  provider?: string;
+  groupsProcessed: number;
+  memosCreated: number;
+  itemsCovered: number;
+  totalCandidates: number;
+  totalGroups: number;
+  /** When the run began. */
+  pendingGroups: number;
+  /** Those of which some memories are still to be summed up. */
+  groupsLeft: number;
+  groups: { key: string; items: number; memoId: string }[];
+};
+
+/** What `GET /api/jobs/consolidation/last-run` answers. */
+export type LastConsolidation = { summary: JsonRecord | null };

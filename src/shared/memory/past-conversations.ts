@@ -1,0 +1,53 @@
+import type { ConvertedFile } from '../exports/converter.js';
+
+/** What was said in one conversation on one day. */
+export type PastConversation = {
+  /** That of the conversation: it comes back on each of its days. */
+  id: string;
+  /** Empty where it has none. */
+  title: string;
+  /** The family of sources that it comes from, such as "chatgpt". */
+  source: string;
+  /** Where it was led on a canvas. */
+  projectId?: string;
+  /** The first thing that the user said that day; the answer where they said nothing. */
+  opening: string;
+  questionCount: number;
+  /** ISO 8601, like the next. */
+  startedAt: string;
+  endedAt: string;
+};
+
+/** A conversation as a whole, as the map shows it. */
+export type ConversationTopic = Pick<
+  PastConversation,
+  'id' | 'title' | 'source' | 'questionCount' | 'endedAt'
+>;
+
+/** What `GET /api/past-conversations` answers. */
+export type PastConversations = {
+  /** The latest first. */
+  conversations: PastConversation[];
+  /** Counts those beyond the limit too. */
+  total: number;
+  /** How many there are of each family of sources, whatever was asked for. */
+  sources: Record<string, number>;
+  /** The largest of each source. */
+  topics: ConversationTopic[];
+};
+
+export type PastMessage = {
+  isUser: boolean;
+  text: string;
+  model?: string;
+  timestamp: string;
+  /** The memories that hold it: the canvas keeps a turn as a whole, and its messages once more by themselves. */
+  ids: string[];
+};
+
+/** What `GET /api/past-conversations/:id` answers: all that was said, in its order. */
+export type ConversationText = Pick<PastConversation, 'id' | 'title' | 'source' | 'projectId'> & {
+  /** Where it was imported: of this file, a canvas can be made. */
+  file?: ConvertedFile;
+  messages: PastMessage[];
+};

@@ -1,0 +1,40 @@
+import type { CanvasEdge, CanvasNode, NodeData } from '../graph/graph-records.js';
+
+/** The body of `POST /api/templates/save`. */
+export type TemplateSource = {
+  name: string;
+  description: string;
+  graphNodes: Pick<CanvasNode, 'id' | 'type' | 'position' | 'data'>[];
+  graphEdges: Pick<CanvasEdge, 'source' | 'target' | 'data'>[];
+};
+
+// The answers of the routes under `/api/templates/`.
+
+export type TemplateList = { success: true; templates: TemplateEntry[] };
+export type TemplateAnswer = { success: true; template: CanvasTemplate };
+export type TemplateSaved = { success: true; templateId: string; nodeCount: number; edgeCount: number };
+export type TemplateDeleted = { success: true };
+
+export type TemplateEntry = {
+  templateId: string;
+  name: string;
+  description: string;
+  category?: string;
+  createdAt: string;
+  /** "built-in" for those that come with the application. */
+  createdBy: string;
+  nodeCount: number;
+  edgeCount: number;
+};
+
+/** The structure of a canvas without the conversations that ran on it. */
+export type CanvasTemplate = Omit<TemplateEntry, 'nodeCount' | 'edgeCount'> & {
+  nodeTemplates: {
+    tempId: string;
+    type: string;
+    /** From the upper left corner of the whole template. */
+    relativePosition: { x: number; y: number };
+    data: NodeData;
+  }[];
+  edgeTemplates: { sourceTempId: string; targetTempId: string; autoForward?: true }[];
+};
