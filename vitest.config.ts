@@ -1,9 +1,17 @@
 import { defineConfig } from 'vitest/config';
+import { TEST_LIMIT_MS } from './desktop/testing/patience.js';
 
-// Limits catch what hangs: on a busy machine everything else may take many times as long as usual.
-const PATIENCE = { testTimeout: 180_000, hookTimeout: 180_000, expect: { poll: { timeout: 60_000 } } };
+const common = {
+  environment: 'node' as const,
+  testTimeout: TEST_LIMIT_MS,
+  hookTimeout: TEST_LIMIT_MS,
+  setupFiles: 'desktop/testing/patient-waits.ts',
+  // A failing wait is shown where the test waits.
+  onStackTrace: (_error: unknown, { file }: { file: string }) => !file.endsWith('patient-waits.ts'),
+};
 
-const common = { ...PATIENCE, environment: 'node' as const, setupFiles: 'desktop/testing/patience.ts' };
+const BROWSER_TESTS = '{desktop,src}/**/*.browser.test.ts';
+const WHOLE_APPLICATION_TESTS = 'desktop/testing/end-to-end/*.test.ts';
 
 export default defineConfig({
   test: {
@@ -14,15 +22,15 @@ export default defineConfig({
           ...common,
           name: 'unit',
           include: ['{desktop,src,scripts}/**/*.test.{ts,tsx}'],
-          exclude: ['**/*.browser.test.ts'],
+          exclude: [BROWSER_TESTS, WHOLE_APPLICATION_TESTS],
         },
       },
       {
         test: {
           ...common,
-          name: 'browser',
-          include: ['{desktop,src}/**/*.browser.test.ts'],
-          globalSetup: 'desktop/testing/browser-setup.ts',
+          name: 'built',
+          include: [BROWSER_TESTS, WHOLE_APPLICATION_TESTS],
+          globalSetup: ['scripts/build-for-tests.js', 'desktop/testing/browser-setup.ts'],
         },
       },
     ],

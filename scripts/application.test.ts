@@ -5,8 +5,6 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { afterAll, expect, test, vi } from 'vitest';
 
-const PATIENCE = { timeout: 30_000 };
-
 const folder = await mkdtemp(join(tmpdir(), 'command-'));
 afterAll(() => rm(folder, { recursive: true }));
 
@@ -41,7 +39,7 @@ test.skipIf(process.platform === 'win32').each([
     detached: true,
     env: { ...process.env, npm_lifecycle_event: 'start' },
   });
-  await vi.waitFor(async () => expect(await readFile(state, 'utf8')).toBe('running'), PATIENCE);
+  await vi.waitFor(async () => expect(await readFile(state, 'utf8')).toBe('running'));
   end(npm.pid!);
-  await vi.waitFor(async () => expect(await readFile(state, 'utf8')).toBe('saved'), PATIENCE);
+  await vi.waitFor(async () => expect(await readFile(state, 'utf8')).toBe('saved'));
 });

@@ -7,6 +7,7 @@ import { buildApplication, installPackages, ROOT, run } from './setup.js';
 
 installPackages();
 buildApplication();
+process.env.BUILT_APPLICATION = ROOT;
 const { build } = await import('vite');
 
 const source = join(ROOT, 'desktop', 'testing', 'bench');

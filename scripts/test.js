@@ -1,12 +1,11 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { buildApplication, installPackages, ROOT, runBin } from './setup.js';
+import { installPackages, ROOT, runBin } from './setup.js';
 
 installPackages();
 runBin('biome', ['check', '--error-on-warnings']);
 runBin('tsc', ['--project', '.']);
 runBin('tsc', ['--project', 'src/frontend']);
-buildApplication();
 
 const report = join(ROOT, 'node_modules', '.kestrelbay', 'tests.json');
 runBin('vitest', ['run', '--reporter=default', '--reporter=json', `--outputFile.json=${report}`]);

@@ -44,6 +44,11 @@ export async function setup(project: TestProject): Promise<void> {
     args: [`--disable-features=${DISABLED_FEATURES.join(',')}`],
   });
   project.provide('browserAddress', browser.wsEndpoint());
+  await provideCanvas();
+  project.onTestsRerun(provideCanvas);
+}
+
+async function provideCanvas(): Promise<void> {
   process.env.CANVAS_PAGE = await serveCanvasPage();
 }
 

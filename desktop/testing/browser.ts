@@ -4,7 +4,7 @@ import { AUTH_HEADER, getApiToken } from '../security/api-auth.js';
 import { createApiAuthHeaderListener } from '../security/api-auth-header.js';
 import type { ShellWindow } from '../shell/desktop-shell.js';
 import type { HeadlessShell } from '../shell/headless-shell.js';
-import { PATIENCE_MS } from './patience.js';
+import { getPatienceMs } from './patience.js';
 
 /** On a busy machine a notice would be gone again before a test looks for it. */
 const KEEP_NOTICES = `{
@@ -15,6 +15,13 @@ const KEEP_NOTICES = `{
 let browser: Promise<Browser> | null = null;
 let openedByTest: BrowserContext[] = [];
 
+// A page's waits take the limit that it was last told, and must end before the test does.
+setInterval(async () => (await browser)?.contexts().forEach(limitWaits), 1000).unref();
+
+function limitWaits(context: BrowserContext): void {
+  context.setDefaultTimeout(getPatienceMs());
+}
+
 /**
  * A page with cookies and storage of its own. It closes with the test that opened it; one that was opened before the
  * tests serves them all.
@@ -22,7 +29,7 @@ let openedByTest: BrowserContext[] = [];
 export async function openPage(): Promise<Page> {
   browser ??= chromium.connect(inject('browserAddress'));
   const context = await (await browser).newContext({ viewport: { width: 1400, height: 900 } });
-  context.setDefaultTimeout(PATIENCE_MS);
+  limitWaits(context);
   openedByTest.push(context);
   return context.newPage();
 }

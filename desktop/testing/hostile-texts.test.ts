@@ -3,8 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 import { markdownToHtml } from '#lib/markdown/markdown-to-html.js';
+import { nameHeldPictures } from '#shared/markdown/hide-data.js';
 import { htmlToMarkdownLite } from '#shared/texts/html-to-markdown-lite.js';
 import { splitAtCode } from '#shared/texts/split-at-code.js';
+import { findPictureType } from '#shared/values/picture-type.js';
 import { extractTitleFromDraft } from '#shared/writing/draft-title.js';
 import { tidyAnswer } from '../../src/backend/server/utils/importers/chatgpt/tidy-answer.js';
 import { splitAtTime } from '../../src/backend/server/utils/importers/gemini/card-time.js';
@@ -20,7 +22,9 @@ import { parseSession } from '../utils/imports/claude-code-import/parse-session.
 import { parseReflectionVerdict } from '../utils/jobs/dream-cycle/persona/parse-reflection-verdict.js';
 import { readClaim } from '../utils/knowledge/keystones/claims.js';
 import { splitHeader } from '../utils/knowledge/notebook/markdown-import/export-header.js';
+import { writePlainLinks } from '../utils/knowledge/notebook/markdown-import/vault-links.js';
 import { CONSENT_NOTICE } from '../utils/tools/web-pages/find-article.js';
+import { measureWorkMs } from './measure-work.js';
 
 const folder = await mkdtemp(join(tmpdir(), 'hostile-'));
 afterAll(() => rm(folder, { recursive: true }));
@@ -38,8 +42,11 @@ const row = (part: string) => part.repeat(300_000 / part.length);
 /** Whoever reads texts from outside by patterns has a line here, with what a careless pattern would take minutes for. */
 test.each<[string, (text: string) => unknown, string]>([
   ['settings above Markdown', markdownToHtml, `---\n${row('-:\n')}`],
+  ['links of a vault', writePlainLinks, row('![[')],
+  ['a drawing', (text) => findPictureType(Buffer.from(text)), `<!--${row('-->\n<!--')}`],
   ['settings above an exported page', splitHeader, `---\n${row('-:\n')}`],
   ['fences', splitAtCode, `${row('`')}\u2028x`],
+  ['pictures in a text', nameHeldPictures, `![](data:image/png;base64,${'A'.repeat(1000)})${row('![')}`],
   ['tags of a page', htmlToMarkdownLite, row('<em>')],
   ['tags of a draft', htmlToMarkdownForChecks, row('<p>')],
   ['a headline', (text) => extractTitleFromDraft(text, 'press_release'), row('<h1>')],
@@ -61,7 +68,5 @@ test.each<[string, (text: string) => unknown, string]>([
   ],
   ['class names', (text) => CONSENT_NOTICE.test(text), row('cookie-')],
 ])('%s cannot hold everybody up', async (_what, read, text) => {
-  const startedAt = performance.now();
-  await read(text);
-  expect(performance.now() - startedAt).toBeLessThan(2000);
+  expect(await measureWorkMs(() => read(text))).toBeLessThan(2000);
 });

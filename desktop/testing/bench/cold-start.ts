@@ -23,11 +23,15 @@ export async function measureColdStart(memoryPath: string): Promise<Measure[]> {
 
 async function startOnce(logsDir: string): Promise<number> {
   const startedAt = performance.now();
-  const application = spawn(process.execPath, [resolve('dist/desktop/main.js')], {
-    stdio: 'ignore',
-    // No window opens on the screen of whoever measures.
-    env: { ...process.env, KESTRELBAY_BROWSER: '' },
-  });
+  const application = spawn(
+    process.execPath,
+    [join(process.env.BUILT_APPLICATION!, 'dist', 'desktop', 'main.js')],
+    {
+      stdio: 'ignore',
+      // No window opens on the screen of whoever measures.
+      env: { ...process.env, KESTRELBAY_BROWSER: '' },
+    },
+  );
   const ended = once(application, 'exit');
   while (!(await answersHealth(logsDir))) {
     if (performance.now() - startedAt > PATIENCE_MS) {

@@ -8,7 +8,7 @@ import type { Locator, Page } from 'playwright-core';
 import { afterAll, expect, test } from 'vitest';
 import { createTestConversation } from '../../../src/backend/server/utils/importers/chatgpt/test-exports.js';
 import { pairPhone } from '../../routes/sync/test-phone.js';
-import { readDocxText } from '../../utils/imports/documents/docx-text.js';
+import { readDocxText } from '../../utils/imports/documents/document-text.js';
 import { packArchive } from '../../utils/sync/phone/sync-archive.js';
 import { openPage } from '../browser.js';
 import { startFakeProvider } from '../fake-provider.js';

@@ -1,11 +1,11 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdir, readFile } from 'node:fs/promises';
-import { join, resolve } from 'node:path';
+import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { AUTH_HEADER } from '../../security/api-auth.js';
 import { findUserDataDir } from '../../shell/system/user-data-dir.js';
-import { PATIENCE_MS } from '../patience.js';
+import { getPatienceMs } from '../patience.js';
 
 export type Home = { dataRoot: string; userDataDir: string };
 
@@ -26,9 +26,12 @@ export async function moveInto(folder: string): Promise<Home> {
   return { dataRoot, userDataDir };
 }
 
-/** Starts what `npm test` has built, from a terminal without a screen: its windows wait for a browser. */
+/** Starts the application as built for the tests, from a terminal without a screen: its windows wait for a browser. */
 export function startBuiltApplication({ dataRoot }: Home, env: NodeJS.ProcessEnv = {}) {
-  const application = spawn(process.execPath, [resolve('dist/desktop/main.js')], {
+  const { BUILT_APPLICATION } = process.env;
+  // Another build that lies about may be of yesterday.
+  if (!BUILT_APPLICATION) throw new Error('Only browser tests and those in end-to-end/ have a fresh build');
+  const application = spawn(process.execPath, [join(BUILT_APPLICATION, 'dist', 'desktop', 'main.js')], {
     stdio: ['ignore', 'pipe', 'pipe'],
     env: { ...process.env, ...env, KESTRELBAY_BROWSER: '' },
   });
@@ -41,7 +44,7 @@ export function startBuiltApplication({ dataRoot }: Home, env: NodeJS.ProcessEnv
   }
 
   async function waitFor<T>(look: () => T | Promise<T>): Promise<NonNullable<T>> {
-    const deadline = performance.now() + PATIENCE_MS;
+    const deadline = performance.now() + getPatienceMs();
     for (;;) {
       const found = await look();
       if (found) return found;

@@ -50,7 +50,7 @@ const waitFor = (path: string, isOver: (state: JsonRecord) => boolean) =>
       const { body } = await get(path);
       return isOver(body) && body;
     },
-    { timeout: 60_000, interval: 100 },
+    { interval: 100 },
   );
 
 async function runJob(type: string) {
@@ -137,7 +137,6 @@ test.each(PROVIDER_FAILURES)(
     expect(told).toEqual(WORK.map(([name]) => [name, expect.stringMatching(reason)]));
     expect(await readKept()).toEqual(kept);
   },
-  60_000,
 );
 
 // One that hangs has a quarter of an hour there: the user sees it at work, and can stop it.

@@ -5,7 +5,7 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { startTestServer } from '../../server/test-server.js';
 import { openInterface } from '../browser.js';
 import { startFakeProvider } from '../fake-provider.js';
-import { PATIENCE_MS } from '../patience.js';
+import { getPatienceMs } from '../patience.js';
 
 const FOR_EVER_MS = 1e9;
 /** What speaks as the assistant. */
@@ -87,7 +87,7 @@ test('with five windows, four answers and a job under way, every window still re
     page.evaluate(
       (patienceMs) =>
         fetch('/api/settings', { signal: AbortSignal.timeout(patienceMs) }).then(({ ok }) => ok),
-      PATIENCE_MS,
+      getPatienceMs(),
     ),
   );
   expect(await Promise.all(asked)).toEqual([true, true, true, true, true]);

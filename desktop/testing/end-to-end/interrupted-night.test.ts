@@ -4,11 +4,7 @@ import { join } from 'node:path';
 import { afterAll, expect, test, vi } from 'vitest';
 import type { MemoryEntry } from '#store/records/memory-entry.js';
 import { startFakeProvider } from '../fake-provider.js';
-import { PATIENCE_MS } from '../patience.js';
 import { type BuiltApplication, moveInto, startBuiltApplication } from './built-application.js';
-
-// Three starts take seconds, but a busy machine may need a minute.
-vi.setConfig({ testTimeout: 180_000 });
 
 const CONVERSATIONS = 400;
 
@@ -71,7 +67,7 @@ test('a night that a power cut has ended loses no memory, and the next one goes 
   for (let number = 0; number < CONVERSATIONS; number++) await writeConversation(number);
   const texts = (entries: MemoryEntry[]) => entries.map(({ id, content }) => `${id} ${content}`).sort();
   const before = texts(await readMemories());
-  const waiting = { interval: 5, timeout: PATIENCE_MS };
+  const waiting = { interval: 5 };
 
   await startNight();
   await vi.waitUntil(async () => (await countArchived()) > 0, waiting);

@@ -52,8 +52,13 @@ export async function plantPrivateThings(
     const project = await post('/projects/create', { projectName: `Atlas ${prefix.length}` });
     const { id: projectId, primaryGraphId: graphId } = project;
     await api.patch(`/projects/${projectId}`, { name: text('project') });
-    const nodes = [{ id: 'n1', type: 'memo', data: { content: text('canvas') } }];
+    const nodes = [
+      { id: 'n1', type: 'memo', data: { content: text('canvas') } },
+      { id: 'n2', type: 'gptInput', data: { userMessage: text('early') } },
+      { id: 'n3', type: 'gptResponse', data: { content: `Tell me more. ${text('reply')}` } },
+    ];
     await post('/persist-graph', { graphId, graph: { nodes, edges: [] } });
+    await post('/transcripts/ensure-from-graph', { graphId, projectId });
     const talk = { type: 'conversation', content: text('talk'), tags: [`project:${projectId}`] };
     const { id: memoryId } = await memory.addMemory(talk);
     await memory.updateConversationSummary(`thread ${prefix}`, text('summary'), { projectId });
@@ -97,6 +102,24 @@ export async function plantPrivateThings(
     provider.reply(answer);
     await post('/claude-chat', { messages: [{ role: 'user', content: 'What do you know of me?' }] });
     await waitForMemory(answer);
+  }
+
+  /** The same on a canvas that is shared, where the window writes down what was said once more, and a memo of it. */
+  async function repeatOnCanvas(word: string, { projectId, graphId }: PlantedIds) {
+    const question = `And what else, apart from number ${word.length}?`;
+    const answer = `Well, there was a ${word}, too.`;
+    provider.reply(LOOK_UPS);
+    provider.reply(answer);
+    const messages = [{ role: 'user', content: question }];
+    await post('/claude-chat', { messages, currentProjectId: projectId, currentGraphId: graphId });
+    await waitForMemory(answer);
+    const append = (...lines: object[]) => post('/transcripts/append', { projectId, graphId, lines });
+    const timestamp = new Date().toISOString();
+    await append(
+      { speaker: 'user', text: question, timestamp },
+      { speaker: 'assistant', text: answer, timestamp },
+    );
+    await append({ entryType: 'memo', speaker: 'assistant', text: `We spoke of the ${word}.` });
   }
 
   /** With Lumora, over a page that is open, and again when it no longer is. */
@@ -151,6 +174,7 @@ export async function plantPrivateThings(
   for (const [prefix, { folder }] of Object.entries({ zq: kept, zqold: changed, zqgone: deleted })) {
     for (const kind of ['talk', 'page', 'event', 'rule', 'noted', 'learnt'])
       await repeatElsewhere(prefix + kind);
+    await repeatOnCanvas(`${prefix}page`, shared.ids);
     await speakOver(folder, `The ${WORD} ${prefix}gist`);
   }
   await api.patch(`/projects/${changed.ids.projectId}`, { name: `${WORD} zqnewproject` });

@@ -7,9 +7,6 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { startFakeProvider } from '../fake-provider.js';
 import { type BuiltApplication, moveInto, startBuiltApplication } from './built-application.js';
 
-// Four starts take seconds, but a busy machine may need a minute.
-vi.setConfig({ testTimeout: 180_000 });
-
 type Api = Awaited<ReturnType<BuiltApplication['connect']>>;
 
 /** So long that its end is not written yet when the power goes. */
