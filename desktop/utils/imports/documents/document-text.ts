@@ -1,20 +1,24 @@
 import { open, readFile } from 'node:fs/promises';
 import { decodeText } from '#base/text/decode-text.js';
-import { readDocxText } from './docx-text.js';
+import { nameHeldPictures } from '#shared/markdown/hide-data.js';
+import { callDocumentWorker } from '../../writing/documents/call-document-worker.js';
 import { isOldOffice, readOldWordText } from './old-word-text.js';
-import { isPageDocument, readPageDocument } from './page-document-text.js';
+import { isPage, isPageDocument } from './page-document-text.js';
 import { extractPdfText } from './pdf-text.js';
-import { isRtf, readRtfText } from './rtf-text.js';
+import { isRtf } from './rtf-text.js';
 
 type ReadText = (bytes: Buffer) => Promise<string | null>;
 
 /** What tells a format by the beginning of a file, whose name tells little, and what reads it. */
 const FORMATS: [isFormat: (head: Buffer, name: string) => boolean, read: ReadText][] = [
   [(head) => beginsWith(head, '%PDF-'), extractPdfText],
-  [(head) => beginsWith(head, 'PK\x03\x04'), readDocxText],
+  [
+    (head) => beginsWith(head, 'PK\x03\x04'),
+    (bytes) => callDocumentWorker((call) => call('readArchiveText', bytes)),
+  ],
   [isOldOffice, readOldWordText],
   [isRtf, readRtfText],
-  [isPageDocument, readPageDocument],
+  [isPageDocument, readPage],
 ];
 
 const HEAD_BYTES = 4096;
@@ -22,15 +26,21 @@ const HEAD_BYTES = 4096;
 const MAX_DOCUMENT_BYTES = 100 * 2 ** 20;
 
 /**
- * The words of a file: a text in any encoding, a PDF or a document of Word. Null when it is none of these; rejects when it
- * is a document that cannot be read.
+ * The words of a file: a text in any encoding, a page, a PDF, a book or a document of an office program. Null when it is
+ * none of these; rejects when it is a document that cannot be read.
  */
 export async function readDocumentText(bytes: Buffer, name: string): Promise<string | null> {
-  const read = findReader(bytes, name);
-  return read ? read(bytes) : decodeText(bytes);
+  const read = findReader(bytes, name) ?? (isPage(bytes, name) ? readPage : undefined);
+  return read ? read(bytes) : readPlainText(bytes);
 }
 
-/** The same, but null also for a plain text. */
+/** Null for what is no text. */
+export function readPlainText(bytes: Buffer): string | null {
+  const text = decodeText(bytes);
+  return text && nameHeldPictures(text);
+}
+
+/** The same, but null also for a plain text, as which a page counts: somebody may be writing it. */
 export async function readFormattedText(bytes: Buffer, name: string): Promise<string | null> {
   const read = findReader(bytes, name);
   return read ? read(bytes) : null;
@@ -48,6 +58,19 @@ export async function readFormattedFile(path: string): Promise<string | null> {
   } finally {
     await file.close();
   }
+}
+
+/** Given by its path or its bytes. Null when the archive holds no Word document. */
+export function readDocxText(source: string | Buffer): Promise<string | null> {
+  return callDocumentWorker((call) => call('readDocxText', source));
+}
+
+export function readRtfText(bytes: Buffer): Promise<string> {
+  return callDocumentWorker((call) => call('readRtfText', bytes));
+}
+
+function readPage(bytes: Buffer): Promise<string> {
+  return callDocumentWorker((call) => call('readPageDocument', bytes));
 }
 
 function findReader(head: Buffer, name: string): ReadText | undefined {

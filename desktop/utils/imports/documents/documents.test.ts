@@ -1,12 +1,13 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { buildZip } from '#base/archives/build-test-zip.js';
 import { runInWorker } from '#base/processes/run-in-worker.js';
-import { buildZip } from '../../system/zip/build-test-zip.js';
 import { buildTestPdf } from './build-test-pdf.js';
 import { readDocumentText } from './document-text.js';
 import { extractPdfText } from './pdf-text.js';
 
+const FIXTURES = join(import.meta.dirname, 'fixtures');
 const TYPE = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
 
 const WORD_DOCUMENT = buildZip([
@@ -55,6 +56,8 @@ test.each<[string, Buffer | string, string | null]>([
     'Привет\n⛵{•}',
   ],
   ['wiki.doc, a page with pictures', WIKI_PAGE, '# Käse\n\n5 €'],
+  ['exported.md', `![A photo](data:image/png;base64,${'A'.repeat(2000)})\n\nGreen`, 'A photo\n\nGreen'],
+  ['saved.html', '<style>p{}</style><ol start=3><li>Tor<li>Steg</ol>', '3. Tor\n4. Steg'],
   ['ticket.doc, a page', ' <html><p>Sch&auml;kel</p></html>', 'Schäkel'],
   ['wiki.eml, a mail', WIKI_PAGE, WIKI_PAGE],
   ['list.txt in another encoding', Buffer.from('Sch\xE4kel \x96 7 \x80', 'latin1'), 'Schäkel – 7 €'],
@@ -63,8 +66,41 @@ test.each<[string, Buffer | string, string | null]>([
   expect(await readDocumentText(Buffer.from(file as string), title.split(/[, ]/)[0]!)).toBe(text);
 });
 
+/** Written by an office program in each of its formats, in German, Japanese and Arabic. */
+test.each(['docx', 'odt', 'epub', 'doc', 'rtf'])('no word of harbour.%s is lost', async (format) => {
+  const name = `harbour.${format}`;
+  const text = (await readDocumentText(await readFile(join(FIXTURES, name)), name))?.replace(/\s+/g, ' ');
+  expect(text).toContain('Die Fähre fuhr 2019‑2020 nur mit Donaudampfschiff. Äpfel & Öl.');
+  // The others keep no numbers.
+  if (/docx|odt|rtf/.test(format)) {
+    expect(text).toContain('1. Erstens a. unter a b. unter b 2. Zweitens • Punkt');
+  }
+  expect(text).toContain('日本語の文章です。港は北にあります。 النص العربي يبدأ من اليمين.');
+  expect(text).toMatch(/Mit Fußnote1? im Satz\. 1?Quelle: Hafenamt\.$/);
+});
+
+test('slides are read with their notes', async () => {
+  const text = await readDocumentText(await readFile(join(FIXTURES, 'plan.pptx')), 'plan.pptx');
+  expect(text).toBe('Hafenplan für Köln\n\n港の計画\n\nLangsam sprechen\n\nخطة الميناء');
+});
+
+test('groups without an end are no document', async () => {
+  const bytes = Buffer.from(`{\\rtf1${'{'.repeat(30_000)}`);
+  await expect(readDocumentText(bytes, 'bomb.rtf')).rejects.toThrow('damaged');
+});
+
+test('a small file that unpacks to more than any document has is refused, also part by part', async () => {
+  const notes = `<Override PartName="/word/notes.xml" ContentType="${TYPE}.footnotes+xml"/>`;
+  const document = buildZip([
+    { name: '[Content_Types].xml', content: notes.repeat(9) },
+    { name: 'word/document.xml', content: '<w:p/>' },
+    { name: 'word/notes.xml', content: Buffer.alloc(8 * 2 ** 20, ' ') },
+  ]);
+  await expect(readDocumentText(document, 'bomb.docx')).rejects.toThrow('too large');
+});
+
 test('the words are read of a document from before 2007', async () => {
-  const letter = await readFile(join(import.meta.dirname, 'fixtures', 'letter.doc'));
+  const letter = await readFile(join(FIXTURES, 'letter.doc'));
   expect(await readDocumentText(letter, 'letter.doc')).toBe(
     'Dear Zofia Łabędzka,\nthe key’s place is new – 40 €.',
   );

@@ -13,11 +13,19 @@ export function isPageDocument(head: Buffer, name: string): boolean {
   return /\.doc$/i.test(name) && (PAGE_START.test(start) || MAIL_START.test(start));
 }
 
-export async function readPageDocument(bytes: Buffer): Promise<string> {
+/** One that was saved from a browser. */
+export function isPage(head: Buffer, name: string): boolean {
+  return /\.(?:x?html?|mht(?:ml)?)$/i.test(name) && head.length > 0;
+}
+
+export async function readPageDocument(content: Uint8Array): Promise<string> {
+  const bytes = Buffer.from(content);
   const isMail = MAIL_START.test(bytes.toString('latin1', 0, HEADER_LENGTH));
   const html = await decodePage(isMail ? findPage(bytes) : { headers: {}, body: bytes });
   const slices = createWorkSlices();
-  return toMarkdown(await parseHtml(html, slices), slices);
+  const text = await toMarkdown(await parseHtml(html, slices), slices);
+  // Nobody would find a word that may be divided.
+  return text.replaceAll('\u00AD', '');
 }
 
 function findPage(bytes: Buffer): Parameters<typeof decodePage>[0] {

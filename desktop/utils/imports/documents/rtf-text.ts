@@ -1,4 +1,3 @@
-import { createWorkSlices } from '#base/processes/work-slices.js';
 import { decodeAs } from '#base/text/decode-text.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 
@@ -29,7 +28,7 @@ const CHARACTERS: Record<string, string> = {
   rdblquote: '”',
   // Signs.
   '~': '\u00A0',
-  _: '-',
+  _: '\u2011',
   '\\': '\\',
   '{': '{',
   '}': '}',
@@ -37,8 +36,12 @@ const CHARACTERS: Record<string, string> = {
   '\n': '\n',
 };
 
+/** Far more than any program writes. */
+const MAX_DEPTH = 10_000;
+
 type Group = {
   isHidden: boolean;
+  isNote: boolean;
   /** How many characters follow each Unicode number, for programs that know none. */
   standInCount: number;
 };
@@ -47,18 +50,20 @@ export function isRtf(bytes: Buffer): boolean {
   return bytes.toString('latin1', 0, 5) === '{\\rtf';
 }
 
-export async function readRtfText(bytes: Buffer): Promise<string> {
-  const source = bytes.toString('latin1');
+/** The text of the document, with its notes at the end. */
+export function readRtfText(bytes: Uint8Array): string {
+  const source = Buffer.from(bytes).toString('latin1');
   const encoding = findCodePage(source);
-  const slices = createWorkSlices();
   const groups: Group[] = [];
-  let group: Group = { isHidden: false, standInCount: 1 };
-  const parts: string[] = [];
+  let group: Group = { isHidden: false, isNote: false, standInCount: 1 };
+  const body: string[] = [];
+  const notes: string[] = [];
   /** In the file's own code page, where a character may have two bytes. */
   let undecoded = '';
   let standIns = 0;
 
   function write(characters: string): void {
+    const parts = group.isNote ? notes : body;
     const isPlain = !/[\x80-\xFF]/.test(undecoded);
     if (undecoded) parts.push(isPlain ? undecoded : decodeAs(Buffer.from(undecoded, 'latin1'), encoding));
     if (characters) parts.push(characters);
@@ -70,8 +75,17 @@ export async function readRtfText(bytes: Buffer): Promise<string> {
     standIns = Math.max(0, standIns - characters.length);
   }
 
+  /** It stands in the middle of the text, and some programs hide it from those that know no notes. */
+  function openNote(): void {
+    write('');
+    group.isHidden = groups.at(-1)?.isHidden ?? false;
+    group.isNote = true;
+    write('\n\n');
+  }
+
   function obey(word: string, number: number): void {
     if (HIDDEN_GROUPS.has(word) || word === '*') group.isHidden = true;
+    if (word === 'footnote') openNote();
     if (word === 'uc') group.standInCount = number;
     if (group.isHidden) return;
     if (word === 'u') {
@@ -80,7 +94,7 @@ export async function readRtfText(bytes: Buffer): Promise<string> {
     } else if (word === 'pard') {
       // A new kind of paragraph stands apart from the one before.
       write('');
-      if (parts.at(-1)?.endsWith('\n')) write('\n');
+      if ((group.isNote ? notes : body).at(-1)?.endsWith('\n')) write('\n');
     } else {
       const character = ownValue(CHARACTERS, word);
       if (character) write(character);
@@ -89,7 +103,6 @@ export async function readRtfText(bytes: Buffer): Promise<string> {
 
   const tokens = new RegExp(TOKEN);
   for (let token = tokens.exec(source); token; token = tokens.exec(source)) {
-    if (slices.isOver()) await slices.next();
     const [, word, number, byte, sign, brace, letters] = token;
     // Pictures may come as they are, with any signs in them.
     if (word === 'bin') tokens.lastIndex += Math.max(0, Number(number ?? 0));
@@ -97,6 +110,7 @@ export async function readRtfText(bytes: Buffer): Promise<string> {
     else if (byte) writeBytes(String.fromCharCode(Number.parseInt(byte, 16)));
     else if (letters) writeBytes(letters);
     else if (brace === '{') {
+      if (groups.length === MAX_DEPTH) throw new Error('The document is damaged');
       groups.push(group);
       group = { ...group };
     } else if (brace === '}') {
@@ -108,7 +122,7 @@ export async function readRtfText(bytes: Buffer): Promise<string> {
     }
   }
   write('');
-  return parts
+  return [...body, '\n\n', ...notes]
     .join('')
     .replaceAll(/\t?\n/g, '\n')
     .replaceAll(/\n{3,}/g, '\n\n')

@@ -1,6 +1,7 @@
-import { readdir, rename, rm } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
+import { rename, rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isRecord, textOf } from '#shared/values/unknown-values.js';
 

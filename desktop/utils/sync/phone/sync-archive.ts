@@ -1,6 +1,7 @@
 import { buffer } from 'node:stream/consumers';
-import { type Entry, fromBufferPromise } from 'yauzl';
 import { ZipFile } from 'yazl';
+import { leadsOutside } from '#base/archives/entry-name.js';
+import { openZip } from '#base/archives/zip-reader.js';
 import { SyncError } from './sync-error.js';
 
 const MAX_ENTRY_UNCOMPRESSED = 32 * 1024 * 1024;
@@ -15,21 +16,17 @@ export function packArchive(entries: [name: string, content: Buffer][]): Promise
 
 /** The files of an archive. A few kilobytes can claim to hold gigabytes, so sizes are judged before anything is read. */
 export async function safeUnzip(archive: Buffer): Promise<Map<string, Buffer>> {
-  const zip = await fromBufferPromise(archive);
-  const entries: Entry[] = [];
+  const { entries, read } = await openZip(archive);
   let totalBytes = 0;
-  for await (const entry of zip.eachEntry()) {
-    if (entry.uncompressedSize > MAX_ENTRY_UNCOMPRESSED) {
+  for (const { name, uncompressedSize } of entries) {
+    if (leadsOutside(name)) throw new SyncError(400, 'Changeset names a file outside of it');
+    if (uncompressedSize > MAX_ENTRY_UNCOMPRESSED) {
       throw new SyncError(400, 'Changeset entry exceeds size limit');
     }
-    totalBytes += entry.uncompressedSize;
+    totalBytes += uncompressedSize;
     if (totalBytes > MAX_TOTAL_UNCOMPRESSED) throw new SyncError(400, 'Changeset exceeds total size limit');
-    entries.push(entry);
   }
   const contents = new Map<string, Buffer>();
-  for (const entry of entries) {
-    // The stream ends with an error once there is more than the entry claims.
-    contents.set(entry.fileName, await buffer(await zip.openReadStreamPromise(entry)));
-  }
+  for (const entry of entries) contents.set(entry.name, await read(entry));
   return contents;
 }

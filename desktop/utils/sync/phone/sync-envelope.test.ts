@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildZip } from '../../system/zip/build-test-zip.js';
+import { buildZip } from '#base/archives/build-test-zip.js';
 import { createPayloads } from './down/payloads.js';
 import { safeUnzip } from './sync-archive.js';
 import { openEnvelope, pairingProof, sealEnvelope, signSyncRequest } from './sync-envelope.js';
@@ -49,7 +49,7 @@ test.each([
 
 test('a file that unpacks to more than it claims is refused', async () => {
   const part = { name: 'a.json', content: Buffer.alloc(5_000_000), claims: { uncompressedSize: 10 } };
-  await expect(safeUnzip(buildZip([part]))).rejects.toThrow('too many bytes');
+  await expect(safeUnzip(buildZip([part]))).rejects.toThrow('Damaged archive entry');
 });
 
 test('one answer holds what fits, and always the first thing that was asked for', async () => {

@@ -1,22 +1,16 @@
-import { getScriptPath } from '#base/processes/script-path.js';
-import { openWorkerCalls } from '#base/processes/worker-calls.js';
 import { loadBoundedExportImages } from '../export-images/export-images.js';
 import type { DocxImageLoader } from '../export-images/image-loader.js';
 import { parseInternalImageSource } from '../export-images/internal-source.js';
 import type { LoadedExportImage } from '../export-images/sanitize-raster.js';
-import { createDocumentFunctions, type DocumentFunctions } from './document-functions.js';
-
-type Call = ReturnType<typeof openWorkerCalls<DocumentFunctions>>['call'];
+import { callDocumentWorker } from './call-document-worker.js';
 
 export const DOCX_TYPE = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document';
-
-const TIME_LIMIT_MS = 60_000;
 
 /** Makes documents of Markdown, with its pictures in them. Each is written in a thread of its own. */
 export function createDocumentWriter(imageLoader: DocxImageLoader) {
   /** The bytes of a Word document. */
   function writeWord(title: string, markdown: string): Promise<Buffer> {
-    return callWorker(async (call) => {
+    return callDocumentWorker(async (call) => {
       const { html, sources } = await call('toPrintableText', markdown);
       const images = await loadBoundedExportImages(sources, imageLoader);
       const pictures = sources.map((source) => images.get(source));
@@ -26,7 +20,7 @@ export function createDocumentWriter(imageLoader: DocxImageLoader) {
 
   /** For a page that is printed. A picture that cannot be had is left out. */
   async function preparePdfBodyHtml(markdown: string): Promise<string> {
-    const { html, sources } = await callWorker((call) => call('toPrintableText', markdown));
+    const { html, sources } = await callDocumentWorker((call) => call('toPrintableText', markdown));
     const images = await loadBoundedExportImages(sources, imageLoader);
     return html.replace(/<img src="(\d+)"([^<>]*)>/g, (_image, place, description) => {
       const image = images.get(sources[place]!);
@@ -36,7 +30,7 @@ export function createDocumentWriter(imageLoader: DocxImageLoader) {
 
   /** The text with the profile's own pictures in it, which no other program could ask for. */
   async function embedPictures(markdown: string): Promise<string> {
-    const { sources } = await callWorker((call) => call('toPrintableText', markdown));
+    const { sources } = await callDocumentWorker((call) => call('toPrintableText', markdown));
     const images = await loadBoundedExportImages(sources.filter(parseInternalImageSource), imageLoader);
     return [...images].reduce((text, [source, image]) => {
       const address = toDataUrl(image);
@@ -45,21 +39,6 @@ export function createDocumentWriter(imageLoader: DocxImageLoader) {
   }
 
   return { writeWord, preparePdfBodyHtml, embedPictures };
-}
-
-async function callWorker<Result>(work: (call: Call) => Promise<Result>): Promise<Result> {
-  const scriptPath = getScriptPath('document-worker.js', import.meta.dirname);
-  const worker = openWorkerCalls(scriptPath, createDocumentFunctions);
-  let timer: NodeJS.Timeout | undefined;
-  const timeout = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error('The document takes too long to write')), TIME_LIMIT_MS);
-  });
-  try {
-    return await Promise.race([work(worker.call), timeout]);
-  } finally {
-    clearTimeout(timer);
-    worker.close();
-  }
 }
 
 function toDataUrl({ type, buffer }: LoadedExportImage): string {

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import { afterAll, expect, test } from 'vitest';
 import { ZipFile } from 'yazl';
+import { buildZip } from './build-test-zip.js';
 import { extractArchive } from './extract-archive.js';
 import { openFileSource, readSourceFile } from './file-source.js';
 
@@ -47,6 +48,12 @@ test.each([
 ])('an archive beyond %j is refused', async (limits, message) => {
   const archive = await writeZip('large.zip', { 'a.txt': 'a'.repeat(2000), 'b.txt': 'b' });
   await expect(openFileSource(archive, limits)).rejects.toThrow(message);
+});
+
+test('a file whose content has changed is told, not handed out as if it were whole', async () => {
+  const archive = join(root, 'changed.zip');
+  await writeFile(archive, buildZip([{ name: 'a.txt', content: 'text', claims: { crc: 1 } }]));
+  await expect(readAll(archive)).rejects.toThrow('Damaged archive entry: a.txt');
 });
 
 test('names that only other systems can store are shortened', async () => {

@@ -1,6 +1,7 @@
-import { mkdir, rename, rm } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { dirname, extname, join } from 'node:path';
 import { cutText } from '#shared/texts/cut-text.js';
+import { rename, rm } from '../files/rename-and-remove.js';
 import { isReservedDeviceName } from '../paths/path-names.js';
 import { copySourceFile } from './file-source.js';
 import { type ArchiveLimits, openArchive } from './open-archive.js';

@@ -1,6 +1,8 @@
 import { stat } from 'node:fs/promises';
-import { type Entry, getFileNameLowLevel, openPromise, validateFileName, type ZipFile } from 'yauzl';
+import { Readable } from 'node:stream';
+import { leadsOutside } from './entry-name.js';
 import type { FileSource, SourceFile } from './file-source.js';
+import { openZip, type ZipArchive } from './zip-reader.js';
 
 /** What an archive may unpack to. A few kilobytes can claim to hold terabytes. */
 export type ArchiveLimits = {
@@ -26,27 +28,28 @@ export async function openArchive(
   limits: Partial<ArchiveLimits> = {},
 ): Promise<FileSource & { /** Folders have entries, too. */ entryCount: number }> {
   const { size } = await stat(path);
-  const archive = await openPromise(path, { autoClose: false, decodeStrings: false });
+  const archive = await openZip(path);
+  const close = () => void archive.close();
   try {
-    const files = await listFiles(archive, size, { ...DEFAULT_LIMITS, ...limits });
-    const { entryCount } = archive;
-    return { kind: 'archive', files, entryCount, close: () => archive.close() };
+    const files = listFiles(archive, size, { ...DEFAULT_LIMITS, ...limits });
+    return { kind: 'archive', files, entryCount: archive.entries.length, close };
   } catch (error) {
-    archive.close();
+    close();
     throw error;
   }
 }
 
-async function listFiles(archive: ZipFile, size: number, limits: ArchiveLimits): Promise<SourceFile[]> {
+function listFiles(archive: ZipArchive, size: number, limits: ArchiveLimits): SourceFile[] {
   const maxBytes = Math.min(
     limits.maxTotalBytes,
     Math.max(limits.unsuspiciousBytes, size * limits.maxExpansion),
   );
   const files: SourceFile[] = [];
   let totalBytes = 0;
-  for await (const entry of archive.eachEntry()) {
-    const name = readName(entry);
-    if (name.endsWith('/') || validateFileName(name) !== null) continue;
+  for (const entry of archive.entries) {
+    // Some programs for Windows write its own separator.
+    const name = entry.name.replaceAll('\\', '/');
+    if (name.endsWith('/') || leadsOutside(name)) continue;
     // Every stream ends with an error when it grows beyond the size that its entry claims.
     totalBytes += entry.uncompressedSize;
     if (totalBytes > maxBytes) throw new Error('The archive unpacks to more than is plausible');
@@ -55,11 +58,8 @@ async function listFiles(archive: ZipFile, size: number, limits: ArchiveLimits):
       .split('/')
       .filter((part) => part !== '' && part !== '.')
       .join('/');
-    files.push({ path, size: entry.uncompressedSize, open: () => archive.openReadStreamPromise(entry) });
+    const open = async () => Readable.from(archive.stream(entry), { objectMode: false });
+    files.push({ path, size: entry.uncompressedSize, open });
   }
   return files.sort((a, b) => (a.path < b.path ? -1 : 1));
-}
-
-function readName({ generalPurposeBitFlag, fileNameRaw, extraFields }: Entry): string {
-  return getFileNameLowLevel(generalPurposeBitFlag, fileNameRaw, extraFields, false);
 }

@@ -1,9 +1,12 @@
 import { execFile } from 'node:child_process';
-import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { createWriteStream } from 'node:fs';
+import { mkdir } from 'node:fs/promises';
 import { dirname, isAbsolute, join, resolve } from 'node:path';
+import { pipeline } from 'node:stream/promises';
 import { promisify } from 'node:util';
+import { openZip } from '#base/archives/zip-reader.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import { isWithinRoot } from '#base/paths/canonical-path.js';
-import { openZip } from '../../../system/zip/zip-reader.js';
 
 const run = promisify(execFile);
 
@@ -29,7 +32,7 @@ async function unpackZip(archivePath: string, folder: string): Promise<void> {
       if (entry.name.endsWith('/')) continue;
       const target = join(folder, entry.name);
       await mkdir(dirname(target), { recursive: true });
-      await writeFile(target, await archive.read(entry));
+      await pipeline(archive.stream(entry), createWriteStream(target));
     }
   } finally {
     await archive.close();

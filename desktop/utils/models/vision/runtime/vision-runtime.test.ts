@@ -6,7 +6,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { buildZip } from '../../../system/zip/build-test-zip.js';
+import { buildZip } from '#base/archives/build-test-zip.js';
 import type { RuntimeDownloadProgress } from '../vision-sidecar-types.js';
 import type { HttpsGet } from './fetch-archive.js';
 import { createVisionRuntime } from './vision-runtime.js';

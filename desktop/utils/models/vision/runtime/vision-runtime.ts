@@ -1,6 +1,7 @@
-import { mkdir, rename, rm } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
+import { rename, rm } from '#base/files/rename-and-remove.js';
 import { disabledExecutionResult, isV1CapabilityEnabled } from '#desktop/config/v1-execution-policy.js';
 import { RUNTIME_RELEASE, type RuntimeRelease } from '#desktop/config/vision-runtime-release.js';
 import { ownValue } from '#shared/values/unknown-values.js';

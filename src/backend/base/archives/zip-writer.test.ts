@@ -58,8 +58,7 @@ test('more files than the first form of the format can count', async () => {
   const count = 65_536;
   const content = Buffer.alloc(0);
   await write(Array.from({ length: count }, (_, index) => ({ name: `${index}`, modifiedAt, content })));
-  await expect(openZip(archivePath)).rejects.toThrow('ZIP64 archives are not supported');
-  const archive = await openZip(archivePath, { allowsZip64: true });
+  const archive = await openZip(archivePath);
   expect(archive.entries).toHaveLength(count);
   expect(archive.entries.at(-1)?.name).toBe(String(count - 1));
   await archive.close();

@@ -1,8 +1,9 @@
-import { type FileHandle, open } from 'node:fs/promises';
+import { open } from 'node:fs/promises';
 import { pipeline } from 'node:stream/promises';
 import { promisify } from 'node:util';
 import { crc32, createInflateRaw, inflateRaw } from 'node:zlib';
-import { createWorkSlices } from '#base/processes/work-slices.js';
+import { createWorkSlices } from '../processes/work-slices.js';
+import { readEntryName } from './entry-name.js';
 
 export type ZipEntry = {
   name: string;
@@ -16,16 +17,23 @@ export type ZipEntry = {
   modifiedAt?: Date;
   /** The file's rights; 0 where the writer knew none. */
   mode: number;
+  /** Locked with a password: it is listed but cannot be read. */
+  isEncrypted: boolean;
 };
 
 export type ZipArchive = {
   /** In the order of the archive's directory. */
   entries: ZipEntry[];
-  read(entry: ZipEntry): Promise<Buffer>;
+  /** The whole content. Refuses what unpacks to more than `maxBytes`, since a few kilobytes can hold gigabytes. */
+  read(entry: ZipEntry, maxBytes?: number): Promise<Buffer>;
   /** The same for an entry of any size. Fails at the end when the content is not what was stored. */
   stream(entry: ZipEntry): AsyncIterable<Buffer>;
   /** Must be called, also after a failed `read`. */
   close(): Promise<void>;
+};
+
+type OpenFile = {
+  read(target: Buffer, offset: number, length: number, position: number): Promise<{ bytesRead: number }>;
 };
 
 const END_RECORD = { signature: 0x06054b50, length: 22 };
@@ -35,9 +43,13 @@ const DIRECTORY_RECORD = { signature: 0x02014b50, length: 46 };
 const LOCAL_HEADER = { signature: 0x04034b50, length: 30 };
 const ZIP64_EXTRA = 0x0001;
 const TIME_EXTRA = 0x5455;
+const UNICODE_PATH_EXTRA = 0x7075;
 const MAX_COMMENT_LENGTH = 0xffff;
 const MAX_READ_BYTES = 2 ** 30;
 const STREAM_CHUNK_BYTES = 2 ** 18;
+const MAX_WHOLE_BYTES = 64 * 2 ** 20;
+/** Enough for some millions of files, whose list still fits into memory. */
+const MAX_DIRECTORY_BYTES = 256 * 2 ** 20;
 
 const inflate = promisify(inflateRaw) as (
   data: Buffer,
@@ -45,40 +57,48 @@ const inflate = promisify(inflateRaw) as (
 ) => Promise<Buffer>;
 
 /**
- * Random access through the central directory. Backups are written as a stream, so their local headers carry no
- * sizes; only the directory at the end says how long an entry is. Archives in the ZIP64 form are read when `allowsZip64`.
+ * Opens a ZIP archive, given by its path or its bytes. Only the directory at its end says how long an entry is, since many
+ * archives are written as a stream. The ZIP64 form is read, too, for what is beyond 4 GB or 65,534 files.
  */
-export async function openZip(archivePath: string, { allowsZip64 = false } = {}): Promise<ZipArchive> {
-  const file = await open(archivePath, 'r');
+export async function openZip(source: string | Buffer): Promise<ZipArchive> {
+  if (typeof source !== 'string') return openFile(readFromMemory(source), source.length, async () => {});
+  const file = await open(source);
   const close = () => file.close().catch(() => {});
   try {
-    const { size } = await file.stat();
-    const entries = await readCentralDirectory(file, size, { allowsZip64 });
-    return {
-      entries,
-      read: (entry) => readEntry(file, size, entry),
-      stream: (entry) => streamEntry(file, size, entry),
-      close,
-    };
+    return await openFile(file, (await file.stat()).size, close);
   } catch (error) {
     await close();
     throw error;
   }
 }
 
-export async function readCentralDirectory(
-  file: FileHandle,
-  fileSize: number,
-  { allowsZip64 = false } = {},
-): Promise<ZipEntry[]> {
-  const { count, size, offset: directoryOffset } = await findDirectory(file, fileSize, allowsZip64);
+async function openFile(file: OpenFile, size: number, close: () => Promise<void>): Promise<ZipArchive> {
+  return {
+    entries: await readCentralDirectory(file, size),
+    read: (entry, maxBytes) => readEntry(file, size, entry, maxBytes),
+    stream: (entry) => streamEntry(file, size, entry),
+    close,
+  };
+}
+
+function readFromMemory(bytes: Buffer): OpenFile {
+  return {
+    read: async (target, offset, length, position) => ({
+      bytesRead: bytes.copy(target, offset, position, position + length),
+    }),
+  };
+}
+
+export async function readCentralDirectory(file: OpenFile, fileSize: number): Promise<ZipEntry[]> {
+  const { count, size, offset: directoryOffset } = await findDirectory(file, fileSize);
+  if (Math.min(size, fileSize) > MAX_DIRECTORY_BYTES) throw new Error('The archive holds too many files');
   const directory = await readExactly(file, fileSize, directoryOffset, size);
   const entries: ZipEntry[] = [];
   const slices = createWorkSlices();
   let offset = 0;
   while (entries.length < count && offset + DIRECTORY_RECORD.length <= directory.length) {
     if (slices.isOver()) await slices.next();
-    const { entry, length } = parseDirectoryRecord(directory.subarray(offset), allowsZip64);
+    const { entry, length } = parseDirectoryRecord(directory.subarray(offset));
     entries.push(entry);
     offset += length;
   }
@@ -86,15 +106,13 @@ export async function readCentralDirectory(
 }
 
 async function findDirectory(
-  file: FileHandle,
+  file: OpenFile,
   fileSize: number,
-  allowsZip64: boolean,
 ): Promise<{ count: number; size: number; offset: number }> {
   const { position, record } = await findEndRecord(file, fileSize);
   if (position >= ZIP64_LOCATOR.length) {
     const locator = await readExactly(file, fileSize, position - ZIP64_LOCATOR.length, ZIP64_LOCATOR.length);
     if (locator.readUInt32LE() === ZIP64_LOCATOR.signature) {
-      if (!allowsZip64) throw zip64Archive();
       const wide = await readExactly(file, fileSize, Number(locator.readBigUInt64LE(8)), ZIP64_END.length);
       if (wide.readUInt32LE() !== ZIP64_END.signature) throw malformedDirectory();
       const [count, size, offset] = [32, 40, 48].map((at) => Number(wide.readBigUInt64LE(at)));
@@ -102,24 +120,33 @@ async function findDirectory(
     }
   }
   const [count, size, offset] = [record.readUInt16LE(10), record.readUInt32LE(12), record.readUInt32LE(16)];
-  if (count === 0xffff || isZip64(size) || isZip64(offset)) throw zip64Archive();
+  if (isZip64(size) || isZip64(offset)) throw malformedDirectory();
   return { count, size, offset };
 }
 
-export async function readEntry(file: FileHandle, fileSize: number, entry: ZipEntry): Promise<Buffer> {
+export async function readEntry(
+  file: OpenFile,
+  fileSize: number,
+  entry: ZipEntry,
+  maxBytes = MAX_WHOLE_BYTES,
+): Promise<Buffer> {
+  // Stored entries take as much as they are long in the archive, whatever they claim.
+  if (Math.max(entry.uncompressedSize, entry.method === 0 ? entry.compressedSize : 0) > maxBytes) {
+    throw new Error(`Archive entry is too large: ${entry.name}`);
+  }
   const dataOffset = await findData(file, fileSize, entry);
   if (entry.compressedSize === 0 && entry.uncompressedSize === 0) return Buffer.alloc(0);
-  requireKnownMethod(entry);
+  requireReadable(entry);
   const data = await readExactly(file, fileSize, dataOffset, entry.compressedSize);
   const content = entry.method === 0 ? data : await inflateEntry(data, entry);
   requireIntact(entry, content.length, crc32(content));
   return content;
 }
 
-async function* streamEntry(file: FileHandle, fileSize: number, entry: ZipEntry): AsyncGenerator<Buffer> {
+async function* streamEntry(file: OpenFile, fileSize: number, entry: ZipEntry): AsyncGenerator<Buffer> {
   const dataOffset = await findData(file, fileSize, entry);
   if (entry.compressedSize === 0 && entry.uncompressedSize === 0) return;
-  requireKnownMethod(entry);
+  requireReadable(entry);
   const data = readInChunks(file, fileSize, dataOffset, entry.compressedSize);
   let size = 0;
   let crc = 0;
@@ -133,7 +160,7 @@ async function* streamEntry(file: FileHandle, fileSize: number, entry: ZipEntry)
   requireIntact(entry, size, crc);
 }
 
-async function findData(file: FileHandle, fileSize: number, entry: ZipEntry): Promise<number> {
+async function findData(file: OpenFile, fileSize: number, entry: ZipEntry): Promise<number> {
   const header = await readExactly(file, fileSize, entry.localHeaderOffset, LOCAL_HEADER.length);
   if (header.readUInt32LE() !== LOCAL_HEADER.signature) {
     throw new Error(`Malformed local header for ${entry.name}`);
@@ -142,7 +169,8 @@ async function findData(file: FileHandle, fileSize: number, entry: ZipEntry): Pr
   return entry.localHeaderOffset + LOCAL_HEADER.length + header.readUInt16LE(26) + header.readUInt16LE(28);
 }
 
-function requireKnownMethod({ method, name }: ZipEntry): void {
+function requireReadable({ method, name, isEncrypted }: ZipEntry): void {
+  if (isEncrypted) throw new Error(`Archive entry is locked with a password: ${name}`);
   if (method !== 0 && method !== 8) throw new Error(`Unsupported compression method ${method} for ${name}`);
 }
 
@@ -153,7 +181,7 @@ function requireIntact(entry: ZipEntry, size: number, crc: number): void {
 }
 
 async function* readInChunks(
-  file: FileHandle,
+  file: OpenFile,
   fileSize: number,
   position: number,
   length: number,
@@ -181,7 +209,7 @@ async function inflateEntry(data: Buffer, entry: ZipEntry): Promise<Buffer> {
 }
 
 async function findEndRecord(
-  file: FileHandle,
+  file: OpenFile,
   fileSize: number,
 ): Promise<{ position: number; record: Buffer }> {
   const tailLength = Math.min(fileSize, MAX_COMMENT_LENGTH + END_RECORD.length);
@@ -195,7 +223,7 @@ async function findEndRecord(
   throw new Error('Not a ZIP archive: no end-of-central-directory record');
 }
 
-function parseDirectoryRecord(record: Buffer, allowsZip64: boolean): { entry: ZipEntry; length: number } {
+function parseDirectoryRecord(record: Buffer): { entry: ZipEntry; length: number } {
   const nameLength = record.readUInt16LE(28);
   const extraLength = record.readUInt16LE(30);
   const length = DIRECTORY_RECORD.length + nameLength + extraLength + record.readUInt16LE(32);
@@ -204,8 +232,12 @@ function parseDirectoryRecord(record: Buffer, allowsZip64: boolean): { entry: Zi
   }
   const extraStart = DIRECTORY_RECORD.length + nameLength;
   const extra = readExtraFields(record.subarray(extraStart, extraStart + extraLength));
+  const flags = record.readUInt16LE(8);
   const entry: ZipEntry = {
-    name: record.toString('utf8', DIRECTORY_RECORD.length, extraStart),
+    name: readEntryName(record.subarray(DIRECTORY_RECORD.length, extraStart), {
+      isUtf8: (flags & 0x0800) !== 0,
+      unicodeField: extra.get(UNICODE_PATH_EXTRA),
+    }),
     method: record.readUInt16LE(10),
     crc: record.readUInt32LE(16),
     compressedSize: record.readUInt32LE(20),
@@ -213,15 +245,14 @@ function parseDirectoryRecord(record: Buffer, allowsZip64: boolean): { entry: Zi
     localHeaderOffset: record.readUInt32LE(42),
     modifiedAt: readTime(extra.get(TIME_EXTRA)),
     mode: record.readUInt32LE(38) >>> 16,
+    isEncrypted: (flags & 1) !== 0,
   };
   // In this order they stand in the wider field, as far as they are needed there.
   const wideFields = (['uncompressedSize', 'compressedSize', 'localHeaderOffset'] as const).filter((field) =>
     isZip64(entry[field]),
   );
   const wide = extra.get(ZIP64_EXTRA);
-  if (wideFields.length > 0 && !(allowsZip64 && wide && wide.length >= 8 * wideFields.length)) {
-    throw new Error(`ZIP64 entry is not supported: ${entry.name}`);
-  }
+  if (wideFields.length > 0 && !(wide && wide.length >= 8 * wideFields.length)) throw malformedDirectory();
   for (const [index, field] of wideFields.entries()) {
     entry[field] = Number(wide!.readBigUInt64LE(8 * index));
   }
@@ -244,7 +275,7 @@ function readTime(field: Buffer | undefined): Date | undefined {
 }
 
 async function readExactly(
-  file: FileHandle,
+  file: OpenFile,
   fileSize: number,
   position: number,
   length: number,
@@ -263,10 +294,6 @@ async function readExactly(
 
 function isZip64(value: number): boolean {
   return value === 0xffffffff;
-}
-
-function zip64Archive(): Error {
-  return new Error('ZIP64 archives are not supported by this reader');
 }
 
 function malformedDirectory(): Error {

@@ -54,11 +54,12 @@ const ZEROS = Buffer.alloc(5_000_000);
 
 test.each<[string, Omit<ZipPart, 'name'>]>([
   ['Damaged archive entry: x', { content: ZEROS, claims: { uncompressedSize: 10 } }],
-  ['Damaged archive entry: x', { content: 'short', claims: { uncompressedSize: 4_000_000_000 } }],
+  ['Damaged archive entry: x', { content: 'short', claims: { uncompressedSize: 6_000_000 } }],
+  ['Archive entry is too large: x', { content: 'short', claims: { uncompressedSize: 4_000_000_000 } }],
   ['Damaged archive entry: x', { content: 'changed', claims: { crc: 1 } }],
   ['Unexpected end of archive', { content: 'text', claims: { localHeaderOffset: 4_000_000_000 } }],
   ['Malformed local header for x', { content: 'text', claims: { localHeaderOffset: 1 } }],
-  ['ZIP64 entry is not supported: x', { content: 'text', claims: { uncompressedSize: 0xffffffff } }],
+  ['Malformed central directory', { content: 'text', claims: { uncompressedSize: 0xffffffff } }],
   ['Unsupported compression method 12 for x', { content: 'text', method: 12 }],
 ])('%s: %j', async (message, part) => {
   await expect(readAll(buildZip([{ name: 'x', ...part }]))).rejects.toThrow(message);
@@ -80,16 +81,16 @@ test('a checksum of 0 means that the writer left it out', async () => {
 
 const sound = buildZip([{ name: 'x', content: 'text' }]);
 const endAt = sound.length - 22;
-const zip64Locator = Buffer.concat([Buffer.from('PK\x06\x07'), Buffer.alloc(16)]);
+const falseLocator = Buffer.concat([Buffer.from('PK\x06\x07'), Buffer.alloc(16)]);
 
 test.each<[string, Buffer]>([
   ['Not a ZIP archive: no end-of-central-directory record', Buffer.from('no archive at all, only a text')],
   ['Not a ZIP archive: no end-of-central-directory record', Buffer.alloc(0)],
   [
-    'ZIP64 archives are not supported',
-    Buffer.concat([sound.subarray(0, endAt), zip64Locator, sound.subarray(endAt)]),
+    'Malformed central directory',
+    Buffer.concat([sound.subarray(0, endAt), falseLocator, sound.subarray(endAt)]),
   ],
-  ['ZIP64 archives are not supported', changed(endAt + 10, 0xff, 0xff)],
+  ['Archive entry is locked with a password: x', changed(endAt - 47 + 8, 1)],
   ['Unexpected end of archive', changed(endAt + 12, 0xf0, 0xff, 0xff, 0xf0)],
   ['Malformed central directory', changed(endAt - 47, 0)],
 ])('a damaged archive is refused: %s', async (message, bytes) => {
@@ -101,3 +102,12 @@ function changed(position: number, ...bytes: number[]): Buffer {
   copy.set(bytes, position);
   return copy;
 }
+
+test.each([
+  ['UTF-8, of which nobody says that it is', Buffer.from('été.txt'), 'été.txt'],
+  ['the letters of old programs', Buffer.from('\x82t\x82.txt', 'latin1'), 'été.txt'],
+])('a name is read in %s', async (_title, name, expected) => {
+  const bytes = buildZip([{ name: 'x'.repeat(name.length), content: 'text' }]);
+  bytes.set(name, bytes.lastIndexOf('x'.repeat(name.length)));
+  expect((await openZip(bytes)).entries.map((entry) => entry.name)).toEqual([expected]);
+});

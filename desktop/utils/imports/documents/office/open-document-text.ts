@@ -1,0 +1,103 @@
+import type { DocumentParts } from '../document-parts.js';
+import { createListCounter, type ListLevel } from './list-labels.js';
+import { readXml, type XmlAttributes } from './read-xml.js';
+import { createTextWriter } from './text-writer.js';
+
+/** Comments, deleted text, and the number of a note. */
+const HIDDEN = new Set(['annotation', 'tracked-changes', 'note-citation']);
+
+const FORMATS: Record<string, string> = {
+  a: 'lowerLetter',
+  A: 'upperLetter',
+  i: 'lowerRoman',
+  I: 'upperRoman',
+};
+
+type OpenList = { style: string; depth: number; counter: ReturnType<typeof createListCounter> };
+
+/** What the readers of an OpenDocument text or presentation see, with its notes at the end. Null when the archive holds none. */
+export async function readOpenDocumentText(parts: DocumentParts): Promise<string | null> {
+  const xml = await parts.read('content.xml');
+  if (xml === null) return null;
+  const styles = new Map<string, ListLevel[]>();
+  readListStyles((await parts.read('styles.xml')) ?? '', styles);
+  readListStyles(xml, styles);
+
+  const body = createTextWriter();
+  const notes = createTextWriter();
+  let writer = body;
+  let paragraphDepth = 0;
+  const lists: OpenList[] = [];
+  /** By their styles: a later list may go on counting. */
+  const earlier = new Map<string, OpenList['counter']>();
+  let label = '';
+
+  function openList(attributes: XmlAttributes): void {
+    const outer = lists.at(-1);
+    const style = attributes['style-name'] ?? outer?.style ?? '';
+    const goesOn = attributes['continue-numbering'] === 'true' || attributes['continue-list'];
+    const counter = outer?.counter ?? ((goesOn && earlier.get(style)) || createListCounter());
+    earlier.set(style, counter);
+    lists.push({ style, depth: lists.length, counter });
+  }
+
+  readXml(xml, {
+    open(name, attributes, fullName) {
+      // The latter describe a picture.
+      if (HIDDEN.has(name) || fullName.startsWith('svg:')) return false;
+      if (name === 'p' || name === 'h') {
+        paragraphDepth++;
+        writer.add('\n');
+        if (label) writer.add(`${label} `);
+        label = '';
+      } else if (name === 'list') openList(attributes);
+      else if (name === 'list-item') {
+        const { style, depth, counter } = lists.at(-1)!;
+        label = counter.next(styles.get(style) ?? [], depth);
+      } else if (name === 'note-body') writer = notes;
+      else if (name === 'table-cell') writer.openCell();
+      else if (name === 'tab') writer.add('\t');
+      else if (name === 'line-break') writer.add('\n');
+      else if (name === 's') writer.add(' ');
+      return true;
+    },
+    close(name) {
+      if (name === 'p' || name === 'h') {
+        paragraphDepth--;
+        writer.add('\n');
+      } else if (name === 'list') lists.pop();
+      else if (name === 'note-body') writer = body;
+      else if (name === 'table-cell') writer.closeCell();
+      else if (name === 'table-row') writer.endRow();
+    },
+    text: (text) => paragraphDepth > 0 && writer.add(text.replace(/[ \t\r\n]+/g, ' ')),
+  });
+  return `${body.end()}\n\n${notes.end()}`;
+}
+
+function readListStyles(xml: string, styles: Map<string, ListLevel[]>): void {
+  let levels: ListLevel[] = [];
+  readXml(xml, {
+    open(name, attributes) {
+      if (name === 'list-style') {
+        levels = [];
+        styles.set(attributes.name ?? '', levels);
+      }
+      if (!/^list-level-style-(?:number|bullet)$/.test(name)) return;
+      const isBullet = name.endsWith('bullet');
+      levels[Number(attributes.level) - 1] = {
+        start: Number(attributes['start-value'] ?? 1),
+        format: isBullet ? 'bullet' : (FORMATS[attributes['num-format'] ?? ''] ?? 'decimal'),
+        label: isBullet ? (attributes['bullet-char'] ?? '') : describeNumber(attributes),
+      };
+    },
+  });
+}
+
+function describeNumber(attributes: XmlAttributes): string {
+  if (!attributes['num-format']) return '';
+  const level = Number(attributes.level);
+  const shownLevels = Math.min(level, Number(attributes['display-levels'] ?? 1));
+  const numbers = Array.from({ length: shownLevels }, (_, place) => `%${level - shownLevels + place + 1}`);
+  return (attributes['num-prefix'] ?? '') + numbers.join('.') + (attributes['num-suffix'] ?? '');
+}

@@ -1,0 +1,49 @@
+import { Parser } from 'htmlparser2';
+
+export type XmlHandler = {
+  /**
+   * Answers `false` for an element of which nothing is to be told. Names come without the prefix of their namespace, which
+   * programs may choose.
+   */
+  open(name: string, attributes: XmlAttributes, fullName: string): unknown;
+  close?(name: string): void;
+  text?(text: string): void;
+};
+
+export type XmlAttributes = Record<string, string>;
+
+/** Tells what stands in a part of a document, from its beginning to its end. */
+export function readXml(xml: string, { open, close, text }: XmlHandler): void {
+  let hiddenDepth = 0;
+  const parser = new Parser(
+    {
+      onopentag(name, attributes) {
+        if (hiddenDepth > 0) hiddenDepth++;
+        else if (open(withoutPrefix(name), toLocalNames(attributes), name) === false) hiddenDepth = 1;
+      },
+      onclosetag(name) {
+        if (hiddenDepth > 0) hiddenDepth--;
+        else close?.(withoutPrefix(name));
+      },
+      ontext(data) {
+        if (hiddenDepth === 0) text?.(data);
+      },
+    },
+    { xmlMode: true },
+  );
+  parser.end(xml);
+}
+
+function withoutPrefix(name: string): string {
+  return name.slice(name.indexOf(':') + 1);
+}
+
+function toLocalNames(attributes: XmlAttributes): XmlAttributes {
+  const local: XmlAttributes = {};
+  for (const fullName in attributes) {
+    const name = withoutPrefix(fullName);
+    // A slide's own "id" stands beside that of its file.
+    if (name !== fullName || !(name in local)) local[name] = attributes[fullName]!;
+  }
+  return local;
+}

@@ -1,0 +1,67 @@
+import type { DocumentParts } from '../document-parts.js';
+import { findContent } from './content-types.js';
+import { readXml } from './read-xml.js';
+import { createTextWriter, type TextWriter } from './text-writer.js';
+import { readWordLists, type WordLists } from './word-lists.js';
+
+/** What the readers of a Word document see, with its notes at the end. Null when the archive holds none. */
+export async function readWordText(parts: DocumentParts): Promise<string | null> {
+  const contents = await findContent(parts, 'wordprocessingml');
+  const document = await parts.read(contents.get('document.main')?.[0] ?? 'word/document.xml');
+  if (document === null) return null;
+  const readPart = async (type: string) => (await parts.read(contents.get(type)?.[0] ?? '')) ?? '';
+  const lists = readWordLists(await readPart('numbering'), await readPart('styles'));
+  const texts = [readSeenText(document, lists)];
+  for (const name of [...(contents.get('footnotes') ?? []), ...(contents.get('endnotes') ?? [])])
+    texts.push(readSeenText((await parts.read(name)) ?? '', lists));
+  return texts.join('\n\n');
+}
+
+/** Text that was deleted or moved, what fields ask for, settings, and copies for older programs. */
+const HIDDEN = new Set(
+  'delText moveFrom instrText delInstrText pPrChange tabs positionH positionV sizeRelH sizeRelV Fallback'.split(
+    ' ',
+  ),
+);
+
+const SIGNS: Record<string, string> = { tab: '\t', ptab: '\t', br: '\n', cr: '\n', noBreakHyphen: '\u2011' };
+
+function readSeenText(xml: string, lists: WordLists): string {
+  const writer = createTextWriter();
+  let isText = false;
+  let item: { style?: string; list?: string; depth?: string } = {};
+  readXml(xml, {
+    open(name, { val }) {
+      if (HIDDEN.has(name)) return false;
+      isText = name === 't';
+      if (name === 'pPr') item = {};
+      else if (name === 'pStyle') item.style = val;
+      else if (name === 'numId') item.list = val;
+      else if (name === 'ilvl') item.depth = val;
+      else if (Object.hasOwn(SIGNS, name)) writer.add(SIGNS[name]!);
+      else openBlock(name, writer);
+      return true;
+    },
+    close(name) {
+      isText = false;
+      if (name === 'pPr') {
+        const label = lists.next(item);
+        if (label) writer.add(`${label} `);
+      } else closeBlock(name, writer);
+    },
+    // Between elements, blanks mean nothing.
+    text: (text) => (isText || text.trim()) && writer.add(text),
+  });
+  return writer.end();
+}
+
+function openBlock(name: string, writer: TextWriter): void {
+  if (name === 'p') writer.add('\n');
+  else if (name === 'tc') writer.openCell();
+}
+
+function closeBlock(name: string, writer: TextWriter): void {
+  if (name === 'p') writer.add('\n');
+  else if (name === 'tc') writer.closeCell();
+  else if (name === 'tr') writer.endRow();
+}

@@ -1,0 +1,28 @@
+import { crc32 } from 'node:zlib';
+
+/** What the upper 128 bytes stood for on the first PCs. Older programs still write names with them. */
+const OLD_CHARACTERS =
+  'ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜ¢£¥₧ƒáíóúñÑªº¿⌐¬½¼¡«»░▒▓│┤╡╢╖╕╣║╗╝╜╛┐└┴┬├─┼╞╟╚╔╩╦╠═╬╧╨╤╥╙╘╒╓╫╪┘┌█▄▌▐▀αßΓπΣσµτΦΘΩδ∞φε∩≡±≥≤⌠⌡÷≈°∙·√ⁿ²■\u00a0';
+
+type NameMarks = {
+  isUtf8: boolean;
+  /** Repeats the name in Unicode beside the older one. */
+  unicodeField: Buffer | undefined;
+};
+
+/** The name of a file in a ZIP archive. Some systems write UTF-8 without saying so. */
+export function readEntryName(bytes: Buffer, { isUtf8, unicodeField }: NameMarks): string {
+  // It holds a checksum of the older name, which a program that renames the file may change alone.
+  const isCurrent = unicodeField && unicodeField.length > 5 && unicodeField.readUInt32LE(1) === crc32(bytes);
+  if (isCurrent) return unicodeField.toString('utf8', 5);
+  const text = bytes.toString();
+  if (isUtf8 || !text.includes('\ufffd')) return text;
+  return [...bytes]
+    .map((byte) => (byte < 128 ? String.fromCharCode(byte) : OLD_CHARACTERS[byte - 128]))
+    .join('');
+}
+
+/** Whether a name would lead out of the folder into which its archive is unpacked. */
+export function leadsOutside(name: string): boolean {
+  return /^(?:[a-z]:|[/\\])/i.test(name) || name.split(/[/\\]/).includes('..');
+}
