@@ -37,7 +37,6 @@ export async function startRealEmbeddedServer(options: CompositionOptions): Prom
 
   // From here on in the order in which a request meets what is registered.
   const app = express();
-  const mount = (first: number, last = first) => mountRoutes(app, routes, context, [first, last]);
   const offer = (register: (router: IRouter, own: typeof context) => void) => {
     const router = Router();
     register(router, context);
@@ -46,22 +45,17 @@ export async function startRealEmbeddedServer(options: CompositionOptions): Prom
   app.use(shell.frontDoor);
   installRequestStages(app, { ...context, ...memoryPipeline, port });
   offer(registerStatusEndpoints);
-  mount(1);
-  offer(registerSetupEndpoints);
-  mount(2, 9);
-  app.use('/api', serveTo('user', memoryPipeline.observabilityRouter));
-  mount(11, 15);
 
   const interfaceDir = isDev ? null : findInterfaceDir(applicationDir);
-  if (!isDev) serveInterface(app, interfaceDir);
-  offer(registerWindowEndpoints);
-  mount(16, 26);
+  mountRoutes(app, routes, context, {
+    'setup-endpoints': () => offer(registerSetupEndpoints),
+    'memory-pipeline': () => app.use('/api', serveTo('user', memoryPipeline.observabilityRouter)),
+    interface() {
+      if (!isDev) serveInterface(app, interfaceDir);
+      offer(registerWindowEndpoints);
+    },
+  });
   if (host.settings.getSettings().mobileSyncEnabled) void context.lanController.start();
-
-  const [jobRoutes] = mount(27);
-  context.jobHelpers = jobRoutes?.jobHelpers;
-  // And every later one, so that a new line of the table needs no change here.
-  mount(28, Number.POSITIVE_INFINITY);
 
   if (interfaceDir) serveInterfaceFallback(app, interfaceDir);
   installErrorStages(app, context);

@@ -1,5 +1,5 @@
-import { rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { rmSync } from '#base/files/rename-and-remove.js';
 import { writeFileAtomicSync } from '#base/files/write-atomic.js';
 import { getDataFolders } from '#base/paths/data-root.js';
 import { writePrivateFileSync } from '../utils/system/encryption/private-file.js';

@@ -1,35 +1,40 @@
 import type { Express } from 'express';
 import type { RouteContext } from './route-context.js';
-import { MOUNT_POINTS, type MountedRouter, ROUTES, type RouteFactory } from './route-table.js';
+import { type MountedRouter, ROUTES, type Stage } from './route-table.js';
 import { type RouterAudience, serveTo } from './router-audience.js';
 
-type LoadedRoute = { number: number; audience: RouterAudience; createRoutes: RouteFactory };
+type LoadedRoute = {
+  audience: RouterAudience;
+  path: string;
+  createRoutes: (context: RouteContext) => MountedRouter;
+};
 
 /** Loads all route modules at once: one after the other they would cost most of the start's time. */
-export async function loadRoutes(): Promise<LoadedRoute[]> {
-  const audiences = ['user', 'everybody', 'outside'] as const;
-  const routes = await Promise.all(
-    audiences.flatMap((audience) =>
-      Object.entries(ROUTES[audience]).map(async ([number, load]) => {
-        return { number: Number(number), audience, createRoutes: await load() };
-      }),
-    ),
+export function loadRoutes(): Promise<(LoadedRoute | Stage)[]> {
+  return Promise.all(
+    ROUTES.map(async (line) => {
+      if (typeof line === 'string') return line;
+      const { audience, path, load } = line;
+      return { audience, path, createRoutes: await load() };
+    }),
   );
-  return routes.sort((a, b) => a.number - b.number);
 }
 
-/** Mounts the routers whose numbers lie between `first` and `last`. */
+/** Mounts all routers in their order, and each stage in its place between them. */
 export function mountRoutes(
   app: Express,
-  routes: LoadedRoute[],
+  routes: readonly (LoadedRoute | Stage)[],
   context: RouteContext,
-  [first, last]: [first: number, last: number],
-): MountedRouter[] {
-  return routes
-    .filter(({ number }) => number >= first && number <= last)
-    .map(({ number, audience, createRoutes }) => {
-      const router = serveTo(audience, createRoutes(context));
-      app.use(MOUNT_POINTS[number] ?? '/api', router);
-      return router;
-    });
+  stages: Record<Stage, () => void>,
+): void {
+  for (const route of routes) {
+    if (typeof route === 'string') {
+      stages[route]();
+      continue;
+    }
+    const router = serveTo(route.audience, route.createRoutes(context));
+    app.use(route.path, router);
+    // Those after it find it in the context from the beginning.
+    context.jobHelpers ??= router.jobHelpers;
+  }
 }

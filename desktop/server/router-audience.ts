@@ -4,7 +4,7 @@ import { type Audience, runAs } from '#store/privacy/audience.js';
 import { runStartedBy } from '../utils/models/usage-log/started-by-hand.js';
 import { refuseOutside } from '../utils/system/http/for-user-only.js';
 
-/** Who may ask a router: see `ROUTES`. */
+/** Who may ask a router: see `route-table.ts`. */
 export type RouterAudience = 'user' | 'everybody' | 'outside';
 
 /**

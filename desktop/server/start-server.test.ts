@@ -8,9 +8,6 @@ import { createProfileRegistry } from '../utils/system/profiles/profile-registry
 import { startEmbeddedServer } from './start-server.js';
 import { createTestHost, type TestHost } from './test-host.js';
 
-// The first start loads every feature.
-vi.setConfig({ testTimeout: 60_000 });
-
 let host: TestHost;
 let window: ShellWindow;
 

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { createBoundApiOriginState } from '../security/bound-api-origin.js';
 import { Settings } from '../settings/settings.js';
 import { createHeadlessShell } from '../shell/headless-shell.js';
+import { applicationDir } from '../testing/application-dir.js';
 import { createDeveloperLog } from '../utils/system/dev-log/developer-log.js';
 import { createEncryptionUtils } from '../utils/system/encryption/local-encryption.js';
 import { createServerState, type ServerHost } from './server-host.js';
@@ -29,7 +30,7 @@ export async function createTestHost(overrides: Partial<Omit<ServerHost, 'shell'
   return {
     shell,
     isDev: false,
-    applicationDir: join(import.meta.dirname, '..', '..'),
+    applicationDir,
     dataRoot,
     settings,
     encryption,

@@ -37,7 +37,7 @@ async function runImport(options = {}) {
   });
 }
 
-async function readStored(): Promise<{ content: string; tags: string[] }[]> {
+async function readStored(): Promise<{ id: string; content: string; tags: string[] }[]> {
   const text = await readFile(stored, 'utf8').catch(() => '');
   return text
     .split('\n')
@@ -70,6 +70,9 @@ test('what is new in the logs is stored once, and shown as a job', async () => {
   expect(await runImport()).toMatchObject({ status: 'completed', total: 0 });
   expect(await runImport({ ignoreOffset: true })).toMatchObject({ status: 'completed', total: 1 });
   expect(await readStored()).toHaveLength(2);
+  await api.post('/archived-memories/delete', { ids: [(await readStored())[0]!.id] });
+  await runImport({ ignoreOffset: true });
+  expect(await readTexts()).toEqual(['Spread over lines']);
 
   const { jobs } = (await api.get('/jobs')).body;
   expect(jobs).toContainEqual(expect.objectContaining({ type: 'import-cursor', status: 'completed' }));

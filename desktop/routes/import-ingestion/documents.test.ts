@@ -1,10 +1,10 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { buildZip } from '#base/archives/build-test-zip.js';
 import { startTestServer } from '../../server/test-server.js';
 import { startFakeProvider } from '../../testing/fake-provider.js';
 import { buildTestPdf } from '../../utils/imports/documents/build-test-pdf.js';
-import { buildZip } from '../../utils/system/zip/build-test-zip.js';
 
 const provider = await startFakeProvider();
 afterAll(provider.stop);
@@ -126,9 +126,9 @@ test('a provider that is slow holds no document back, and its summary is added w
   const find = async () => (await readLibrary()).documents.at(-1);
   expect(await find()).toMatchObject({ id: body.documentId, aiSummary: '' });
   await expect
-    .poll(find, { timeout: 10_000 })
+    .poll(find)
     .toMatchObject({ id: body.documentId, aiSummary: 'Late but good.', aiGeneratedTags: ['sea'] });
-}, 30_000);
+});
 
 test('only the same text is the same document', async () => {
   const add = (content: string, fields = {}) => addNote({ content, sourceName: '議事録.txt', ...fields });

@@ -6,9 +6,9 @@ import {
 } from '#shared/imports/ingested-documents.js';
 import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../server/route-context.js';
-import { readDocumentText } from '../../utils/imports/documents/document-text.js';
+import { readDocumentText, readRtfText } from '../../utils/imports/documents/document-text.js';
 import { extractPdfText } from '../../utils/imports/documents/pdf-text.js';
-import { isRtf, readRtfText } from '../../utils/imports/documents/rtf-text.js';
+import { isRtf } from '../../utils/imports/documents/rtf-text.js';
 import { splitTags } from '../../utils/knowledge/ingested-documents/analyze-document.js';
 import {
   embeddedLayeredDocumentIngestion,

@@ -1,9 +1,9 @@
 import { chmod, mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
+import { buildZip } from '#base/archives/build-test-zip.js';
 import { startTestServer } from '../../server/test-server.js';
 import { getNotebookName } from '../../utils/imports/onenote/onenote-folders.js';
-import { buildZip } from '../../utils/system/zip/build-test-zip.js';
 
 const api = await startTestServer();
 const memories = join(api.profileDir, 'memories');

@@ -1,8 +1,9 @@
 import { existsSync } from 'node:fs';
-import { mkdir, rename } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import { Router } from 'express';
 import { flushFile } from '#base/files/json-lines.js';
+import { rename } from '#base/files/rename-and-remove.js';
 import type { MarkdownImportEvent, MarkdownImportSummary } from '#shared/imports/markdown-import.js';
 import type { OneNotePdfImport, OneNoteZipImport } from '#shared/imports/onenote-import.js';
 import { errorMessage, recordOf, textOf } from '#shared/values/unknown-values.js';

@@ -59,7 +59,10 @@ export function createChatImportRunner({ debugLog, jobHelpers, resolvedPaths }: 
       };
       const run = async () => (await runImporter(importer, input, options)) as Summary<Name>;
       const summary = await imports.run(options.baseMemoryPath, run);
-      jobHelpers?.completeExternalJob(job, chatImport.job?.summarize(summary));
+      jobHelpers?.completeExternalJob(job, {
+        ...chatImport.job?.summarize(summary),
+        ...(summary.cancelled && { cancelled: true }),
+      });
       debugLog(`[API] ${service} import ended with ${summary.errors.length} errors`);
       return summary;
     } catch (error) {

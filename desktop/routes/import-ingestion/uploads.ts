@@ -1,7 +1,7 @@
-import { rm } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import type { Request, RequestHandler, Response } from 'express';
 import multer, { diskStorage, memoryStorage } from 'multer';
+import { rm } from '#base/files/rename-and-remove.js';
 import { temporaryName } from '#base/files/write-atomic.js';
 import type { ResolvedPaths } from '../../utils/system/profiles/profile-storage.js';
 

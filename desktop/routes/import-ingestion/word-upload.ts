@@ -1,6 +1,5 @@
 import { errorMessage } from '#shared/values/unknown-values.js';
-import { readFormattedText } from '../../utils/imports/documents/document-text.js';
-import { readDocxText } from '../../utils/imports/documents/docx-text.js';
+import { readDocxText, readFormattedText } from '../../utils/imports/documents/document-text.js';
 import { isOldOffice } from '../../utils/imports/documents/old-word-text.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
 

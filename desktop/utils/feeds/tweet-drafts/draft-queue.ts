@@ -1,7 +1,8 @@
-import { readdir, rm } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import { withDefaults } from '#base/files/with-defaults.js';
 import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { TWEET_CHAR_LIMIT, type TweetDraft } from '#shared/writing/tweet-drafts.js';

@@ -17,5 +17,5 @@ export const MANAGED_TASK_CODE = `${PROGRAM}\nawait draftTweet();\n`;
 export const DRAFT_NOW_CODE = `${PROGRAM}\nawait draftTweet({ isAskedFor: true });\n`;
 
 function toScript(module: string): string {
-  return module.replaceAll(/^import [^;]+;\n+/gm, '').replaceAll(/^export /gm, '');
+  return module.replaceAll(/^import [^;]+;\s+/gm, '').replaceAll(/^export /gm, '');
 }

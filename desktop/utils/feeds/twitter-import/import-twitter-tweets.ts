@@ -25,7 +25,10 @@ export type TweetImportOptions = {
   account: TweetAccount & { userId: string };
   /** Asked before each page. */
   getAccessToken: () => Promise<string>;
-  memoryManager: Pick<RouteContext['memoryManager'], 'addMemory' | 'flushBulkImport' | 'getMemories'>;
+  memoryManager: Pick<
+    RouteContext['memoryManager'],
+    'addMemory' | 'flushBulkImport' | 'getMemories' | 'readDeletedImports'
+  >;
   /** Pages to ask for at most. X charges for each tweet on them. */
   maxBatches: number;
   /** What earlier runs have read, and need not pay for again. */
@@ -46,7 +49,7 @@ const ID = /^\d+$/;
 const QUERY = {
   max_results: String(PAGE_SIZE),
   'tweet.fields':
-    'created_at,public_metrics,entities,referenced_tweets,attachments,lang,in_reply_to_user_id,conversation_id',
+    'created_at,public_metrics,entities,referenced_tweets,attachments,lang,in_reply_to_user_id,conversation_id,note_tweet',
   expansions:
     'attachments.media_keys,referenced_tweets.id,referenced_tweets.id.author_id,in_reply_to_user_id',
   'media.fields': 'type,url,preview_image_url,width,height,alt_text',
@@ -62,16 +65,13 @@ export async function importTwitterTweets(
   options: TweetImportOptions,
 ): Promise<{ result: TwitterSync; readTweets?: ReadTweets }> {
   const { account, getAccessToken, memoryManager, maxBatches, onProgress, shouldCancel, debugLog } = options;
-  const stored = await memoryManager
-    .getMemories()
-    .then(findKnownTweets)
-    .catch(() => {
-      debugLog('[twitter-import] the known tweets could not be read');
-      return null;
-    });
+  const stored = await findKnownTweets(memoryManager).catch(() => {
+    debugLog('[twitter-import] the known tweets could not be read');
+    return null;
+  });
   const { known, archived } = stored ?? { known: new Set<string>(), archived: new Set<string>() };
   const result: TwitterSync = { imported: 0, skippedDuplicates: 0, pagesFetched: 0, errors: [], ...account };
-  // Whoever has deleted them all wants them from the beginning.
+  // A store that has never had any gets them from the beginning.
   let readTweets = stored?.known.size === 0 ? undefined : options.readTweets;
 
   if (!readTweets) {
@@ -170,9 +170,14 @@ export async function importTwitterTweets(
   }
 }
 
-async function findKnownTweets(memories: readonly StoredEntry[]) {
-  const archived = await filterInSlices(memories, ({ tags }) => tags?.includes(ARCHIVE_TAG));
-  return { known: await collectTweetIds(memories), archived: await collectTweetIds(archived) };
+/** Also those that the user has deleted since, which must not come back. */
+async function findKnownTweets(memoryManager: TweetImportOptions['memoryManager']) {
+  const records: Pick<StoredEntry, 'tags'>[] = [
+    ...(await memoryManager.getMemories()),
+    ...(await memoryManager.readDeletedImports()),
+  ];
+  const archived = await filterInSlices(records, ({ tags }) => tags?.includes(ARCHIVE_TAG));
+  return { known: await collectTweetIds(records), archived: await collectTweetIds(archived) };
 }
 
 /** They are too long for a number. */

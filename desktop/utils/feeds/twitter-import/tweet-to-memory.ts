@@ -55,7 +55,7 @@ export function tweetToMemoryEntry(
   return {
     timestamp: textOf(tweet.created_at) || new Date().toISOString(),
     type: TWEET_TYPE,
-    content: unescapeText(textOf(tweet.text)),
+    content: readWholeText(tweet),
     tags: [
       'source:twitter',
       'speaker:user',
@@ -71,13 +71,18 @@ export function tweetToMemoryEntry(
       twitterUserId: account.userId,
       twitterUsername: account.username,
       publicMetrics: tweet.public_metrics,
-      entities: tweet.entities,
+      entities: recordOf(tweet.note_tweet).entities ?? tweet.entities,
       referencedTweets: listReferences(tweet).length > 0 ? tweet.referenced_tweets : null,
       inReplyToUserId: tweet.in_reply_to_user_id,
       media: media.length > 0 ? media : null,
       quotedTweet: findQuotedTweet(tweet, includes),
     }),
   };
+}
+
+/** Of a long post, its text is only the beginning. */
+function readWholeText({ text, note_tweet }: JsonRecord): string {
+  return unescapeText(textOf(recordOf(note_tweet).text) || textOf(text));
 }
 
 function findMedia(tweet: JsonRecord, { media }: TweetIncludes) {
@@ -102,7 +107,7 @@ function findQuotedTweet(tweet: JsonRecord, { tweets, users }: TweetIncludes) {
   const author = users.get(quoted.author_id);
   return {
     tweetId: quoted.id,
-    text: unescapeText(textOf(quoted.text)).trim(),
+    text: readWholeText(quoted).trim(),
     authorUsername: author?.username ?? null,
     authorName: author?.name ?? null,
     authorId: quoted.author_id ?? null,

@@ -3,55 +3,71 @@ import { join } from 'node:path';
 import { createJsonFile } from '#base/files/json-file.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { type MemoryEntry, tagValue } from '../records/memory-entry.js';
+import { isImported } from './imported.js';
 
 /** Tells an imported message from others, also in a later export of the same chats. */
 export type MessageMark = { digest: string; second: number | null };
-/** `id` was that of the memory; earlier versions did not keep it. */
-type DeletedMark = MessageMark & { id?: string };
+/** What is kept of a deleted memory. Earlier versions kept neither its id nor its tags. */
+export type DeletedMark = MessageMark & {
+  id?: string;
+  /** Those that tell where the memory came from. */
+  tags?: string[];
+};
 
-const IMPORTED_TYPES = new Set([
-  'imported_chatgpt_memory',
-  'claude_conversation',
-  'claude_project_document',
-  'gemini_conversation',
-  'grok_conversation',
-]);
+type Message = Pick<MemoryEntry, 'content' | 'timestamp'> & { tags?: readonly string[] };
 
-/** Remembers which imported messages the user has deleted: each new export holds them again. */
+const ORIGIN_TAG = /^(?:source|tweet_id):/;
+
+/**
+ * Remembers which imported messages the user has deleted: each new export holds them again. Whichever importer has written
+ * a memory, its `source:` tag says that it was imported.
+ */
 export function createDeletedImports(basePath: string) {
   const file = createJsonFile<DeletedMark[]>({
     path: join(basePath, 'deleted-imports.json'),
     parse: (value) =>
       listOf(value).map((mark) => {
-        const { digest, second, id } = recordOf(mark);
+        const { digest, second, id, tags } = recordOf(mark);
         return {
           digest: textOf(digest),
           second: typeof second === 'number' ? second : null,
           ...(textOf(id) && { id: textOf(id) }),
+          ...(Array.isArray(tags) && { tags: tags.map(textOf) }),
         };
       }),
     empty: () => [],
   });
 
   async function rememberDeleted(entries: MemoryEntry[]): Promise<void> {
-    const marks = entries
-      .filter(({ type }) => IMPORTED_TYPES.has(type))
-      .map((entry) => ({ ...markMessage(entry), id: entry.id }));
+    const marks = entries.filter(isImported).map((entry) => ({
+      ...markMessage(entry),
+      id: entry.id,
+      tags: entry.tags?.filter((tag) => ORIGIN_TAG.test(tag)),
+    }));
     if (marks.length > 0) await file.update((known) => [...known, ...marks]);
   }
 
   return { read: file.read, rememberDeleted };
 }
 
+/** Tells an importer which messages to leave out. One without a time is known by its text alone. */
+export function createDeletedFilter(marks: readonly DeletedMark[]): (message: Message) => boolean {
+  const seconds = new Map<string, Set<number | null>>();
+  for (const { digest, second } of marks) {
+    seconds.set(digest, (seconds.get(digest) ?? new Set()).add(second));
+  }
+  return (message) => {
+    const { digest, second } = markMessage(message);
+    const known = seconds.get(digest);
+    return known !== undefined && (message.timestamp === undefined || known.has(second));
+  };
+}
+
 /**
- * A digest, so that no second copy of a private text is kept. Not by smaller parts of the time than seconds: the same
- * chats come with them in one kind of export, and without in another. Project documents belong to no conversation.
+ * A mark holds a digest, so that no second copy of a private text is kept, and the time in whole seconds: one kind of
+ * export tells smaller parts of it, and another does not. Project documents belong to no conversation.
  */
-export function markMessage({
-  tags,
-  content,
-  timestamp = '',
-}: Pick<MemoryEntry, 'content' | 'timestamp'> & { tags?: readonly string[] }): MessageMark {
+export function markMessage({ tags, content, timestamp = '' }: Message): MessageMark {
   const text = content.trim().toLowerCase().replace(/\s+/g, ' ');
   const digest = createHash('sha1')
     .update(`${tagValue(tags, 'conversation:') ?? ''}\n${text}`)

@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { createTestStore, toLines } from '#store/test-store.js';
 import { openImportedMemories } from './imported-memories.js';
@@ -43,6 +44,13 @@ test('what the user has deleted does not return with the next export', async () 
   const secret = (await memory.getMemories()).find(({ content }) => content === 'I kissed him')!;
   await memory.deleteEntriesBatch([secret.id]);
   expect(await bring('I kissed him', 'Good night', 'Good morning')).toBe(1);
+});
+
+test('no importer can bring what would come back after it was deleted', async () => {
+  const { basePath } = await stores.open();
+  const record = { id: 'a', type: 'new_service', content: 'Hi', tags: ['speaker:user'] };
+  const append = openImportStore(basePath).append(join(basePath, 'New', 'hi.jsonl'), [record]);
+  await expect(append).rejects.toThrow('source');
 });
 
 test('each conversation keeps a file of its own', async () => {

@@ -19,7 +19,10 @@ export type ImporterProgress = {
 
 /** Where an importer's memories go. Importers run in a worker, and the store belongs to the main thread. */
 export type ImportStore = {
-  /** Appends records to a file of the store; rejects when they could not be written. */
+  /**
+   * Appends records to a file of the store; rejects when they could not be written, and when one has no `source:` tag. By
+   * that tag the store remembers what the user deletes of them, and `openImportedMemories` leaves it out of the next import.
+   */
   append(path: string, records: StoredEntry[]): Promise<void>;
   /** Once this has resolved, all that was appended outlasts a power cut. */
   flush(): Promise<void>;

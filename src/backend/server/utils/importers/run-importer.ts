@@ -3,6 +3,7 @@ import { Worker } from 'node:worker_threads';
 import { getScriptPath } from '#base/processes/script-path.js';
 import { explainDiskFailure } from '#shared/application/disk-failure.js';
 import { errorMessage, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { isImported } from '#store/imports/imported.js';
 import { openStoreCore } from '#store/store-core.js';
 import type { ImportRequest, MessageFromWorker, MessageToWorker } from './import-worker.js';
 import type { ImporterOptions, ImportStore } from './importer-contract.js';
@@ -73,6 +74,7 @@ export function openImportStore(baseMemoryPath: string): ImportStore {
   let appends = 0;
   return {
     async append(path, records) {
+      if (!records.every(isImported)) throw new Error('An imported record must name its source');
       await core.append(path, records, { isFlushed: false });
       appends += 1;
       if (appends % APPENDS_BEFORE_FLUSH === 0) await core.flush();

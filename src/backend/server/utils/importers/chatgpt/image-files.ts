@@ -1,7 +1,8 @@
-import { mkdir, rename, rm } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { extname, posix } from 'node:path';
 import { copySourceFile, type SourceFile } from '#base/archives/file-source.js';
 import { exists } from '#base/files/json-file.js';
+import { rename, rm } from '#base/files/rename-and-remove.js';
 import { temporaryName } from '#base/files/write-atomic.js';
 import { resolveWithinRoot } from '#base/paths/containment.js';
 

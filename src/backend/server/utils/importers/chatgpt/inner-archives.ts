@@ -1,8 +1,9 @@
-import { readdir, rm } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { join, posix } from 'node:path';
 import { extractArchive } from '#base/archives/extract-archive.js';
 import { copySourceFile, type FileSource, type SourceFile } from '#base/archives/file-source.js';
 import { openArchive } from '#base/archives/open-archive.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import { temporaryName } from '#base/files/write-atomic.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 

@@ -23,18 +23,21 @@ type TwitterArchiveInput = {
 
 const PROGRESS_STEP = 100;
 
+/** Some posts may be known by their beginning alone: the whole texts come by the ids of their tweets. */
+type WithLongPosts = { longPosts: Map<string, string> };
+
 /** Stores all tweets of an X archive that are the user's own words. */
 export async function importTwitterArchive(
   { archiveDir, profileRoot, knownIds }: TwitterArchiveInput,
   { baseMemoryPath, store, onProgress, shouldCancel }: ImporterOptions,
-): Promise<TwitterArchiveImport> {
+): Promise<TwitterArchiveImport & WithLongPosts> {
   const archive = await openTwitterArchive(archiveDir);
   const account = await readAccount(archive);
   const findWhole = await readLongPosts(archive);
   const mediaFolder = join(profileRoot, 'imported-media', 'twitter');
   const known = new Set(knownIds);
   const waiting: TweetMemory[] = [];
-  const result: TwitterArchiveImport = {
+  const result: TwitterArchiveImport & WithLongPosts = {
     imported: 0,
     skippedRetweets: 0,
     skippedDuplicates: 0,
@@ -42,6 +45,7 @@ export async function importTwitterArchive(
     errors: [],
     ...account,
     cancelled: false,
+    longPosts: new Map(),
   };
   const { files, total } = await survey(archive.tweetFiles, result.errors);
   onProgress?.(0, total, `Starting import of ${total.toLocaleString()} tweets…`);
@@ -71,14 +75,15 @@ export async function importTwitterArchive(
       result.skippedRetweets += 1;
       return;
     }
+    const whole = findWhole(text, String(tweet.created_at));
     if (known.has(id)) {
+      if (whole !== text) result.longPosts.set(id, whole);
       result.skippedDuplicates += 1;
       return;
     }
     try {
       const staged = await stageMedia(archive.mediaFiles.get(id) ?? [], mediaFolder);
       result.mediaStaged += staged.length;
-      const whole = findWhole(text, String(tweet.created_at));
       waiting.push(archiveTweetToMemoryEntry(tweet, account, { text: whole, staged }));
       known.add(id);
     } catch (error) {

@@ -5,6 +5,11 @@ import { unescapeText } from './unescape-text.js';
 /** Where a post goes on, its text among the tweets ends so, often with an address behind it. */
 const CUT_END = /…(\s+https:\/\/t\.co\/\w+)*$/;
 
+/** Whether a text is only the beginning of this whole one. */
+export function isCutFrom(text: string, whole: string): boolean {
+  return CUT_END.test(text) && whole.startsWith(text.replace(CUT_END, '').trimEnd());
+}
+
 /** Finds the whole text of a post that was cut short. The two share no id, but the second and the beginning. */
 export async function readLongPosts({ noteFiles }: TwitterArchive) {
   const textsByTime = new Map<number, string[]>();
@@ -22,9 +27,7 @@ export async function readLongPosts({ noteFiles }: TwitterArchive) {
   }
 
   return function findWhole(text: string, createdAt: string): string {
-    if (!CUT_END.test(text)) return text;
-    const beginning = text.replace(CUT_END, '').trimEnd();
-    return textsByTime.get(secondOf(createdAt))?.find((whole) => whole.startsWith(beginning)) ?? text;
+    return textsByTime.get(secondOf(createdAt))?.find((whole) => isCutFrom(text, whole)) ?? text;
   };
 }
 

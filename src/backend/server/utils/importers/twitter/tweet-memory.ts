@@ -54,8 +54,8 @@ export function keepFilled(data: JsonRecord): JsonRecord {
   );
 }
 
-/** The ids of all tweets among the memories. */
-export async function collectTweetIds(memories: readonly StoredEntry[]): Promise<Set<string>> {
+/** The ids of all tweets among the memories, or among the marks of deleted ones. */
+export async function collectTweetIds(memories: readonly Pick<StoredEntry, 'tags'>[]): Promise<Set<string>> {
   const ids = new Set<string>();
   const slices = createWorkSlices();
   for (const { tags = [] } of memories) {

@@ -1,6 +1,7 @@
-import { copyFile as copy, mkdir, readdir, readFile, rename, rm, stat, unlink } from 'node:fs/promises';
+import { copyFile as copy, mkdir, readdir, readFile, stat } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
+import { rename, rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { canonicalizeWithinRoot } from '#base/paths/canonical-path.js';
@@ -118,7 +119,7 @@ export function createFileOperations({ resolveSafePath, projectsPath, log }: Fil
     const path = await resolveSafePath(filePath, 'write', projectId);
     if (!(await stat(path)).isFile()) throw new Error(`Path is not a file: ${filePath}`);
     log('[FS_UTILS] deleteFile', { projectId, path });
-    await unlink(path);
+    await rm(path);
   }
 
   return {

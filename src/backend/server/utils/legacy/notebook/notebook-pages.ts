@@ -1,5 +1,5 @@
-import { rm } from 'node:fs/promises';
 import { readIfPresent } from '#base/files/json-file.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { generateSafePathId } from '#base/paths/path-policy.js';
 import type { NotebookBreadcrumb, NotebookPage, NotebookPageMeta } from '#shared/notebook/notebook.js';
