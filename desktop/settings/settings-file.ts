@@ -1,5 +1,5 @@
-import { rmSync } from 'node:fs';
 import { createJsonFileSync, readIfPresentSync } from '#base/files/json-file-sync.js';
+import { rmSync } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 

@@ -1,4 +1,4 @@
-import type { DiagnosticsConsent, RecallSettings } from '#shared/application/settings.js';
+import type { DiagnosticsConsent, StoredRecallSettings } from '#shared/application/settings.js';
 import type { AutoBackupConfig } from '#shared/exports/data-management.js';
 
 /** What `getSettings()` returns: every setting with a default is there, the others only once they were stored. */
@@ -122,7 +122,7 @@ type OptionalSettings = Partial<{
   forceProfileSelector: boolean;
   loadLocalModelOnStartup: boolean;
 
-  crossConversationMemory: Partial<RecallSettings>;
+  crossConversationMemory: StoredRecallSettings;
   contextBundleTokenBudget: number;
   localContextBundleTokenBudget: number;
 

@@ -119,7 +119,10 @@ export class Settings {
     return this.claudeBridge.configureMcpBridge();
   }
 
-  /** Throws while the file cannot be read, for callers to whom the defaults would be a wrong answer. */
+  /**
+   * Throws while the file cannot be read, for callers to whom the defaults would be a wrong answer. Among them is who
+   * changes a part of a list or nested object and saves it: made from the defaults, it would lose the stored one.
+   */
   readSettings(): SettingsValues {
     const defaults = createDefaultSettings(this.dataRoot);
     const content = this.file.read();

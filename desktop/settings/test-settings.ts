@@ -13,6 +13,7 @@ export function createTestSettings(dataRoot: string, first: Partial<SettingsValu
 
   return {
     getSettings,
+    readSettings: getSettings,
     changeSettings,
     saveSettings: (changes: Partial<SettingsValues>) => changeSettings(() => changes),
     rememberSettings: async (change: Parameters<typeof changeSettings>[0]) => void changeSettings(change),

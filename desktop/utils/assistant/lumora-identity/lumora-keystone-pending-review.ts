@@ -1,7 +1,7 @@
 import { compareTexts } from '#base/text/compare-texts.js';
 import type { KeystoneRevisionEntry, PendingReviewResult } from '#shared/lumora/lumora-identity.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
-import { readFirstList } from './answer-lists.js';
+import { parseModelList } from '../../models/model-output/parse-model-list.js';
 import { isActive, readStoredKeystones, updateLumoraKeystones } from './keystone-store.js';
 import { hydrateDispositions } from './pending-answer.js';
 import { applyPendingDispositions } from './pending-dispositions.js';
@@ -51,7 +51,7 @@ async function reviewProposals(options: ReviewOptions): Promise<PendingReviewRes
     return { ran: false, reason: `model call failed: ${answer}`, reviewed: 0 };
   }
   const { memo, model, truncated } = answer;
-  const dispositions = hydrateDispositions(readFirstList(memo), batch, active);
+  const dispositions = hydrateDispositions(parseModelList(memo) ?? [], batch, active);
   const reviewed = batch.length;
   if (dispositions.length === 0) {
     log('Phase 5g: no valid dispositions returned — leaving queue untouched');

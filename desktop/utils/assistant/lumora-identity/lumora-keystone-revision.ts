@@ -6,8 +6,8 @@ import type {
   RevisionCycleResult,
 } from '#shared/lumora/lumora-identity.js';
 import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
+import { parseModelList } from '../../models/model-output/parse-model-list.js';
 import { hydrateIndices } from '../llm-refs/llm-refs.js';
-import { readOnlyList } from './answer-lists.js';
 import {
   type Applier,
   applyMerge,
@@ -82,7 +82,7 @@ async function reviewOlderKeystones(options: CycleOptions): Promise<RevisionCycl
     log('Phase 5d-revision: empty model response — skipping');
     return notRun('empty model response');
   }
-  const elements = readOnlyList(answer.memo);
+  const elements = parseModelList(answer.memo);
   if (!elements) {
     log('Phase 5d-revision: could not parse JSON array from response — skipping');
     return notRun(answer.truncated ? BROKE_OFF : 'unparseable response');

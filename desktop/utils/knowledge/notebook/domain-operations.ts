@@ -1,7 +1,9 @@
 import type { Clock } from '#base/clock/clock.js';
 import { isJournalEntry, isJournalOnly, JOURNAL } from '#shared/memory/journal.js';
 import type { NotebookBreadcrumb, NotebookDomain, NotebookPageMeta } from '#shared/notebook/notebook.js';
+import { toNameForm } from '#shared/texts/same-name.js';
 import { isOutside } from '#store/privacy/audience.js';
+import { Refusal } from '../../system/http/refusal.js';
 import { addPlaces, findDomain } from './domain-records.js';
 import type { NotebookRecords } from './notebook-index.js';
 import { compareNewestFirst } from './notebook-records.js';
@@ -10,7 +12,7 @@ import type { ProfileNotebooks } from './profile-notebooks.js';
 
 export function createDomainOperations({ notebooks, clock }: { notebooks: ProfileNotebooks; clock: Clock }) {
   const getOrCreateDomain: NotebookManager['getOrCreateDomain'] = async (profileId, domainName) => {
-    if (!domainName.trim()) throw new Error('A folder needs a name');
+    if (!domainName.trim()) throw new Refusal(400, 'A folder needs a name');
     const notebook = notebooks.require(profileId);
     const { domain } = await notebook.index.change((records) => {
       const known = findDomain(records, domainName);
@@ -50,7 +52,7 @@ export function createDomainOperations({ notebooks, clock }: { notebooks: Profil
       const domain = requireDomain(records, oldName);
       const taken = findDomain(records, name);
       if (taken && !(isJournalOnly(taken) && pagesIn(records, name).length === 0)) {
-        throw new Error('Domain with this name already exists');
+        throw new Refusal(409, 'Domain with this name already exists');
       }
       const isPrivate = domain.isPrivate || taken?.isPrivate;
       const renamed = { ...domain, name, isPrivate, isUsersOwn: name === JOURNAL || undefined };
@@ -73,7 +75,7 @@ export function createDomainOperations({ notebooks, clock }: { notebooks: Profil
     const { domains } = await notebooks.require(profileId).index.change((records) => {
       const domain = requireDomain(records, domainName);
       const place = requireSubdomain(domain, oldName);
-      if (domain.subdomains.includes(name)) throw new Error('Subdomain with this name already exists');
+      if (domain.subdomains.includes(name)) throw new Refusal(409, 'Subdomain with this name already exists');
       return {
         domains: [{ ...domain, subdomains: domain.subdomains.with(place, name) }],
         pages: movePages(pagesIn(records, domain.name, domain.subdomains[place]), { subdomain: name }),
@@ -144,19 +146,20 @@ export function createDomainOperations({ notebooks, clock }: { notebooks: Profil
 }
 
 function requireOtherName(oldName: string, newName: string, message: string): string {
-  if (!oldName || !newName?.trim() || oldName.trim() === newName.trim()) throw new Error(message);
-  return newName.trim();
+  if (!oldName || !newName?.trim() || oldName.trim() === newName.trim()) throw new Refusal(400, message);
+  return toNameForm(newName.trim());
 }
 
 function requireDomain(records: NotebookRecords, name: string): NotebookDomain {
   const domain = findDomain(records, name);
-  if (!domain || (domain.isPrivate && isOutside())) throw new Error('Domain not found');
+  if (!domain || (domain.isPrivate && isOutside())) throw new Refusal(404, 'Domain not found');
   return domain;
 }
 
-function requireSubdomain({ subdomains }: NotebookDomain, name: string): number {
+function requireSubdomain({ subdomains }: NotebookDomain, given: string): number {
+  const name = toNameForm(given);
   const place = subdomains.includes(name) ? subdomains.indexOf(name) : subdomains.indexOf(name.trim());
-  if (place < 0) throw new Error('Subdomain not found');
+  if (place < 0) throw new Refusal(404, 'Subdomain not found');
   return place;
 }
 

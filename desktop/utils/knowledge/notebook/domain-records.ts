@@ -1,12 +1,14 @@
 import { randomId } from '#shared/graph/random-id.js';
 import type { NotebookDomain } from '#shared/notebook/notebook.js';
+import { toNameForm } from '#shared/texts/same-name.js';
 import type { NotebookRecords } from './notebook-index.js';
 
 const ID_LENGTH = 21;
 
 type Place = { domain: string; subdomain?: string };
 
-export function findDomain({ domains }: NotebookRecords, name: string): NotebookDomain | undefined {
+export function findDomain({ domains }: NotebookRecords, given: string): NotebookDomain | undefined {
+  const name = toNameForm(given);
   const all = [...domains.values()];
   return all.find((domain) => domain.name === name) ?? all.find((domain) => domain.name === name.trim());
 }
@@ -19,14 +21,16 @@ export function addPlaces(
 ): NotebookDomain[] {
   const byName = new Map(Array.from(domains, (domain) => [domain.name, domain]));
   const changed = new Set<string>();
-  for (const { domain: name, subdomain } of places) {
+  for (const place of places) {
+    const name = toNameForm(place.domain);
+    const subdomain = toNameForm(place.subdomain ?? '');
     const known = byName.get(name);
     const subdomains = known?.subdomains ?? [];
-    const isMissing = Boolean(subdomain) && !subdomains.includes(subdomain!);
+    const isMissing = subdomain !== '' && !subdomains.includes(subdomain);
     if (known && !isMissing) continue;
     byName.set(name, {
       ...(known ?? { id: randomId(ID_LENGTH), name, profileId }),
-      subdomains: isMissing ? [...subdomains, subdomain!] : subdomains,
+      subdomains: isMissing ? [...subdomains, subdomain] : subdomains,
     });
     changed.add(name);
   }
@@ -34,7 +38,7 @@ export function addPlaces(
 }
 
 /**
- * One domain for each name, as records of several profiles may have met in a file. Where the file is damaged or gone, the
+ * One domain for each name, as records of several profiles may have met in a file; private if one of them is. Where the file is damaged or gone, the
  * pages tell which domains there are: no screen could reach them otherwise.
  */
 export function completeDomains(
@@ -45,7 +49,8 @@ export function completeDomains(
   for (const domain of domains.values()) {
     const first = byName.get(domain.name);
     const subdomains = new Set([...(first?.subdomains ?? []), ...domain.subdomains]);
-    byName.set(domain.name, { ...(first ?? domain), subdomains: [...subdomains] });
+    const isPrivate = first?.isPrivate || domain.isPrivate;
+    byName.set(domain.name, { ...(first ?? domain), isPrivate, subdomains: [...subdomains] });
   }
   if (isDamaged || byName.size === 0) {
     const places = Array.from(pages.values(), ({ breadcrumb }) => breadcrumb);

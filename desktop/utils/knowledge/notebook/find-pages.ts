@@ -1,3 +1,4 @@
+import { toNameForm } from '#shared/texts/same-name.js';
 import { searchWords } from '#store/words/word-search.js';
 import type { NotebookManager, NotebookPageMeta } from './notebook-types.js';
 import { createPhraseMatch } from './phrase-match.js';
@@ -16,13 +17,14 @@ const MAX_READ = 200;
 export function createPageFinder({ notebooks }: { notebooks: ProfileNotebooks }) {
   const findPages: NotebookManager['findPages'] = async (profileId, question, { domain } = {}) => {
     const match = createPhraseMatch(question);
+    const folder = domain && toNameForm(domain);
     const notebook = notebooks.find(profileId);
     if (match.isEmpty || !notebook) return [];
     const { pages } = await notebook.index.read();
     const parts = await notebook.words.readParts();
     const findPage = (id: string) => {
       const page = pages.get(id);
-      return !domain || page?.breadcrumb.domain === domain ? page : undefined;
+      return !folder || page?.breadcrumb.domain === folder ? page : undefined;
     };
     const isTold = ({ id }: { id?: string }) => findPage(id!) !== undefined;
     const sharing = await searchWords(parts, question, { max: MAX_FOUND, isTold });

@@ -1,7 +1,7 @@
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Clock } from '#base/clock/clock.js';
 import { readIfPresent } from '#base/files/json-file.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { resolveWithinRoot, validateLegacyPathId, validatePathId } from '#base/paths/path-policy.js';
@@ -53,7 +53,7 @@ export function createNotebookFiles(profileDir: string, clock?: Clock) {
 
   async function removeText(pageId: string): Promise<void> {
     // Other programs, such as virus scanners, may hold a file for a moment; only the recursive way waits for them.
-    const remove = () => rm(locateText(pageId), { force: true, recursive: true, maxRetries: 3 });
+    const remove = () => rm(locateText(pageId), { force: true, recursive: true });
     await fileQueue.run(locateText(pageId), async () => {
       await openVersions(pageId).remove();
       await remove();

@@ -1,10 +1,10 @@
-import { createReadStream, renameSync, rmSync, statSync } from 'node:fs';
-import { rm } from 'node:fs/promises';
+import { createReadStream, statSync } from 'node:fs';
 import type { Clock } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
 import { appendJsonLines, parseJsonLines } from '#base/files/json-lines.js';
 import { readJsonItems } from '#base/files/read-json-items.js';
+import { renameIf, rm, rmIf } from '#base/files/rename-and-remove.js';
 import { rescueJson } from '#base/files/rescue-json.js';
 import { setAside } from '#base/files/set-aside.js';
 import { fileQueue } from '#base/files/work-queue.js';
@@ -157,16 +157,21 @@ export function createNotebookIndex({ profileId, files, clock, debugLog, onChang
       await writeFileAtomic(domainsFile, domains);
       await writeFileAtomic(files.locate(DOMAINS_COPY), domains);
     }
-    // Another program has written the file meanwhile; its pages must not be lost.
-    if (versionOf(PAGES_FILE) !== snapshot.versions[PAGES_FILE]) return foldLater();
     const pagesFile = files.locate(PAGES_FILE);
-    if (damagedFiles.delete(PAGES_FILE)) setAside(pagesFile, { isRescued: true });
-    renameSync(draft, pagesFile);
+    let replacedVersion = snapshot.versions[PAGES_FILE];
+    const isReplaced = await renameIf(draft, pagesFile, () => {
+      // Another program has written the file meanwhile; its pages must not be lost.
+      if (versionOf(PAGES_FILE) !== replacedVersion) return false;
+      if (damagedFiles.delete(PAGES_FILE)) setAside(pagesFile, { isRescued: true });
+      replacedVersion = versionOf(PAGES_FILE);
+      return true;
+    });
+    if (!isReplaced) return foldLater();
     knownVersions = readVersions();
 
     const changesFile = files.locate(CHANGES_FILE);
-    if (sizeOf(changesFile) !== snapshot.changesSize) return foldLater();
-    rmSync(changesFile);
+    const isFolded = await rmIf(changesFile, () => sizeOf(changesFile) === snapshot.changesSize);
+    if (!isFolded) return foldLater();
     knownChangesSize = 0;
   }
 

@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { describe, expect, test, vi } from 'vitest';
 import { hashText } from '#shared/texts/hash-text.js';
+import { runAs } from '#store/privacy/audience.js';
 import { countPages } from './notebook-tree.js';
 import type { PageUpdates } from './notebook-types.js';
 import { createTestNotebook, pageRecord } from './test-notebook.js';
@@ -37,6 +38,23 @@ test('a small notebook lies in plain files that other programs read', async () =
   ]);
   expect(notebook.read('content/varnish.html')).toBe('<p>Two</p>');
   expect(notebook.list()).toEqual(['content', 'domains.json', 'pages.json']);
+});
+
+test('a folder from a Mac is the one that is typed, and stays private', async () => {
+  const fromMac = 'Küche'.normalize('NFD');
+  const notebook = createTestNotebook();
+  notebook.write('domains.json', [
+    { id: 'typed', name: 'Küche', subdomains: ['Öfen'] },
+    { id: 'mac', name: fromMac, subdomains: ['Öfen'.normalize('NFD')], isPrivate: true },
+  ]);
+  notebook.write('pages.json', [pageRecord('old', { domain: fromMac })]);
+  const manager = notebook.open();
+  await manager.createPage('anna', fromMac, null, 'New');
+  expect(await manager.listDomains('anna')).toMatchObject([
+    { name: 'Küche', subdomains: ['Öfen'], isPrivate: true },
+  ]);
+  expect(await manager.listPages('anna', 'Küche')).toHaveLength(2);
+  expect(await runAs('outside', () => manager.listPages('anna', 'Küche'))).toEqual([]);
 });
 
 test('changes of a large notebook survive a crash, and reach its files when it is quiet', async () => {

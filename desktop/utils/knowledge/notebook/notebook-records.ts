@@ -1,4 +1,5 @@
 import type { NotebookDomain, NotebookPageMeta } from '#shared/notebook/notebook.js';
+import { toNameForm } from '#shared/texts/same-name.js';
 import { isRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { PageOrigin } from './notebook-types.js';
 
@@ -28,7 +29,8 @@ export function readPageRecord(value: unknown, profileId: string): NotebookPageM
 export function readDomainRecord(value: unknown, profileId: string): NotebookDomain | null {
   if (!isRecord(value) || typeof value.id !== 'string' || typeof value.name !== 'string') return null;
   const subdomains = listOf(value.subdomains).filter((name) => typeof name === 'string');
-  return { ...value, id: value.id, name: value.name, profileId, subdomains };
+  const name = toNameForm(value.name);
+  return { ...value, id: value.id, name, profileId, subdomains: [...new Set(subdomains.map(toNameForm))] };
 }
 
 /** What says nothing is left out. */
@@ -37,7 +39,12 @@ export function breadcrumbOf(
   { domain, subdomain, path }: Place,
 ): NotebookPageMeta['breadcrumb'] {
   const names = normalizePath(path);
-  return { identity, domain, ...(subdomain && { subdomain }), ...(names.length > 0 && { path: names }) };
+  return {
+    identity,
+    domain: toNameForm(domain),
+    ...(subdomain && { subdomain: toNameForm(subdomain) }),
+    ...(names.length > 0 && { path: names }),
+  };
 }
 
 /** For sorting: the last changed first. Those of one moment stay in the order in which they came. */
@@ -48,7 +55,7 @@ export function compareNewestFirst(a: NotebookPageMeta, b: NotebookPageMeta): nu
 
 export function normalizePath(path: unknown): string[] {
   return listOf(path)
-    .map((name) => textOf(name).trim())
+    .map((name) => toNameForm(textOf(name).trim()))
     .filter(Boolean);
 }
 

@@ -3,8 +3,10 @@ import { generateSafePathId } from '#base/paths/path-policy.js';
 import { sortInSlices } from '#base/processes/work-slices.js';
 import { JOURNAL } from '#shared/memory/journal.js';
 import type { NotebookBreadcrumb, NotebookPageMeta } from '#shared/notebook/notebook.js';
+import { toNameForm } from '#shared/texts/same-name.js';
 import { errorMessage, textOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
+import { Refusal } from '../../system/http/refusal.js';
 import { addPlaces } from './domain-records.js';
 import { mapInGroups } from './map-in-groups.js';
 import { breadcrumbOf, compareNewestFirst, normalizePath, pickAllowedMeta } from './notebook-records.js';
@@ -30,9 +32,9 @@ export function createPageOperations({
     extraMeta = {},
   ) => {
     if (!profileId || !textOf(domain).trim()) {
-      throw new Error('Identity (profileId) and Domain are required');
+      throw new Refusal(400, 'Identity (profileId) and Domain are required');
     }
-    if (!textOf(title).trim()) throw new Error('Page title is required');
+    if (!textOf(title).trim()) throw new Refusal(400, 'Page title is required');
     const notebook = notebooks.require(profileId);
     const entry = { domain, subdomain: subdomain ?? '', title, path };
     const page = buildPage(notebook, entry, extraMeta);
@@ -79,9 +81,9 @@ export function createPageOperations({
   const updatePage: NotebookManager['updatePage'] = async (profileId, pageId, updates) => {
     const { files, index, ...notebook } = notebooks.require(profileId);
     const { content, baseHash, isRewritten, breadcrumb, tags } = updates;
-    if (!(await index.read()).pages.has(pageId)) throw new Error('Page not found');
+    if (!(await index.read()).pages.has(pageId)) throw new Refusal(404, 'Page not found');
     if (breadcrumb !== undefined && !(breadcrumb?.identity && breadcrumb.domain)) {
-      throw new Error('Identity and Domain are required when updating breadcrumb');
+      throw new Refusal(400, 'Identity and Domain are required when updating breadcrumb');
     }
     if (content !== undefined) {
       await files.replaceText(pageId, { next: content, base: baseHash, isRewritten });
@@ -95,7 +97,7 @@ export function createPageOperations({
     if (!pages[0]) {
       // Deleted meanwhile, and its text must not outlive it.
       await files.removeText(pageId);
-      throw new Error('Page not found');
+      throw new Refusal(404, 'Page not found');
     }
     return { ...pages[0], content: text, ...(tags && { tags }) };
   };
@@ -124,11 +126,12 @@ export function createPageOperations({
 
   const listPages: NotebookManager['listPages'] = async (profileId, domain, subdomain, path = []) => {
     const records = await notebooks.find(profileId)?.index.read();
+    const wanted = { domain: domain && toNameForm(domain), subdomain: toNameForm(subdomain ?? '') };
     const wantedPath = path.length > 0 ? normalizePath(path).join('\0') : null;
     const found = Array.from(records?.pages.values() ?? []).filter(
       ({ breadcrumb }) =>
-        (!domain || breadcrumb.domain === domain) &&
-        (subdomain === undefined || (breadcrumb.subdomain ?? '') === (subdomain ?? '')) &&
+        (!domain || breadcrumb.domain === wanted.domain) &&
+        (subdomain === undefined || (breadcrumb.subdomain ?? '') === wanted.subdomain) &&
         (wantedPath === null || (breadcrumb.path ?? []).join('\0') === wantedPath),
     );
     return sortInSlices(found, compareNewestFirst);

@@ -37,7 +37,7 @@ export async function readMessages(readers: Readers, messages: ChatMessage[]): P
     used: results.some(({ text }) => text !== ''),
     blocks: results.length,
     meanConfidence: Math.round(sum / (confidences.length || 1)),
-    engineFailed: results.some(({ error }) => /engine unavailable/i.test(error ?? '')),
+    engineFailed: results.some(({ engineFailed }) => engineFailed),
   };
 }
 

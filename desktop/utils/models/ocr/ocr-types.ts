@@ -28,6 +28,8 @@ export type OcrResult = {
   /** Also true when the picture holds no text. */
   ok: boolean;
   error?: string;
+  /** The engine could not be started, and will read no other picture either. */
+  engineFailed?: true;
 };
 
 export type OcrMessages = {

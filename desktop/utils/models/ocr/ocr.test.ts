@@ -80,6 +80,9 @@ test('without its language data the engine is unavailable, and neither hangs nor
   expect([first.error, second.error, (await broken.ocrBuffer(blank)).error]).toEqual(
     Array(3).fill(expect.stringMatching(/^OCR engine unavailable: .*ENOENT/)),
   );
+  const picture = { type: 'image', source: { type: 'base64', data: blank.toString('base64') } };
+  const { engineFailed } = await broken.ocrMessages([{ role: 'user', content: [picture] }]);
+  expect(engineFailed).toBe(true);
   expect(await broken.warm()).toBe(false);
 });
 

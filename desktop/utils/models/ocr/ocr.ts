@@ -14,6 +14,8 @@ type OcrOptions = {
   maxInputPixels?: number;
 };
 
+class EngineFailure extends Error {}
+
 /** The engine starts with the first picture and stays, since starting takes longer than reading. */
 export function createOcr(
   debugLog: DebugLog,
@@ -36,7 +38,7 @@ export function createOcr(
     } catch (error) {
       forget(current);
       debugLog('[ocr] engine not started');
-      throw new Error(`OCR engine unavailable: ${errorMessage(error)}`);
+      throw new EngineFailure(`OCR engine unavailable: ${errorMessage(error)}`);
     }
   }
 
@@ -65,7 +67,8 @@ export function createOcr(
         ok: true,
       };
     } catch (error) {
-      return fail(errorMessage(error) || 'ocr failed', elapsed());
+      const failure = fail(errorMessage(error) || 'ocr failed', elapsed());
+      return error instanceof EngineFailure ? { ...failure, engineFailed: true } : failure;
     }
   }
 

@@ -13,7 +13,7 @@ export function splitHeader(markdown: string): { header: ExportHeader; text: str
   const created = new Date(values.get('created') ?? '');
   return {
     header: {
-      title: values.get('title')?.replace(/^"(.*)"$/, '$1'),
+      title: values.get('title')?.replace(/^(["'])(.*)\1$/, '$2'),
       ...(Number.isFinite(created.getTime()) && { createdAt: created.toISOString() }),
     },
     text: (others && `\`\`\`\n${others}\`\`\`\n\n`) + markdown.slice(whole.length),
@@ -24,6 +24,17 @@ export function splitHeader(markdown: string): { header: ExportHeader; text: str
 export function completeTitle(nameOfFile: string, { title = '' }: ExportHeader): string {
   const letters = lettersOf(nameOfFile);
   return letters && lettersOf(title).startsWith(letters) ? title : nameOfFile;
+}
+
+/** The text under a title that the name of its file does not tell, such as that of a diary whose files are dates. */
+export function keepTitle(text: string, { title = '' }: ExportHeader, pageTitle: string): string {
+  const isTold = lettersOf(pageTitle).includes(lettersOf(title)) || beginsWithTitle(text, title);
+  return isTold ? text : `# ${title}\n\n${text}`;
+}
+
+function beginsWithTitle(text: string, title: string): boolean {
+  const [, heading = ''] = /^#{1,6} +(.+)/.exec(text.trimStart()) ?? [];
+  return lettersOf(heading) === lettersOf(title);
 }
 
 function lettersOf(text: string): string {

@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSyn
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
+import { measureWorkMs } from '#desktop/testing/measure-work.js';
 import type { MarkdownImportEvent } from '#shared/imports/markdown-import.js';
 import type { NotebookManager } from '../notebook-types.js';
 import { createTestNotebook } from '../test-notebook.js';
@@ -43,23 +44,45 @@ async function listPlaces(): Promise<string[]> {
     .sort();
 }
 
-test('pictures beside a page come with it, and nothing from elsewhere', async () => {
+const PNG = Buffer.from('\x89PNG\r\n\x1a\n an oar', 'latin1');
+
+test('pictures beside a page and within it come along, and nothing from elsewhere', async () => {
   const profileDir = mkdtempSync(join(folder, 'profile-'));
-  write('Book/Boats/resources/oar 1.PNG', 'oar');
+  write('Book/Boats/resources/oar 1.PNG', PNG);
   write('Book/Boats/notes.txt', 'secret');
-  writeFileSync(join(folder, 'outside.png'), 'secret');
+  writeFileSync(join(folder, 'outside.png'), PNG);
+  // As the application itself exports a page: a photo is longer than all texts.
+  const photo = Buffer.concat([PNG, Buffer.alloc(200_000)]).toString('base64');
   write(
     'Book/Boats/Canoe.md',
-    '![An oar](resources/oar%201.PNG) ![](notes.txt) ![](../../../outside.png) ![](https://a.org/b.png)',
+    `![An oar](resources/oar%201.PNG) ![](notes.txt) ![](../../../outside.jpg) ![](https://a.org/b.png) ![A photo](data:image/png;base64,${photo}) **Green**`,
   );
   for (const _run of [1, 2]) await run({ profileDir });
   const [page] = await notebookManager.searchPages('anna', 'Canoe');
   const images = readdirSync(join(profileDir, 'files/images'));
-  expect(page?.content).toBe(
-    `<p><img src="/api/fs/raw?filePath=images%2F${images[0]}&amp;projectId=profile" alt="An oar"> ` +
-      '![](notes.txt) ![](../../../outside.png) <img src="https://a.org/b.png" alt=""></p>',
+  const shown = [...page!.content.matchAll(/imported_\w+\.png/g)].map(([name]) => name);
+  expect(shown.toSorted()).toEqual(images.toSorted());
+  expect(page?.content.replaceAll(/imported_\w+/g, 'x')).toBe(
+    '<p><img src="/api/fs/raw?filePath=images%2Fx.png&amp;projectId=profile" alt="An oar"> ' +
+      '![](notes.txt) ![](../../../outside.jpg) <img src="https://a.org/b.png" alt=""> ' +
+      '<img src="/api/fs/raw?filePath=images%2Fx.png&amp;projectId=profile" alt="A photo"> <strong>Green</strong></p>',
   );
-  expect(images.map((name) => readFileSync(join(profileDir, 'files/images', name), 'utf8'))).toEqual(['oar']);
+  expect(readFileSync(join(profileDir, 'files/images', shown[0]!))).toEqual(PNG);
+});
+
+test('notes of a vault keep their pictures, their links and the titles that stand above them', async () => {
+  const profileDir = mkdtempSync(join(folder, 'profile-'));
+  write('Book/files/oar 1.png', PNG);
+  write(
+    'Book/Diary/2026-07-11.md',
+    '---\ntitle: "Trip to Hull"\n---\n![[oar 1.png|200]] See [[Boats/My canoe#Varnish|the boat]], [[Ropes]] and `[[x]]`.',
+  );
+  await run({ profileDir });
+  const [page] = await notebookManager.searchPages('anna', '2026 07 11');
+  expect(page?.content.replaceAll(/imported_\w+/g, 'x')).toBe(
+    '<h1>Trip to Hull</h1>\n<p><img src="/api/fs/raw?filePath=images%2Fx.png&amp;projectId=profile" alt=""> ' +
+      'See <a href="Boats/My%20canoe.md">the boat</a>, <a href="Ropes.md">Ropes</a> and <code>[[x]]</code>.</p>',
+  );
 });
 
 test('an exported notebook arrives with its folders, titles and dates', async () => {
@@ -164,11 +187,12 @@ test.each([
   expect(markdownToHtml(markdown)).toEqual(html);
 });
 
-test('no text keeps the application busy', () => {
-  const startMs = performance.now();
-  for (const text of ['**_a', '<!--', '<script ', '<a "', '> ', '[']) {
-    markdownToHtml(text.repeat(90_000 / text.length));
-  }
+test('no text keeps the application busy', async () => {
+  const workMs = await measureWorkMs(() => {
+    for (const text of ['**_a', '<!--', '<script ', '<a "', '> ', '[']) {
+      markdownToHtml(text.repeat(90_000 / text.length));
+    }
+  });
   // Some of them would take a minute, each.
-  expect(performance.now() - startMs).toBeLessThan(20_000);
+  expect(workMs).toBeLessThan(20_000);
 });

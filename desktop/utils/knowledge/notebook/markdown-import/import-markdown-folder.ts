@@ -9,11 +9,12 @@ import type {
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { mapInGroups } from '../map-in-groups.js';
 import type { NewPage, NotebookManager } from '../notebook-types.js';
-import { completeTitle, splitHeader } from './export-header.js';
-import { readMarkdownSafe, walkMarkdownFiles } from './markdown-files.js';
+import { completeTitle, keepTitle, splitHeader } from './export-header.js';
+import { findPictures, readMarkdownSafe, walkMarkdownFiles } from './markdown-files.js';
 import { markdownToHtml } from './markdown-to-html.js';
 import { markdownWithPictures } from './page-pictures.js';
 import { placementFor, placementKey } from './placement.js';
+import { writePlainLinks } from './vault-links.js';
 
 const CHUNK_SIZE = 500;
 const READ_CONCURRENCY = 8;
@@ -82,6 +83,8 @@ async function runImport({
   }
 
   const knownPages = await listKnownPages();
+  const pictures = await findPictures(root);
+  const findPicture = (name: string) => pictures.get(name.normalize('NFC').toLowerCase());
   const encodings: Record<string, number> = { utf8: 0, 'utf8-bom': 0, 'utf16-le': 0, 'utf16-be': 0 };
   const errors: MarkdownImportError[] = [];
   let [count, skipped, suspect] = [0, 0, 0];
@@ -128,9 +131,11 @@ async function runImport({
       encodings[encoding] = (encodings[encoding] ?? 0) + 1;
       const place = placementFor(file, root);
       if (!place) return null;
-      const { header, text } = splitHeader(markdown);
+      const { header, text: written } = splitHeader(markdown);
+      const title = completeTitle(place.pageTitle, header);
+      const text = writePlainLinks(keepTitle(written, header, title));
       const content = profileDir
-        ? await markdownWithPictures(text, { root, pageFolder: dirname(file), profileDir })
+        ? await markdownWithPictures(text, { root, pageFolder: dirname(file), profileDir, findPicture })
         : markdownToHtml(text);
       if (text.length >= SUSPECT_MIN_INPUT_CHARS && content.replace(/<[^<>]*>/g, '').trim() === '') {
         suspect++;
@@ -142,7 +147,7 @@ async function runImport({
         domain: place.notebook,
         subdomain: place.section,
         path: place.nestedPath,
-        title: completeTitle(place.pageTitle, header),
+        title,
         createdAt: header.createdAt,
         content,
       };

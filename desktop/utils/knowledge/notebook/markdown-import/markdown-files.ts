@@ -3,6 +3,8 @@ import { join } from 'node:path';
 import { decodeAs } from '#base/text/decode-text.js';
 import { findEncoding } from '#base/text/find-encoding.js';
 
+export const PICTURE = /\.(?:avif|bmp|gif|hei[cf]|jpe?g|png|svg|tiff?|webp)$/i;
+
 const LABELS: Record<string, string> = {
   'utf-8': 'utf8',
   'utf-16le': 'utf16-le',
@@ -19,6 +21,23 @@ export async function walkMarkdownFiles(root: string, isAborted = () => false): 
     else if (entry.isFile() && /\.md$/i.test(entry.name)) files.push(path);
   }
   return files;
+}
+
+/** The paths of all pictures below a folder by their names in small letters: the notes of a vault name no more. */
+export async function findPictures(root: string): Promise<Map<string, string>> {
+  const pictures = new Map<string, string>();
+  await list(root);
+  return pictures;
+
+  async function list(folder: string): Promise<void> {
+    for (const entry of await readdir(folder, { withFileTypes: true })) {
+      const path = join(folder, entry.name);
+      if (entry.isDirectory()) await list(path);
+      else if (entry.isFile() && PICTURE.test(entry.name)) {
+        pictures.set(entry.name.normalize('NFC').toLowerCase(), path);
+      }
+    }
+  }
 }
 
 /** The text of a file with line feeds only, and the encoding that it was saved in. */

@@ -1,10 +1,13 @@
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
-import { extname, join } from 'node:path';
+import { basename, join } from 'node:path';
 import { exists } from '#base/files/json-file.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { resolveWithinRoot } from '#base/paths/path-policy.js';
+import { hideData } from '#shared/markdown/hide-data.js';
 import { escapeHtml } from '#shared/texts/escape-html.js';
+import { findPictureType } from '#shared/values/picture-type.js';
+import { createHeicConverter } from '../../../system/images/heic-converter.js';
 import { nameImage } from './clean-html.js';
 import { markdownToHtml } from './markdown-to-html.js';
 
@@ -13,22 +16,27 @@ type PictureFolders = {
   root: string;
   pageFolder: string;
   profileDir: string;
+  /** Where a picture of this name lies, when it does not lie where the page says. */
+  findPicture?: (name: string) => string | undefined;
 };
 
-/** What every browser shows. */
-const PICTURE = /^\.(avif|bmp|gif|jpe?g|png|webp)$/i;
-const WITH_SCHEME = /^[a-z][a-z\d+.-]*:/i;
+const WITH_SCHEME = /^(?!data:)[a-z][a-z\d+.-]*:/i;
+const DATA = /^data:[^,]*;base64,/i;
 const PLACE = /\0(\d+)\0/g;
 
-/** Like `markdownToHtml`, with the pictures that lie beside the page copied to the user's files, where its editor looks for them. */
+/**
+ * Like `markdownToHtml`, with the pictures that lie beside the page or within it copied to the user's files, where its
+ * editor looks for them.
+ */
 export async function markdownWithPictures(markdown: string, folders: PictureFolders): Promise<string> {
   const pictures: { src: string; alt: string }[] = [];
-  const html = markdownToHtml(markdown.replaceAll('\0', ''), (picture) =>
+  const { text, restore } = hideData(markdown.replaceAll('\0', ''));
+  const html = markdownToHtml(text, (picture) =>
     WITH_SCHEME.test(picture.src) ? undefined : `\0${pictures.push(picture) - 1}\0`,
   );
   const written = await Promise.all(
     pictures.map(async (picture) => {
-      const address = await keepPicture(picture.src, folders).catch(() => undefined);
+      const address = await keepPicture(restore(picture.src), folders).catch(() => undefined);
       return address
         ? `<img src="${escapeHtml(address)}" alt="${escapeHtml(picture.alt)}">`
         : nameImage(picture);
@@ -38,15 +46,33 @@ export async function markdownWithPictures(markdown: string, folders: PictureFol
 }
 
 /** Answers the address by which a page shows it. Pictures of the same content share one file. */
-async function keepPicture(src: string, { root, pageFolder, profileDir }: PictureFolders) {
-  const file = resolveWithinRoot(root, join(pageFolder, decodeURIComponent(src)));
-  const extension = extname(src).toLowerCase();
-  if (!file.ok || !PICTURE.test(extension)) return undefined;
-  const bytes = await readFile(file.path);
+async function keepPicture(src: string, folders: PictureFolders) {
+  const picture = await toShownPicture(await readPicture(src, folders));
+  if (!picture) return undefined;
+  const { bytes, ending } = picture;
   const hash = createHash('sha256').update(bytes).digest('hex').slice(0, 32);
-  const path = `images/imported_${hash}${extension}`;
-  const target = resolveWithinRoot(profileDir, `files/${path}`);
+  const path = `images/imported_${hash}.${ending}`;
+  const target = resolveWithinRoot(folders.profileDir, `files/${path}`);
   if (!target.ok) return undefined;
   if (!(await exists(target.path))) await writeFileAtomic(target.path, bytes);
   return `/api/fs/raw?filePath=${encodeURIComponent(path)}&projectId=profile`;
+}
+
+async function readPicture(src: string, { root, pageFolder, findPicture }: PictureFolders): Promise<Buffer> {
+  const [data] = DATA.exec(src) ?? [];
+  if (data) return Buffer.from(src.slice(data.length), 'base64');
+  const name = decodeURIComponent(src);
+  const file = resolveWithinRoot(root, join(pageFolder, name));
+  const found = file.ok && (await exists(file.path)) ? file.path : findPicture?.(basename(name));
+  if (!found) throw new Error('There is no such picture');
+  return readFile(found);
+}
+
+/** As every browser shows it; undefined for what is no picture, whatever its name says. */
+async function toShownPicture(bytes: Buffer): Promise<{ bytes: Buffer; ending: string } | undefined> {
+  const type = findPictureType(bytes);
+  if (type === 'image/heic' || type === 'image/tiff') {
+    return { bytes: await createHeicConverter().convert(bytes), ending: 'jpg' };
+  }
+  return type && { bytes, ending: type === 'image/jpeg' ? 'jpg' : type.replace(/^image\/|\+.*/g, '') };
 }

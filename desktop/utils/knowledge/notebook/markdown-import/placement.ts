@@ -1,4 +1,5 @@
 import { basename } from 'node:path';
+import { toNameForm } from '#shared/texts/same-name.js';
 
 /** Where a file's page belongs in the notebook. */
 type Placement = { notebook: string; section?: string; nestedPath?: string[]; pageTitle: string };
@@ -30,6 +31,6 @@ export function placementFor(relativePath: string, root: string): Placement | nu
 
 /** Pages with the same key are the same page for the import. */
 export function placementKey({ domain, subdomain = '', path = [], title }: PagePlace): string {
-  const normalize = (name: string) => name.trim().toLowerCase();
+  const normalize = (name: string) => toNameForm(name).trim().toLowerCase();
   return [domain, subdomain, path.map(normalize).join('/'), title].map(normalize).join('\0');
 }

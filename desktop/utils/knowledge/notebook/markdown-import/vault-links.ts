@@ -1,0 +1,23 @@
+import { splitAtCode } from '#shared/texts/split-at-code.js';
+import { PICTURE } from './markdown-files.js';
+
+/** "[[Boats/Canoe#Varnish|the boat]]", and with a "!" what is shown in its place. */
+const VAULT_LINK = /(!?)\[\[([^[\]|\n]+)(?:\|([^[\]\n]*))?\]\]/g;
+/** Behind a picture stands its size. */
+const SIZE = /^\d+(?:x\d+)?$/;
+
+/** Puts the links by which notes of a vault name each other into the form that all programs read. */
+export function writePlainLinks(markdown: string): string {
+  if (!markdown.includes('[[')) return markdown;
+  return splitAtCode(markdown)
+    .map(({ text, isCode }) => (isCode ? text : text.replace(VAULT_LINK, writePlainLink)))
+    .join('');
+}
+
+function writePlainLink(_link: string, mark: string, target: string, name = ''): string {
+  const path = target.split('#', 1)[0]!.trim();
+  if (mark && PICTURE.test(path)) return `![${SIZE.test(name.trim()) ? '' : name}](${encodeURI(path)})`;
+  // One without a path leads to a heading of its own page.
+  if (!path) return name || target.slice(1);
+  return `[${name || target.trim()}](${encodeURI(/\.\w{2,4}$/.test(path) ? path : `${path}.md`)})`;
+}
