@@ -13,7 +13,7 @@ export type ActivityEntry = {
   latencyMs: number | null;
 };
 
-/** Counts the whole log, whatever was asked for. */
+/** Counts of the whole log, also where only some of its entries were asked for. */
 export type ActivitySummary = {
   total: number;
   last24hCount: number;

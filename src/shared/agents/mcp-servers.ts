@@ -46,7 +46,7 @@ export type ServerStatusAnswer = {
 export type ServerScanAnswer = {
   success: true;
   discovered: number;
-  /** Ids. */
+  /** Ids of the servers that the scan has started. */
   started: string[];
   skipped: { id: string; reason: string }[];
   message: string;
@@ -77,14 +77,14 @@ export type ServerToolsAnswer =
   | {
       success: true;
       tools: JsonRecord[];
-      /** Those that models never reach here, since another has a tool of that name and is asked first. */
+      /** Tools that models never reach on this server, since another has one of the same name and is asked first. */
       takenTools?: TakenTool[];
     }
   | { code: 'V1_EXECUTION_DISABLED'; disabled: true; tools: []; message: string };
 
 export type TakenTool = {
   name: string;
-  /** The other server; null for the application itself. */
+  /** The server that is asked in place of this one; null for the application itself. */
   server: string | null;
 };
 

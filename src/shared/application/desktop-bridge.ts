@@ -7,7 +7,7 @@ export type DesktopBridge = {
   installUpdate(): Promise<{ ok: true; url: string } | { ok: false; error: string }>;
   onUpdateEvent(callback: (kind: UpdateEventKind, payload: unknown) => void): () => void;
   onServerStatus(callback: (status: ServerStatus) => void): () => void;
-  /** Takes `SERVER_STATUS_EVENT`. */
+  /** Ends what `onServerStatus` has begun, which is called `SERVER_STATUS_EVENT` here. */
   removeAllListeners(eventName: string): void;
   /** Node's name of the operating system, such as "darwin". */
   platform: string;

@@ -7,7 +7,7 @@ export type PairingOffer = PairingStart & {
 };
 
 export type PairingStart = {
-  /** Good for one phone. */
+  /** With this code, one phone can be paired. */
   code: string;
   /** 32 bytes in Base64. */
   syncKey: string;
@@ -16,7 +16,7 @@ export type PairingStart = {
   expiresAt: string;
 };
 
-/** The phone reads it, so its members and their order stay as they are. */
+/** What the QR code holds. The program on the phone reads it, so its members and their order stay as they are. */
 export type PairingQrPayload = {
   v: 1;
   t: 'kbmo-pair';
@@ -35,7 +35,7 @@ export type SyncLanStatus = {
   port: number;
   /** The last start failed since another program uses the port. */
   isPortTaken: boolean;
-  /** Of this computer in its networks. */
+  /** The addresses that this computer has in its networks. */
   addresses: string[];
 };
 
@@ -45,7 +45,7 @@ export type SyncLanAnswer = Partial<SyncLanStatus> & { available: boolean; runni
 /** The body of `POST /api/sync/lan`. */
 export type SyncLanChange = {
   enabled: boolean;
-  /** The next free port becomes the one for phones. */
+  /** Takes the next free port for phones from now on, since another program uses the present one. */
   onOtherPort?: boolean;
 };
 

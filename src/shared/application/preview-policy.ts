@@ -25,7 +25,7 @@ export function createPreviewCsp(assetOrigin: string | null = null): string {
   ].join('; ');
 }
 
-/** The header form: these two last directives work only there. */
+/** The policy as a header, with two more directives that browsers obey only there. */
 export function createPreviewCspHeader(assetOrigin: string | null = null): string {
   return `${createPreviewCsp(assetOrigin)}; sandbox allow-scripts; frame-ancestors 'self'`;
 }

@@ -3,6 +3,9 @@ import type { CloudProvider } from '../models/catalog.js';
 /** How memories of other conversations come into a new one. */
 export type RecallSettings = { enabled: boolean; hyde: boolean; threshold: number; maxItems: number };
 
+/** As it was stored: a missing field stands for its default. The last two are only set by hand, in the file. */
+export type StoredRecallSettings = Partial<RecallSettings & { hydeTimeoutMs: number; tokenBudget: number }>;
+
 /** The short-lived consent to conversation diagnostics, given in one profile. */
 export type DiagnosticsConsent =
   { enabled: false; expiresAt: null } | { enabled: true; expiresAt: string; profileId: string };
@@ -41,8 +44,7 @@ export type SettingsAnswer = {
   lanBindEnabled: boolean;
   lanAddress: string | null;
   serverPort: number;
-  /** As it was stored: a missing field stands for its default. */
-  crossConversationMemory: Partial<RecallSettings>;
+  crossConversationMemory: StoredRecallSettings;
 };
 
 /** The body of `POST /api/settings`: what is missing stays as it is. */

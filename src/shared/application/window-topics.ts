@@ -5,12 +5,12 @@ import type { CommandChannelMessage } from '../lumora/command-channel.js';
 
 /** What a window is told of each topic that it follows. */
 export type TopicEvents = {
-  /** How the addresses begin whose answers have changed: whoever shows one of them asks again. */
+  /** Beginnings of the API addresses whose answers have changed: a screen that shows one of them asks for it again. */
   'changed-answers': string[];
-  /** For the canvas that is open, and for each window. */
+  /** Commands for the open canvas, and below those for every window. */
   'canvas-commands': CommandChannelMessage;
   'view-commands': CommandChannelMessage;
-  /** What models may not do without the user's yes: all that is open now. */
+  /** All questions of models that now wait for the user's yes. */
   'consent-questions': OpenConsentQuestion[];
   /** One topic for each job. */
   [job: `jobs/${string}`]: JobStreamEvent;

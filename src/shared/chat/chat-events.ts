@@ -19,6 +19,11 @@ export type ChatStreamEvent =
    * the user alone, and is neither the model's word nor part of the conversation.
    */
   | { type: 'assistantText'; text: string; notice?: true }
+  /**
+   * The next words of a step, while the model writes them. Only who asks for them by `wantsPieces` gets them; the whole
+   * text of the step follows all the same, and takes their place.
+   */
+  | { type: 'text-piece'; text: string }
   | { type: 'tool-start'; tool: { id: string; name: string; args: unknown } }
   /** Comes before the result of a memory search. */
   | {

@@ -12,7 +12,7 @@ export type ProcessedTurn =
       status: 'success' | 'error' | 'blocked';
       timestamp?: string;
     }
-  /** The same in the words of the routes of GPT, Gemini and Grok. */
+  /** A tool call as the routes of GPT, Gemini and Grok answer it, which have other names for its parts. */
   | {
       type: 'toolCall';
       toolName: string;

@@ -1,4 +1,7 @@
-/** Every prompt of the "Continue with…" buttons holds it. It is sent in the user's place, who never said it. */
+/**
+ * The sentence by which the prompts of the "Continue with…" buttons are known: they are sent as the user's messages,
+ * though the user has never said them.
+ */
 export const CONTINUATION_SENTENCE =
   'The user has initiated a continuation from the previous response in this collaborative AI workflow.';
 
@@ -6,7 +9,7 @@ export function isContinuation(message: string): boolean {
   return message.includes(CONTINUATION_SENTENCE);
 }
 
-/** What the user reads in its place: they have pressed a button. Any other message stays as it is. */
+/** What the user reads in place of such a prompt, since they have only pressed a button. Any other message stays as it is. */
 export function readableMessage(message: string): string {
   if (!isContinuation(message)) return message;
   const [, name] = /^You are (\w+)\./.exec(message) ?? [];

@@ -1,10 +1,10 @@
 export type ImageProvider = 'openai' | 'gemini' | 'grok';
 
-/** One of those that `/api/image-gen/providers` lists: the user has a key for it. */
+/** A provider that can draw for the user, who has a key for it. `/api/image-gen/providers` lists them. */
 export type ImageProviderInfo = {
   id: ImageProvider;
   name: string;
-  /** The default. */
+  /** The model that draws unless the request names another one. */
   model: string;
   sizes: string[];
   qualities: string[];
@@ -15,12 +15,12 @@ export type GeneratedImage = {
   success: true;
   /** The project whose workspace holds the image, or "profile" for the user's own files. */
   projectId: string;
-  /** From there on. */
+  /** The path of the image within that workspace. */
   filePath: string;
   fullPath: string;
   fileName: string;
   fileSize: number;
-  /** Zeros when the image does not tell. */
+  /** Zeros where the image file does not tell its size. */
   dimensions: { width: number; height: number };
   provider: ImageProvider;
   model: string;

@@ -1,6 +1,6 @@
 /**
- * What `POST /api/chat/answers` takes: which answer a window has lost. It answers the events of the turn from the first on,
- * as the stream did that the window has left, or status 404.
+ * What `POST /api/chat/answers` takes: the answer that a window has lost when its stream broke off. The route streams
+ * all events of that turn once more, from the first on; status 404 where it is no longer known.
  */
 export type LostAnswer = {
   turnId: string;
@@ -8,6 +8,6 @@ export type LostAnswer = {
   message: string;
   /** When the message was sent. */
   sentAt: string;
-  /** So many characters of it the window still has. */
+  /** How many characters of the answer the window still shows. */
   shownLength: number;
 };

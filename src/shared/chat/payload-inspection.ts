@@ -2,7 +2,7 @@
 export type PayloadInspection = {
   memory: MemoryInspection | null;
   request: RequestInspection | null;
-  /** Of the newer half, in milliseconds since 1970. */
+  /** The time of the newer half, in milliseconds since 1970. */
   timestamp: number | null;
 };
 

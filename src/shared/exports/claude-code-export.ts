@@ -19,12 +19,12 @@ export type ExportPreview = {
 export type ExportMeta = {
   profileName: string;
   profileId: string;
-  /** In each section, after the filters. */
+  /** How many keystones each section of the file has, after the filters. */
   keystoneCount: Record<'identity' | 'style' | 'dos' | 'donts' | 'glossary' | 'total', number>;
   hasLumoraBrief: boolean;
-  /** The file has the section. */
+  /** Whether the file has a section with Lumora's brief. */
   lumoraIncluded: boolean;
-  /** How many sentences of it the filters have left out. */
+  /** How many sentences of that brief the filters have left out. */
   lumoraSentencesLeftOut: number;
   /** Where the file belongs on this computer. */
   installTarget: string | null;
@@ -37,7 +37,7 @@ export type ExportMeta = {
 };
 
 export type ExportMcpEntry = {
-  /** The name of the entry in that file. */
+  /** The name that the entry gets in the assistant's settings file. */
   serverKey: string;
   /** The assistant's settings file. */
   targetPath: string;
@@ -52,9 +52,9 @@ export type ExportMcpEntry = {
 /** `GET /api/export/claude-code/staleness` */
 export type ExportStalenessAnswer = { staleness: ExportStaleness; lastExport?: LastExport };
 
-/** What has become of it. */
+/** The last export, and what has become of its file. */
 export type LastExport = {
-  /** Of what it told, see `hashBlock`. */
+  /** The hash of what the export told, see `hashBlock`. */
   blockHash: string;
   /** What lies where Claude Code looks for its instructions. */
   installed: 'nothing' | 'another' | 'this';
@@ -83,11 +83,11 @@ export type ExportBundleRequest = {
   targetPath: string;
   /** The text as it was loaded. What the user has added to the file in that folder since then stays there. */
   since?: string;
-  /** On unless it is false. */
+  /** Unless this is false, the bundle also holds the entry for the assistant's list of MCP servers. */
   includeMcp?: boolean;
 };
 
-/** The answer to it. */
+/** What `POST /api/export/claude-code/bundle` answers. */
 export type ExportBundle = {
   ok: true;
   bundlePath: string;

@@ -16,7 +16,7 @@ export type ConverterConversation = {
   messageCount: number;
   /** Messages that show pictures. */
   imageCount: number;
-  /** As the messages have them. */
+  /** The times of the first and the last message, as the messages have them. */
   firstTimestamp: string | null;
   lastTimestamp: string | null;
   /** Whether a project was made of it that still exists. */

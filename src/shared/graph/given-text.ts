@@ -6,7 +6,8 @@ const OWN_TEXT_FIELDS: Record<string, string> = { textContextBlock: 'content', i
 /** What of a node's data changes when somebody else than the user writes a text into it. */
 export function fieldsForText(type: string, text: string): Record<string, string> {
   if (type === 'codeNode') return { code: text };
-  // These take the text from an event, which they miss while they are far away and drawn as an outline.
+  // Nodes with a field of their own take the text from an event, which they miss while they are far away and drawn as
+  // an outline.
   const ownField = ownValue(OWN_TEXT_FIELDS, type);
   return { inputText: text, ...(ownField && { [ownField]: text }) };
 }

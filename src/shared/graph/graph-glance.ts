@@ -1,6 +1,6 @@
 /** What can be told of a canvas without opening it. */
 export type GraphGlance = {
-  /** Of the user and the models. */
+  /** Counts the messages of the user and the answers of models. */
   messageCount: number;
   /** The beginning of what the user has said last. */
   lastWords: string;

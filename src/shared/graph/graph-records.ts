@@ -62,7 +62,7 @@ export type CanvasEdge = {
   style?: EdgeStyle;
   markerEnd?: string | { type: 'arrow' | 'arrowclosed'; color?: string; width?: number; height?: number };
   selected?: boolean;
-  /** A branch that the user manages: what of the context may pass. */
+  /** The user has decided which parts of the context may pass along this edge. */
   isBranch?: boolean;
   branchConfig?: BranchConfig;
   branchGroup?: string;
@@ -71,7 +71,7 @@ export type CanvasEdge = {
 export type EdgeData = {
   /** Answers travel on along this edge by themselves. */
   autoForward?: boolean;
-  /** Neither of these is drawn in step by step. */
+  /** An edge with either of these two marks is there at once; all others are drawn in step by step. */
   noAnimate?: boolean;
   contextAware?: boolean;
 };

@@ -14,7 +14,7 @@ export type RoundtableRun = {
   config?: {
     /** As it was sent. */
     roundtableConfig?: JsonRecord;
-    /** Those that were asked for, the first included. A streamed run does not say. */
+    /** How many rounds were asked for, the first included. A streamed run does not say. */
     rounds?: number;
     synthesisDepth?: string;
   };
@@ -110,7 +110,7 @@ export type SynthesisToolCall = {
   id: string;
   name: string;
   args?: unknown;
-  /** Null as long as there is none. */
+  /** Null as long as the tool has no result. */
   result: unknown;
   /** "pending" where the result never came. */
   status: string;
@@ -118,7 +118,7 @@ export type SynthesisToolCall = {
 
 /** One line of the stream of `POST /api/roundtable/stream`. */
 export type RoundtableEvent =
-  /** These take part. */
+  /** `models` are those that take part. */
   | { type: 'start'; runId: string; models?: string[] }
   | ({ type: 'localLoading' } & LocalLoadEvent)
   /** What one participant says, in the first round or a later one. */

@@ -1,11 +1,17 @@
 import type { CanvasNode } from './graph-records.js';
 
-/** Of all that is said on the canvas, so that a conversation is a column; it fits beside the assistant's panel in a small window. */
+/**
+ * The width of every node that shows what is said, so that a conversation is a column. It fits beside the assistant's
+ * panel in a small window.
+ */
 export const TALK_WIDTH = 640;
-/** Between a node and what follows it. */
+/** The gap between a node and what follows it. */
 export const GAP_BELOW = 32;
 
-/** So tall counts what is said until the canvas has drawn it. Then it moves all that follows to where it belongs. */
+/**
+ * The height that a message is taken to have until the canvas has drawn it. Then the canvas moves all that follows to
+ * where it belongs.
+ */
 export const UNDRAWN_HEIGHT = { question: 240, answer: 280 };
 
 /** Hands out places from top to bottom, for conversations that were held elsewhere. */

@@ -26,7 +26,7 @@ export type CursorImportError = {
 };
 
 type CursorImportCounts = {
-  /** Those chosen for this import. */
+  /** How many workspaces were chosen for this import. */
   workspaces: number;
   imported: number;
   skipped: number;

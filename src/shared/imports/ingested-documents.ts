@@ -3,7 +3,7 @@ export type IngestedDocumentEntry = {
   id: string;
   /** The name that it was given, usually that of its file. */
   sourceName: string;
-  /** The same without its ending, until the user calls it something else. */
+  /** `sourceName` without its ending, until the user calls the document something else. */
   title: string;
   documentType?: string;
   contentNature: string;

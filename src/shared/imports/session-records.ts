@@ -5,7 +5,7 @@ import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '../values/u
  * said before. The session's summary keeps it, so that the talk can be read in whole.
  */
 export type PassingWords = {
-  /** Among all that was said. */
+  /** Where the words stand among all that was said in the session. */
   place: number;
   role: 'user' | 'assistant';
   text: string;
@@ -42,7 +42,7 @@ export function isSessionSummary({ type, data }: JsonRecord): boolean {
 }
 
 export function readPassingWords({ data }: { data?: unknown }): PassingWords[] {
-  // The importer has written them.
+  // Their fields are not checked one by one, since only the importer writes them.
   return listOf(recordOf(data).passingWords).filter(isRecord) as PassingWords[];
 }
 
@@ -52,12 +52,12 @@ function completeSession(session: JsonRecord[], sessionTag: string): JsonRecord[
   for (const summary of summaries) {
     for (const { place, role, text, timestamp, model } of readPassingWords(summary)) {
       const tags = [`speaker:${role}`, 'source:claude-code', `model:${model ?? 'claude'}`, sessionTag];
-      // Whoever deletes them deletes the record that has kept them.
+      // They bear the summary's id: deleting them deletes the summary, which is the record that has kept them.
       const { id } = summary;
       talk.splice(place, 0, { id, type: 'claude_code_conversation', content: text, timestamp, tags });
     }
   }
-  // Where the user has deleted a record, the places of the words behind it are one too far.
+  // By time as well, since a record that the user has deleted leaves the places behind it one too far.
   return [...summaries, ...talk.sort((a, b) => timeOf(a) - timeOf(b))];
 }
 

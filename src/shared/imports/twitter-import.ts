@@ -1,6 +1,6 @@
 /** `POST /api/imports/twitter/oauth/start`, with the `clientId` of an X developer app. */
 export type TwitterAuthorization = {
-  /** For the system's browser. */
+  /** The page on which the user allows the import; it opens in the system's browser. */
   authUrl: string;
   state: string;
   /** What the developer app must name as its callback. */
@@ -23,7 +23,7 @@ export type TwitterStatus =
       pricePerTweet: number;
       /** What the user has allowed, separated by blanks. */
       scope: string | null;
-      /** Of the access token, in milliseconds since 1970. It is renewed by itself. */
+      /** When the access token ends, in milliseconds since 1970. It is renewed by itself. */
       expiresAt: number | null;
     };
 

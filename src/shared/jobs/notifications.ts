@@ -1,6 +1,6 @@
 import type { JsonRecord } from '../values/unknown-values.js';
 
-/** Of files that could not be read: the one type that is also shown at once. */
+/** The type of notices about files that could not be read. They are the only ones that windows also show at once. */
 export const DAMAGE_NOTICE = 'data_damaged';
 
 /** A short notice for the user, as the server keeps it and the notification panel shows it. */

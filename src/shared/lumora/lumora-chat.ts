@@ -39,7 +39,7 @@ export type OverlayAssistantMessage = {
   model: string;
   provider: ModelProvider;
   toolCalls: OverlayToolCall[];
-  /** Only with tool calls. */
+  /** The reply in parts; only where tools were called. */
   segments?: ReplySegment[];
   thinking?: string;
   /** The text is the system's own, in place of an answer. */
@@ -51,10 +51,10 @@ export type OverlayAssistantMessage = {
   /** The reply tells of tool use that did not take place. */
   hallucinationSuspected?: true;
   hallucinationSignals?: HallucinationSignal[];
-  /** It came in place of a reply that was flagged for these. */
+  /** This reply came in place of one that was flagged for the signals below. */
   retriedFromHallucination?: true;
   originalHallucinationSignals?: HallucinationSignal[];
-  /** It came in place of an empty one. */
+  /** This reply came in place of an empty one. */
   retriedFromEmptyTurn?: true;
 };
 

@@ -35,7 +35,7 @@ export type LumoraKeystone = {
   reviewReason?: string | null;
   /** From 0 to 1: how well other memories bear out what she wrote in her journal. */
   corroborationScore?: number;
-  /** That, in plain words. */
+  /** What the keystone says in plain words, by which those memories were searched. */
   claim?: string;
   importedAt?: string;
 };
@@ -109,7 +109,7 @@ export type RevisionCycleResult = {
   entries?: KeystoneRevisionEntry[];
 };
 
-/** The same for `POST /api/lumora/keystones/audit-pairwise`. */
+/** What `POST /api/lumora/keystones/audit-pairwise` answers in the same way. */
 export type PairwiseAuditResult = {
   ran: boolean;
   reason?: string;
@@ -117,7 +117,7 @@ export type PairwiseAuditResult = {
   entries?: KeystoneRevisionEntry[];
 };
 
-/** The same for `POST /api/lumora/keystones/review-pending`. */
+/** What `POST /api/lumora/keystones/review-pending` answers in the same way. */
 export type PendingReviewResult = {
   ran: boolean;
   reason?: string;

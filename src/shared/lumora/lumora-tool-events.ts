@@ -61,8 +61,8 @@ export type CanvasChange =
   | { type: 'lumora-canvas-clear' };
 
 /**
- * As it reaches the window, which says at `POST /api/lumora-global/canvas-changes/<changeId>` what came of it: the canvas
- * may be closed, or show another graph.
+ * A change as it reaches the window, which says at `POST /api/lumora-global/canvas-changes/<changeId>` what came of
+ * it: the canvas may be closed, or show another graph.
  */
 export type CanvasChangeEvent = CanvasChange & {
   changeId: string;
@@ -72,6 +72,6 @@ export type CanvasChangeEvent = CanvasChange & {
 
 export type CanvasChangeOutcome = {
   applied: boolean;
-  /** Why not, for the model to read. */
+  /** Why the change was not made, for the model to read. */
   reason?: string;
 };

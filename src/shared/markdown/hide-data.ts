@@ -1,6 +1,6 @@
 const DATA = /data:image\/[\w.+-]+;base64,/gi;
 const END = /[^\w+/=]/g;
-/** Short ones do not matter. */
+/** Shorter pictures may stay in the text: patterns read them quickly enough. */
 const SHORTEST_HIDDEN = 1000;
 
 /**
@@ -12,7 +12,7 @@ export function hideData(text: string): { text: string; restore(part: string): s
   let visible = '';
   let position = 0;
   for (const { index } of text.matchAll(DATA)) {
-    // A picture's own letters may begin another address.
+    // The last letters of a picture may read as the beginning of another address.
     if (index < position) continue;
     const start = text.indexOf(',', index) + 1;
     END.lastIndex = start;
@@ -27,4 +27,18 @@ export function hideData(text: string): { text: string; restore(part: string): s
     text: visible + text.slice(position),
     restore: (part) => part.replace(/data:hidden\/(\d+)/g, (written, number) => hidden[number] ?? written),
   };
+}
+
+/** Of any length, a careless text could take minutes. */
+const PICTURE =
+  /!\[([^\]\n]{0,500})\]\(<?data:hidden\/\d+[^)\n]{0,500}\)|<img\b[^<>]{0,500}\bdata:hidden\/\d+[^<>]{0,500}>/g;
+
+/**
+ * A text whose words alone are wanted, without the bytes of the pictures in it: a photo on top of an exported page would
+ * take the place of all that was written below.
+ */
+export function nameHeldPictures(markdown: string): string {
+  return hideData(markdown)
+    .text.replace(PICTURE, (picture, name?: string) => name ?? /\balt="([^"]*)"/.exec(picture)?.[1] ?? '')
+    .replace(/data:hidden\/\d+/g, '');
 }

@@ -11,11 +11,11 @@ export type MarkdownBlock = {
   parts: string[];
 };
 
-/** Some programs begin a file with it. */
+/** The byte order mark, with which some programs begin a file. */
 const FILE_MARK = /^\uFEFF?/;
 /** Settings in front of a text, as site generators read them. */
 const FRONT_MATTER = /^---\n(?:\w[\w-]*:.*\n|[ \t-].*\n)+---(?:\n|$)/;
-/** A place to link to. */
+/** An anchor, which marks a place to link to and shows nothing. */
 const ANCHOR = /^<a\s(?![^<>]*\bhref)[^<>]*><\/a>/i;
 /** An element at the start of lines that are Markdown again below it. */
 const HTML_ABOVE_TEXT = /^<(?:(\w+)\b.*?<\/\1>|(?:br|hr|img)\b[^>]*>)[ \t]*\n(?=[^\s<])/is;
@@ -29,7 +29,7 @@ let loneStars = { paragraph: '', count: 0 };
  * draw in HTML of their own.
  */
 export function createMarkdownReader(renderer: RendererObject): (markdown: string) => MarkdownBlock[] {
-  // Each line of a text is a line for its reader.
+  // With `breaks`, each line of a text is a line for its reader.
   const marked = new Marked({ gfm: true, breaks: true, tokenizer: TOKENIZER, renderer });
 
   return (markdown) => {
@@ -60,7 +60,7 @@ export function createMarkdownReader(renderer: RendererObject): (markdown: strin
 const TOKENIZER = {
   // Footnotes look like definitions of links, which readers never see.
   def: (text: string) => (/^ {0,3}\[\^/.test(text) ? undefined : false),
-  // One without words ends a press release.
+  // Signs without words are no heading: "###" ends a press release, and has to be seen.
   heading: (text: string) => (/^ {0,3}#{1,6}[ \t]*(?:\n|$)/.test(text) ? undefined : false),
   // "[1]" names a source in a list, and keeps its brackets.
   reflink: (text: string) => (/^\[\d+\](?!\[)/.test(text) ? undefined : false),
@@ -108,7 +108,7 @@ function listParts(token: Token): string[] {
   return [`${titles}${ruler}`, ...rows];
 }
 
-/** What a reader has no other form for. */
+/** Shows a part letter by letter, where there is no other form for it. */
 export function asWritten(text: string, element: 'pre' | 'span' = 'pre'): string {
   return `<${element} data-as-written>${escapeHtml(withoutEnd(text, /\n/))}</${element}>`;
 }

@@ -25,7 +25,7 @@ export type ArchivedMemories = {
   offset: number;
   limit: number;
   facets: ArchiveCounts;
-  /** The same for what holds the text that is searched for. */
+  /** The same counts for the memories that hold the text that is searched for. */
   found?: ArchiveCounts;
 };
 

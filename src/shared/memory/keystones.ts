@@ -95,6 +95,6 @@ export type InterviewProposal = {
   proposal: { content: string; category: string };
   /** Nothing was proposed: a keystone says so already. */
   isKnown?: true;
-  /** That one waits for the user's approval. */
+  /** The keystone that says so already still waits for the user's approval. */
   isWaiting?: true;
 };

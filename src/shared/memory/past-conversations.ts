@@ -2,13 +2,13 @@ import type { ConvertedFile } from '../exports/converter.js';
 
 /** What was said in one conversation on one day. */
 export type PastConversation = {
-  /** That of the conversation: it comes back on each of its days. */
+  /** The id of the conversation, which is the same on each of its days. */
   id: string;
-  /** Empty where it has none. */
+  /** Empty where the conversation has none. */
   title: string;
   /** The family of sources that it comes from, such as "chatgpt". */
   source: string;
-  /** Where it was led on a canvas. */
+  /** The project on whose canvas it was led. */
   projectId?: string;
   /** The first thing that the user said that day; the answer where they said nothing. */
   opening: string;
@@ -32,7 +32,7 @@ export type PastConversations = {
   total: number;
   /** How many there are of each family of sources, whatever was asked for. */
   sources: Record<string, number>;
-  /** The largest of each source. */
+  /** The largest conversations of each source, for the map. */
   topics: ConversationTopic[];
 };
 

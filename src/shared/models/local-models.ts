@@ -17,7 +17,7 @@ export type LocalModelStatus = {
   contextSizeMeasuredAt?: 'load' | 'turn' | null;
   modelIdentity?: { filename: string; declaredName: string | null; architecture: string | null } | null;
   loadLocalModelOnStartup: boolean;
-  /** Of the whole computer; a model that no GPU runs lives there. */
+  /** The memory of the whole computer, in which a model lives that no GPU runs. */
   memoryMB?: number;
 };
 
@@ -39,7 +39,7 @@ export type UnfinishedDownload = {
   receivedMB: number;
   /** Null when nobody knows. */
   totalMB: number | null;
-  /** With which the download goes on; null where it cannot. */
+  /** The address from which the download can go on; null where it cannot. */
   modelUri: string | null;
 };
 

@@ -43,7 +43,7 @@ export type UsageEntry = {
   priceMissing: boolean;
   projectId: string | null;
   contextVariant: string | null;
-  /** The user has started what else runs by itself. */
+  /** The user has started this work, which otherwise runs by itself. */
   isByHand?: boolean;
 };
 
@@ -56,7 +56,7 @@ export type UsageBucket = {
   cacheReadTokens: number;
   cacheCreationTokens: number;
   units: number;
-  /** The part of the calls that are marked so; missing without any. */
+  /** The calls that are marked `isByHand`; missing without any. */
   byHand?: { calls: number; cost: number };
 };
 

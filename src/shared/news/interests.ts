@@ -7,7 +7,7 @@ export type InterestItem = {
   source: InterestSource;
   /** ISO 8601, like every time here. */
   createdAt: string;
-  /** Of the last edit, or of being archived or brought back. */
+  /** When it was last edited, archived or brought back. */
   lastTouchedAt: string;
   archived: boolean;
   /** What a mined interest was drawn from. */

@@ -3,7 +3,7 @@ export type NewsDigest = {
   version: 1;
   /** The user's own day, such as 2026-05-01: at most one digest each. */
   date: string;
-  /** Of the last scan, like all that is not a list or a count. ISO 8601, like every time here. */
+  /** When the last scan ran. All that is not a list or a count is of that scan alone. ISO 8601, like every time here. */
   ranAt: string;
   /** Null when the model is not known. */
   model: string | null;
@@ -27,7 +27,7 @@ export type NewsStory = {
   /** May be empty. */
   whyItMatters: string;
   sources: NewsSource[];
-  /** Their titles. */
+  /** The titles of the user's interests that the story touches. */
   relatedInterests: string[];
 };
 
@@ -41,7 +41,7 @@ export type NewsSource = {
 
 export type NewsDeepRead = {
   summary: string;
-  /** To the user's interests; empty when there is none. */
+  /** What connects the article to the user's interests; empty when nothing does. */
   connection: string;
   fetchedAt: string;
 };
@@ -57,7 +57,7 @@ export type NewsSettings = {
   dailyScanEnabled: boolean;
   dailyScanHour: number;
   dailyScanMinute: number;
-  /** Also of a scan that was left out because the day had its digest already. */
+  /** When the last planned scan was due, also where it was left out because the day had its digest already. */
   lastScheduledScanAt: string | null;
 };
 
@@ -78,7 +78,7 @@ export type NewsDigestSummary = {
   date: string;
   ranAt: string | null;
   storyCount: number;
-  /** Of the first stories. */
+  /** The titles of the first stories. */
   headlines: string[];
   model: string | null;
   rawArticlesCount: number;
@@ -88,10 +88,10 @@ export type NewsDigestSummary = {
 export type NewsMentions = { stories: NewsMention[] };
 
 export type NewsMention = {
-  /** Of the digest. */
+  /** The day of the digest that tells the story. */
   date: string;
   title: string;
-  /** Of the interests that it touches. */
+  /** The ids of the interests that the story touches. */
   interestIds: string[];
 };
 

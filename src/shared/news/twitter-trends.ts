@@ -5,7 +5,7 @@ export type TwitterTrendsStatus = ScanExtent & {
   /** An X account is connected. */
   connected: boolean;
   username: string | null;
-  /** All active ones. */
+  /** All active interests of the user. */
   interests: { id: string; title: string }[];
 };
 
@@ -36,7 +36,7 @@ export type TwitterTrendSettings = {
   scheduleDayOfWeek: number;
   scheduleHour: number;
   scheduleMinute: number;
-  /** Also of a scan that was left out because the day had its digest already. */
+  /** When the last planned scan was due, also where it was left out because the day had its digest already. */
   lastScheduledScanAt: string | null;
   includedInterestIds: string[] | null;
   feedBasedScan: boolean;
@@ -67,7 +67,7 @@ export type TrendDigestSummary = {
   date: string;
   ranAt: string | null;
   trendCount: number;
-  /** Of the first trends. */
+  /** The titles of the first trends. */
   titles: string[];
   model: string | null;
   /** How often X was asked. */
@@ -92,12 +92,12 @@ export type TrendDigest = {
   /** Tweets that a digest of the last days had already cited. */
   skippedDuplicates: number;
   readsConsumed: number;
-  /** The titles of those whose search was answered. */
+  /** The titles of the interests whose search X has answered. */
   interestsScanned: string[];
   sources: {
     feedEnabled: boolean;
     feedTweetsCount: number;
-    /** X has answered. */
+    /** X has answered when it was asked for the feed. */
     feedRead: boolean;
     externalSearchEnabled: boolean;
     searchTweetsCount: number;
@@ -112,7 +112,7 @@ export type Trend = {
   title: string;
   /** May be empty. */
   whyItMatters: string;
-  /** Their titles. */
+  /** The titles of the user's interests that the trend touches. */
   relatedInterests: string[];
   tweets: TrendTweet[];
 };
@@ -136,7 +136,7 @@ export type TrendTweet = {
 
 export type TweetMedia = {
   type: 'photo' | 'video' | 'animated_gif';
-  /** Of the photo, or of a still from the video. */
+  /** The address of the photo, or of a still from the video. */
   url: string;
   width: number | null;
   height: number | null;

@@ -51,7 +51,7 @@ export type GlimmerworkCommission = {
   place?: string;
   /** The texts of the hand; the server draws one itself when there are none. */
   seeds: string[];
-  /** None are to be drawn either. */
+  /** Without `seeds`, the server is to draw none either. */
   noSeeds?: boolean;
   /** An integer, from which the hand is drawn and the piece takes its chances. */
   numericSeed?: number;
@@ -59,7 +59,7 @@ export type GlimmerworkCommission = {
 
 export type GlimmerworkArtist = { id: string; label: string; provider: ModelProvider };
 
-/** Its answer: a new piece of the user's library. */
+/** What `POST /api/glimmerwork/generate` answers: a new piece of the user's library. */
 export type CommissionedPiece = {
   success: true;
   slug: string;

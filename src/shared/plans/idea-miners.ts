@@ -14,7 +14,7 @@ export type MinedProposal = {
 export type IdeaMinerProposal = MinedProposal & {
   /** Their words, or an empty text. */
   context: string;
-  /** Of the memory that holds them, when it was found. */
+  /** The id of the memory that holds these words, where it was found. */
   sourceMemoryId: string | null;
   sourceTimestamp: string | null;
 };

@@ -58,7 +58,7 @@ export type BioChanges = Partial<
 /** `POST /api/bio/generate` */
 export type GeneratedBio = {
   bio: BioRecord;
-  /** Those that had something to tell. */
+  /** The sources that had something to tell. */
   sourcesUsed: BioSource[];
 };
 

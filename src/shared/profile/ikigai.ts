@@ -31,7 +31,7 @@ export type IkigaiDocument = {
 /** Every route of the ikigai answers it; null before the first drawing. */
 export type IkigaiAnswer = { success?: true; doc: IkigaiDocument | null };
 
-/** One that is locked or the user's own outlives every new drawing. */
+/** An item of a circle. One that is locked or the user's own outlives every new drawing. */
 export type IkigaiItem = {
   id: string;
   text: string;
@@ -54,7 +54,7 @@ export const LONGEST_LABEL = 140;
 export type IkigaiEvidence = {
   kind: 'keystone' | 'timeline' | 'notebook';
   label: string;
-  /** Of the notebook page that it comes from. */
+  /** The id of the notebook page that it comes from. */
   pageId?: string;
 };
 

@@ -1,9 +1,15 @@
 import { type JsonRecord, recordOf, textOf } from '../values/unknown-values.js';
 
-/** The prose about the user. Its entry among the user's words only tells when it was last written, by whomever. */
+/**
+ * The field with the prose about the user. `_userSaid` lists it as well, but there it only tells when the prose was
+ * last written, also where a model wrote it.
+ */
 export const SUMMARY_FIELD = 'core_profile.ai_summary';
 
-/** Told apart from the rest wherever the profile is told, with the time that they were given. */
+/**
+ * Sections on how the user is at the moment. They are no lasting facts: whoever tells the profile tells them apart
+ * from the rest, with the time at which they were given.
+ */
 const OF_THE_MOMENT = ['dynamic_context.', 'interaction_preferences.'];
 
 /** The summary of a profile as it was written, for whoever edits or replaces it. */
@@ -32,13 +38,13 @@ export function listUserFacts(profile: JsonRecord, sinceMs = Number.NEGATIVE_INF
   return Object.entries(recordOf(profile._userSaid)).flatMap(([field, time]) => {
     if (field === SUMMARY_FIELD || OF_THE_MOMENT.some((section) => field.startsWith(section))) return [];
     const value = fieldOf(profile, field);
-    // Emptied by the user, unlike one that a profile from outside merely lacks.
+    // The user has emptied a field that is there without a value; a profile from outside merely lacks it.
     const text = toText(value) || (value !== undefined && 'no longer given');
     return text && Date.parse(textOf(time)) > sinceMs ? [`${nameField(field)}: ${text}`] : [];
   });
 }
 
-/** By its name, such as `core_profile.name`, or `domain_expertise` for a section that is one list. */
+/** The value of a field by its name, such as `core_profile.name`, or `domain_expertise` for a section that is one list. */
 export function fieldOf(profile: JsonRecord, field: string): unknown {
   const [section = '', key] = splitField(field);
   const value = Object.hasOwn(profile, section) ? profile[section] : undefined;

@@ -88,7 +88,7 @@ export type TimelineProposal = {
   sourceMemoryContent: string | null;
   /** The name of the file in which it was found. */
   sourceDocument?: string;
-  /** Of the event, once the proposal is accepted. */
+  /** Marks of private things, which the event gets once the proposal is accepted. */
   madeFrom?: string[];
   status: 'pending' | 'accepted' | 'rejected';
   createdAt: string;

@@ -6,7 +6,7 @@ export type FolderListing = { items: string[] };
 /** The text of a file, or its bytes in base64. With the encoding `words`, of a PDF or Word document what it says. */
 export type FileContent = { content: string };
 
-/** Of a Word document: only its words, under two names. */
+/** The answer for a Word document: only its words, under two names. */
 export type WordFileContent = FileContent & { success: true; text: string };
 
 /** `GET /api/fs/status`: null for a file that is not there, or not any more. */

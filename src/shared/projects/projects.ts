@@ -2,9 +2,9 @@
 export type ProjectsIndex = {
   projects: ProjectEntry[];
   categories?: ProjectCategory[];
-  /** What was said in a deleted project stays in memory, and so does who may hear of it. */
+  /** Private projects that were deleted: what was said in them is still in memory, and still nothing for programs outside. */
   deletedPrivateIds?: string[];
-  /** Of a project that it does not know, nobody can tell any more whether it was private. */
+  /** The index before this one was lost: of a project that is missing here, nobody can tell whether it was private. */
   followsLostIndex?: true;
   [key: string]: unknown;
 };
@@ -70,7 +70,7 @@ export type ProjectDeleted = {
   success: true;
   message: string;
   deletedProject: { id: string; name: string; folderName: string };
-  /** So many memories are still there of what was said in it. */
+  /** How many memories are still there of what was said in the project. */
   memoryCount: number;
 };
 
@@ -84,6 +84,6 @@ export type NewCategory = { name: string; color?: string | null };
 /** The body of `PATCH /api/projects/categories/:categoryId`, which answers the changed category. */
 export type CategoryChange = Partial<NewCategory> & { contextBlocks?: GivenContextBlock[] };
 
-/** A new one has neither an id nor times. */
+/** A context block as the user sends it: a new one has neither an id nor times. */
 export type GivenContextBlock = Partial<CategoryContextBlock> &
   Pick<CategoryContextBlock, 'title' | 'content'>;

@@ -1,7 +1,7 @@
 /** Chinese, Japanese, Thai and the like put no blanks between words. */
 const UNSPACED =
   /[\p{Script=Han}\p{Script=Hira}\p{Script=Kana}\p{Script=Thai}\p{Script=Laoo}\p{Script=Khmr}]+/gu;
-/** Parting a long text into its real words would take seconds. */
+/** An average, since parting a long text into its real words would take seconds. */
 const LETTERS_IN_WORD = 1.6;
 
 /** How many words a text has, in any script. */
@@ -11,7 +11,7 @@ export function countWords(text: string): number {
     letters += run.length;
     return ' ';
   });
-  // What is left between such words are their commas.
+  // Where runs of such letters were taken out, their commas are left, which are no words.
   const words = letters > 0 ? /[^\s\p{P}]\S*/gu : /\S+/g;
   return Math.round(letters / LETTERS_IN_WORD) + (spaced.match(words)?.length ?? 0);
 }

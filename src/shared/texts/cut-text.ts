@@ -32,7 +32,7 @@ export function fitText(text: string, length: number, mark = '…'): string {
 function characterAcross(text: string, position: number): { start: number; end: number } {
   const between = { start: position, end: position };
   if (!(text.charCodeAt(position) >= FIRST_JOINED)) return between;
-  // Making it takes twenty milliseconds, which no start needs to wait for.
+  // Made on first use: it takes twenty milliseconds, which no start needs to wait for.
   segmenter ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' });
   const from = Math.max(0, position - LONGEST_CHARACTER);
   const characters = segmenter.segment(text.slice(from, position + LONGEST_CHARACTER));
@@ -40,7 +40,7 @@ function characterAcross(text: string, position: number): { start: number; end: 
   const start = from + index;
   if (start === position) return between;
   if (segment.length <= LONGEST_CHARACTER) return { start, end: start + segment.length };
-  // The cut may part its accents then, but never halve one.
+  // The character has more accents than any real one. The cut may part these, but never halve one.
   const half = text.codePointAt(position - 1)! > 0xffff ? 1 : 0;
   return { start: position - half, end: position + half };
 }

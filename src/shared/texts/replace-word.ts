@@ -1,4 +1,4 @@
-/** Written without spaces between words, or with endings that follow a name directly: there, a name has no edges. */
+/** Scripts without spaces between words, or with endings that follow a name directly: there, a name has no edges. */
 export const WITHOUT_EDGES =
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]/u;
 

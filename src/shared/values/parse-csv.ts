@@ -4,7 +4,7 @@ export type TableHead = { rows: string[][]; remainingRowCount: number };
 /** Nobody reads more rows of a table than fit in here, and parsing takes its time. */
 export const TABLE_HEAD_LENGTH = 256 * 1024;
 
-/** Where two are equally frequent, the comma belongs to the words. */
+/** The order decides where two are equally frequent: then the comma belongs to the words. */
 const DELIMITERS = ['\t', ';', '|', ','];
 
 /**
@@ -62,7 +62,7 @@ function parseCsv(text: string, delimiter: string): string[][] {
   return rows;
 }
 
-/** The most frequent one in the first line that has any, outside of quotes. A title may stand above. */
+/** The most frequent delimiter in the first line that has any, outside of quotes. A title may stand above that line. */
 function findDelimiter(text: string): string {
   for (const line of text.split('\n', 10)) {
     const unquoted = line.replace(/"[^"]*"/g, '');

@@ -71,7 +71,7 @@ function findBoldHeadline(draft: string): Headline | null {
   return null;
 }
 
-/** The first line that looks like one. */
+/** The first line that looks like a headline, though nothing marks it as one. */
 function findPlainHeadline(draft: string): string | undefined {
   return draft
     .split('\n')

@@ -114,7 +114,7 @@ export type ToneProfileRecord = {
   };
   analyzedAt: string;
   model: string | null;
-  /** Of tweets. */
+  /** How many tweets the model has read. */
   sampleSize: number;
   totalOriginalsAvailable: number;
   samplePeriod: { oldest: string; newest: string } | null;
@@ -146,10 +146,10 @@ export type TweetDraftList = { drafts: TweetDraft[] };
 export type TweetDraftAnswer = { success: true; draft: TweetDraft };
 /** `POST /api/tweet-drafts/draft-now` */
 export type DraftRunAnswer = { run: TaskRunEntry };
-/** The latest hundred. */
+/** Holds the latest hundred. */
 export type PostedTweetList = { posted: PostedTweet[] };
 export type PostedTweetAnswer = { success: true; entry: PostedTweet };
 export type ToneProfileAnswer = { toneProfile: ToneProfileRecord | null };
 export type TweetSourceList = { sources: TweetSource[] };
-/** One that is there already is not stored again. */
+/** A source that is there already is not stored again. */
 export type TweetSourceAnswer = { source: TweetSource; wasExisting?: boolean };

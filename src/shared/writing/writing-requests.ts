@@ -79,7 +79,7 @@ export type ComposeRequest = { guidance?: string; baseDraftIndex?: number } & (
   | {
       pieceId: string;
       donorDrafts: DonorDraft[];
-      /** It was made for this, and goes if that is stopped. */
+      /** The piece was made for this request, and is deleted if that is stopped. */
       isNewPiece?: true;
     }
 );

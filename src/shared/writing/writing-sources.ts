@@ -72,7 +72,7 @@ export type ResearchAnswer = {
   provider: 'tavily' | 'fallback';
   excludedHosts: string[];
   searchErrors: string[];
-  /** The candidates are those that were found first. */
+  /** No model has ranked them: the candidates are those that were found first. */
   rankingFailed?: true;
   /** Why there are none, or why nobody has ranked them. */
   message?: string;
@@ -134,7 +134,7 @@ export type PrimaryKeywordAnswer = {
   droppedSeeds: DroppedSeed[];
   narrowSearch: string;
   fetchErrors: string[];
-  /** The candidates are those that are searched for most. */
+  /** No model has ranked them: the candidates are those that are searched for most. */
   rankingFailed?: true;
   /** Why there are none. */
   message?: string;

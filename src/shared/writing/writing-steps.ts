@@ -11,7 +11,7 @@ export type RefinerHistoryEntry = {
     /** The model gave no text of its own, so `revisedDraft` is the old one. */
     revisedDraftFallback?: boolean;
   };
-  /** Of the draft as it was before. */
+  /** The checks of the draft as it was before. */
   autoChecks: AutoCheckScorecard | null;
   model: string | null;
   isCheckpoint?: true;

@@ -8,7 +8,7 @@ export function isWritingType(value: unknown): value is WritingType {
   return WRITING_TYPES.some((writingType) => writingType === value);
 }
 
-/** In words. */
+/** How long a new piece is to be, in words. */
 export function defaultTargetLengthFor(writingType: unknown): number {
   return writingType === 'press_release' ? 450 : 1200;
 }

@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Clock, systemClock } from '#base/clock/clock.js';
+import { titleJobNotice } from '#shared/jobs/job-names.js';
 import { hasEnded } from '#shared/jobs/jobs.js';
 import { errorMessage, type JsonRecord, ownValue } from '#shared/values/unknown-values.js';
 import { isRebuildAsked } from '../embedding-index/embed-options.js';
@@ -33,10 +34,10 @@ type JobBodies = Partial<Record<keyof typeof INTERNAL_JOBS, JobBody>>;
 
 /** `isMutating`: two runs at once would write the same files. */
 const INTERNAL_JOBS = {
-  'embed-index': { name: 'Embedding', isMutating: true },
-  'consolidation-write': { name: 'Consolidation', isMutating: true },
-  'consolidation-dryrun': { name: 'Consolidation Preview', isMutating: false },
-  'dream-cycle': { name: 'Dream Cycle', isMutating: true },
+  'embed-index': { isMutating: true },
+  'consolidation-write': { isMutating: true },
+  'consolidation-dryrun': { isMutating: false },
+  'dream-cycle': { isMutating: true },
 };
 
 /** After a month without a run it is news again. */
@@ -155,7 +156,7 @@ export function createInternalJobs(options: InternalJobsOptions) {
   function notify({ type }: BackgroundJob, end: 'Complete' | 'Failed', message: string): void {
     notifications.addNotification({
       type: end === 'Complete' ? 'job_completed' : 'job_failed',
-      title: `${ownValue(INTERNAL_JOBS, type)?.name} ${end}`,
+      title: titleJobNotice(type, end),
       message,
       targetView: 'tasks',
     });

@@ -6,7 +6,7 @@ import { attempt } from '#lib/server/use-attempts.js';
 import { Badge } from '#lib/ui/badge.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { EmptyState, ErrorState, LoadingState } from '#lib/ui/states.js';
-import { showToast } from '#lib/window/toast.js';
+import { offerUndo } from '#lib/window/offer-undo.js';
 import { formatMoment } from '#lib/words/format-times.js';
 import type { ScratchList, ScratchNote } from '#shared/agents/agent-records.js';
 import { formatByteSize } from '#shared/texts/format-byte-size.js';
@@ -94,12 +94,11 @@ async function removeNote(key: string): Promise<void> {
     const { content } = await loadAnswer<ScratchNote>(pathOf(key));
     await sendJson('DELETE', `${SCRATCHPAD}note?key=${encodeURIComponent(key)}`);
     await reloadAnswers(`${SCRATCHPAD}list`);
-    const restore = () =>
-      attempt('The note did not come back', async () => {
-        await sendJson('POST', `${SCRATCHPAD}write`, { key, content });
-        await reloadAnswers(SCRATCHPAD);
-      });
-    showToast(`“${key}” is deleted`, 8000, 'info', { label: 'Undo', onClick: restore });
+    const restore = async () => {
+      await sendJson('POST', `${SCRATCHPAD}write`, { key, content });
+      await reloadAnswers(SCRATCHPAD);
+    };
+    offerUndo(`“${key}” is deleted`, restore, { failure: 'The note did not come back' });
   });
 }
 

@@ -1,7 +1,7 @@
 import { sendJson } from '#lib/server/api.js';
 import { failWith } from '#lib/server/explain-failure.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
-import { attempt } from '#lib/server/use-attempts.js';
+import { offerUndo } from '#lib/window/offer-undo.js';
 import { showToast } from '#lib/window/toast.js';
 import {
   type ArchiveChange,
@@ -11,8 +11,6 @@ import {
 import type { RestoreCandidate } from '#shared/memory/dream-cycle.js';
 
 export const ARCHIVE_PATH = '/api/archived-memories';
-
-const REGRET_MS = 10_000;
 
 type SendOptions = {
   /** Is told of those that are done with, also where a later request fails. */
@@ -47,9 +45,7 @@ async function send(
 /** Takes them out of everything that remembers. They can be brought back, at once or for a month from the archive. */
 export async function archiveMemories(ids: readonly string[], message: string): Promise<void> {
   await send('archive', ids);
-  const restore = () =>
-    void attempt('It could not be brought back', () => send('restore', ids).then(() => undefined));
-  showToast(message, REGRET_MS, 'info', { label: 'Undo', onClick: restore });
+  offerUndo(message, () => send('restore', ids), { failure: 'It could not be brought back' });
 }
 
 /** Those that were `shown` can go back to where they lay, with the reason why. */
@@ -90,10 +86,7 @@ function offerReturn(
     }
     onReturn?.();
   };
-  showToast(message, REGRET_MS, 'success', {
-    label: 'Undo',
-    onClick: () => void attempt('It did not go back to the archive', putBack),
-  });
+  offerUndo(message, putBack, { type: 'success', failure: 'It did not go back to the archive' });
 }
 
 export async function deleteMemories(ids: readonly string[]): Promise<void> {

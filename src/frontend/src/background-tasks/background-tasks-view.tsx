@@ -1,7 +1,7 @@
 import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
-import { Notice } from '#lib/ui/notice.js';
+import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { formatScheduleTime } from '#lib/words/format-times.js';
 import type { NightlySchedule } from '#shared/jobs/nightly.js';
@@ -61,16 +61,9 @@ export function BackgroundTasksView() {
     >
       <ConsentNotice processing={processing} />
       {jobs.error && (
-        <Notice
-          tone="bad"
-          action={
-            <Button size="small" onClick={() => void reloadAnswers('/api/')}>
-              Try again
-            </Button>
-          }
-        >
+        <RetryNotice onRetry={() => void reloadAnswers('/api/')}>
           What runs now is not known. {jobs.error}
-        </Notice>
+        </RetryNotice>
       )}
       <RunningJobs jobs={jobs} />
       <div className="grid grid-cols-1 items-start gap-6 @5xl:grid-cols-[minmax(0,1fr)_24rem]">

@@ -2,10 +2,12 @@ import { MessagesSquare } from 'lucide-react';
 import { useRef } from 'react';
 import { EmptyState } from '#lib/ui/states.js';
 import type { CanvasNode } from '#shared/graph/graph-records.js';
+import { addBranch } from '../canvas/actions/branches.js';
 import { useCanvas, useCanvasState } from '../canvas/controller/canvas-context.js';
 import { GraphScope } from '../canvas/controller/graph-scope.js';
 import { readTextBox } from '../canvas/graph/kept-drafts.js';
 import { textIn } from '../canvas/graph/node-fields.js';
+import { findAuthor } from '../canvas/streams/message-author.js';
 import { GraphLoading } from '../canvas/surface/graph-loading.js';
 import { LoadFailure } from '../canvas/surface/load-failure.js';
 import { SaveProblem } from '../canvas/surface/save-problem.js';
@@ -14,7 +16,7 @@ import { ChatComposer } from './composer/chat-composer.js';
 import { ForkSwitch } from './messages/fork-switch.js';
 import { MessageList } from './messages/message-list.js';
 import { TurnState } from './messages/turn-state.js';
-import { rewriteMessage, sendMessage, startConversation } from './next-message.js';
+import { sendMessage, startConversation } from './next-message.js';
 import { useConversations } from './use-conversations.js';
 
 type ChatViewProps = {
@@ -53,7 +55,7 @@ function OpenChat(props: ChatViewProps) {
 
   /** Nothing was said before the first question, so another one in its place begins a conversation. */
   function rewrite(question: CanvasNode, message: string): void {
-    const id = rewriteMessage(canvas, question);
+    const id = addBranch(canvas, question, { message, author: findAuthor(question, message) });
     const first = conversation.messages.find(({ role }) => role === 'user' || role === 'assistant');
     if (first?.id === question.id) openConversation(id);
     else followBranch(id);

@@ -1,13 +1,11 @@
 import type { CanvasNode } from '#shared/graph/graph-records.js';
 import { type ChatProvider, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
 import { ownValue } from '#shared/values/unknown-values.js';
-import { joinAsBranch } from '../canvas/actions/stream-controls.js';
-import { streamAssistantTurn } from '../canvas/assistant/stream/stream-assistant-turn.js';
 import type { CanvasOps } from '../canvas/controller/canvas-ops.js';
 import { textIn } from '../canvas/graph/node-fields.js';
 import { PROVIDER_THEME } from '../canvas/graph/node-themes.js';
 import { INPUT_NODE_SIZE } from '../canvas/layout/node-size.js';
-import { placeBelow, placeBeside, placeFirst } from '../canvas/layout/place-in-talk.js';
+import { placeBelow, placeFirst } from '../canvas/layout/place-in-talk.js';
 import { withoutHeight } from '../canvas/nodes/kit/prompt/use-reset-height-on-send.js';
 import { createChainEdge } from '../canvas/results/chain-edge.js';
 import { nextInputId } from '../canvas/streams/next-input.js';
@@ -47,20 +45,6 @@ export function startConversation(canvas: CanvasOps, { end, openInput }: Convers
   return addNextInput(canvas, { provider, end: null });
 }
 
-/** Makes room for a question in other words, on a branch of its own: what was said before stays. Returns the id of the new message. */
-export function rewriteMessage(canvas: CanvasOps, sent: CanvasNode): string {
-  const { threadId, model } = sent.data;
-  const id = nextInputId(sent.id);
-  const node = {
-    ...{ id, type: sent.type, ...INPUT_NODE_SIZE, style: INPUT_NODE_SIZE },
-    position: placeBeside(canvas, sent, INPUT_NODE_SIZE),
-    data: { label: LABEL, interactionState: 'ready', threadId, ...(model !== undefined && { model }) },
-  };
-  canvas.setNodes((nodes) => [...nodes, node]);
-  joinAsBranch(canvas, sent.id, id);
-  return id;
-}
-
 /** Has another model answer the message that is still being written. */
 export function changeProvider(canvas: CanvasOps, inputNodeId: string, provider: ChatProvider): void {
   const type = inputTypeOf(provider);
@@ -85,16 +69,12 @@ export async function sendMessage(
   if (model) canvas.updateNodeData(inputNodeId, { model });
   // On the canvas the node itself sees to it: the text box that its height was made for is gone.
   canvas.setNodes((nodes) => nodes.map((node) => (node.id === inputNodeId ? withoutHeight(node) : node)));
-  await canvas.runTurn(() =>
-    provider === 'lumora'
-      ? streamAssistantTurn(canvas, message, inputNodeId)
-      : streamTurn(canvas, STREAM_PROVIDERS[provider], { inputNodeId, message, model }),
-  );
+  await canvas.runTurn(() => streamTurn(canvas, STREAM_PROVIDERS[provider], { inputNodeId, message, model }));
   if (textIn(canvas.getNode(inputNodeId)?.data.interactionState) !== 'sent') return;
   await canvas.saveNow();
   markOnboardingFlag(ONBOARDING_KEYS.FIRST_CONVERSATION);
 }
 
 function inputTypeOf(provider: ChatProvider): string {
-  return provider === 'lumora' ? 'lumoraInput' : STREAM_PROVIDERS[provider].inputType;
+  return STREAM_PROVIDERS[provider].inputType;
 }

@@ -1,8 +1,8 @@
 import { RefreshCw } from 'lucide-react';
-import { Button, IconButton } from '#lib/ui/button.js';
+import { IconButton } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
 import { TextArea } from '#lib/ui/field.js';
-import { Notice } from '#lib/ui/notice.js';
+import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { confirm } from '#lib/window/confirm.js';
 import { openView } from '#lib/window/navigation.js';
@@ -64,16 +64,7 @@ export function ClaudeCodeExportView() {
       {staleness && <DriftNote staleness={staleness} lastExport={state.lastExport} text={state.text} />}
       <BundleCard state={state} />
       {error && (
-        <Notice
-          tone="bad"
-          action={
-            <Button size="small" onClick={() => void reload(applied)}>
-              Try again
-            </Button>
-          }
-        >
-          Couldn't load preview: {error}
-        </Notice>
+        <RetryNotice onRetry={() => void reload(applied)}>Couldn't load preview: {error}</RetryNotice>
       )}
       {vocabulary.length > 0 && (
         <PrivacyFilters state={state} vocabulary={vocabulary} onApply={() => void reload(selected)} />

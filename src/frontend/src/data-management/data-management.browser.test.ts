@@ -2,10 +2,10 @@ import { mkdir, mkdtemp, realpath, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
+import { openZip } from '#base/archives/zip-reader.js';
 import { startTestServer } from '#desktop/server/test-server.js';
 import { openPage } from '#desktop/testing/browser.js';
 import { servePage } from '#desktop/testing/serve-page.js';
-import { openZip } from '#desktop/utils/system/zip/zip-reader.js';
 
 const folder = await realpath(await mkdtemp(join(tmpdir(), 'data-')));
 afterAll(() => rm(folder, { recursive: true }));

@@ -4,7 +4,7 @@ import { useEditor } from '#lib/forms/begun-forms.js';
 import { IconButton } from '#lib/ui/button.js';
 import { classNames } from '#lib/ui/class-names.js';
 import { PassageField } from '#lib/ui/passage-field.js';
-import { showToast, TAKE_BACK_MS } from '#lib/window/toast.js';
+import { offerUndo } from '#lib/window/offer-undo.js';
 import type { IkigaiItem, IkigaiRegion } from '#shared/profile/ikigai.js';
 import { CHIP, Receipts, ReceiptsButton } from './receipts.js';
 import type { EditIkigai } from './use-ikigai.js';
@@ -28,8 +28,8 @@ export function IkigaiEntry({ item, place, region, edit, isNew }: IkigaiEntryPro
   const save = (changed: string) => edit({ op: 'edit-item', key: region, itemId, text: changed });
   const remove = async () => {
     if (!(await edit({ op: 'remove-item', key: region, itemId }))) return;
-    const restore = () => void edit({ op: 'restore-item', key: region, item, place });
-    showToast(`Removed: ${text}`, TAKE_BACK_MS, 'info', { label: 'Take back', onClick: restore });
+    const restore = () => edit({ op: 'restore-item', key: region, item, place });
+    offerUndo(`Removed: ${text}`, restore, { label: 'Take back' });
   };
   if (editor.isOpen) {
     return (

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { sendJson } from '#lib/server/api.js';
 import { setAnswer, useAnswer } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
-import { showToast, TAKE_BACK_MS } from '#lib/window/toast.js';
+import { offerUndo } from '#lib/window/offer-undo.js';
 import { useErrand } from '#lib/work/use-errand.js';
 import type { IkigaiAnswer, IkigaiEdit } from '#shared/profile/ikigai.js';
 
@@ -22,8 +22,10 @@ export function useIkigai() {
     changes: [PATH],
     onDone({ doc }) {
       if (!doc || doc.version < 2) return;
-      const onClick = () => void edit({ op: 'undo-drawing' });
-      showToast('Your ikigai is drawn anew.', TAKE_BACK_MS, 'success', { label: 'Take back', onClick });
+      offerUndo('Your ikigai is drawn anew.', () => edit({ op: 'undo-drawing' }), {
+        label: 'Take back',
+        type: 'success',
+      });
     },
   });
 

@@ -5,7 +5,7 @@ import type { ChatCounts } from './outcome.js';
 
 export type ImportJob = JobDetail['job'] & {
   /** The number of errors stands for their texts. */
-  result: (ChatCounts & { errors?: number }) | null;
+  result: (ChatCounts & { errors?: number; cancelled?: true }) | null;
 };
 
 const LOOK_AGAIN_MS = 1000;

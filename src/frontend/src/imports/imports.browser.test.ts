@@ -142,4 +142,10 @@ test('an import that another window has begun is shown, and can be stopped', asy
   const stopped = page.waitForRequest('**/api/jobs/job_1/cancel');
   await page.getByRole('button', { name: 'Stop Import from Grok' }).click();
   expect((await stopped).method()).toBe('POST');
+
+  const ended = { ...job, status: 'completed', logs, result: { imported: 8, cancelled: true } };
+  await page.route('**/api/jobs', (route) => route.fulfill({ json: { jobs: [ended] } }));
+  await page.route('**/api/jobs/job_1', (route) => route.fulfill({ json: { job: ended } }));
+  await page.getByRole('tab', { name: 'Grok' }).click();
+  await page.getByText('Stopped. What was read until then stays').waitFor();
 });

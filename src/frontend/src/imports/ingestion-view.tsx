@@ -1,4 +1,4 @@
-import { JobProgress } from '#lib/ui/job-progress.js';
+import { ErrandProgress } from '#lib/ui/errand-progress.js';
 import { Screen } from '#lib/ui/screen.js';
 import { Tabs } from '#lib/ui/tabs.js';
 import { ChatImport } from './chat-import.js';
@@ -32,15 +32,12 @@ export function IngestionView() {
           <ChatImportProgress key={service.id} service={service} />
         ))}
         <WorkProgress title="Adding documents" list={documentImports} />
-        {markdown.isRunning && (
-          <JobProgress
-            title="Importing notes"
-            detail={markdown.detail}
-            percent={markdown.percent}
-            isStopping={markdown.isStopping}
-            onStop={() => void markdown.stop()}
-          />
-        )}
+        <ErrandProgress
+          errand={markdown}
+          title="Importing notes"
+          detail={markdown.detail}
+          percent={markdown.percent}
+        />
         <WorkProgress title="Keeping notebooks" list={notebookImports} />
         <JobImportProgress title="Import from Claude Code" jobType="import-claude-code" noun="sessions" />
         <JobImportProgress title="Import from Cursor" jobType="import-cursor-db" noun="chats" />

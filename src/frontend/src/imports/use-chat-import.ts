@@ -30,11 +30,10 @@ function tellProgress({ logs }: ImportJob): string {
   return `${current} of ${total} conversations${title ? ` · ${title}` : ''}`;
 }
 
-function describeJob({ result, error, logs }: ImportJob): Outcome {
+function describeJob({ result, error }: ImportJob): Outcome {
   if (!result) return describeNothing([error ?? 'The import was broken off.'], false);
-  const isStopped = logs.some(({ message }) => message.startsWith('Cancelled at'));
   // Their texts went to the window that had begun the import.
   const unread = result.errors ?? 0;
   const problems = unread > 0 ? [`${count(unread, 'part')} of the export that could not be read`] : [];
-  return describeChats(result, problems, isStopped);
+  return describeChats(result, problems, result.cancelled === true);
 }

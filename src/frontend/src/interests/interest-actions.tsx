@@ -1,11 +1,9 @@
 import { Archive, ArchiveRestore, Trash2 } from 'lucide-react';
 import type { RowAction } from '#lib/ui/list/row-actions.js';
 import { confirm } from '#lib/window/confirm.js';
-import { showToast } from '#lib/window/toast.js';
+import { offerUndo } from '#lib/window/offer-undo.js';
 import type { InterestItem } from '#shared/news/interests.js';
 import type { Interests } from './use-interests.js';
-
-const UNDO_MS = 8000;
 
 /** What can be done with an interest as a whole. Only archived ones can be deleted. */
 export function listInterestActions(
@@ -16,8 +14,7 @@ export function listInterestActions(
   if (!archived) {
     const archive = async () => {
       if (!(await setArchived(interest, true))) return;
-      const onClick = () => void setArchived(interest, false);
-      showToast(`“${title}” is archived`, UNDO_MS, 'info', { label: 'Undo', onClick });
+      offerUndo(`“${title}” is archived`, () => setArchived(interest, false));
     };
     return [
       { label: 'Archive (soft delete; keep in file)', icon: <Archive />, onSelect: () => void archive() },

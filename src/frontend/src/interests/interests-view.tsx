@@ -2,7 +2,7 @@ import { Plus, Sparkles } from 'lucide-react';
 import { useState } from 'react';
 import { Button } from '#lib/ui/button.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
-import { JobProgress } from '#lib/ui/job-progress.js';
+import { ErrandProgress } from '#lib/ui/errand-progress.js';
 import { Notice } from '#lib/ui/notice.js';
 import { RefreshButton } from '#lib/ui/refresh-button.js';
 import { Screen } from '#lib/ui/screen.js';
@@ -60,14 +60,11 @@ function InterestList({ interests, onOpen }: InterestListProps) {
         onAdd={interests.add}
         onClose={() => setIsAdding(false)}
       />
-      {discovery.isRunning && (
-        <JobProgress
-          title="Lumora is looking for what you care about"
-          detail="She reads what is known of you. It takes a moment."
-          isStopping={discovery.isStopping}
-          onStop={() => void discovery.stop()}
-        />
-      )}
+      <ErrandProgress
+        errand={discovery}
+        title="Lumora is looking for what you care about"
+        detail="She reads what is known of you. It takes a moment."
+      />
       {mined && <CandidatePanel mined={mined} interests={interests} />}
       {error && (items || dismissError) && (
         <Notice

@@ -1,7 +1,7 @@
 import { RefreshCw } from 'lucide-react';
-import { Button, IconButton } from '#lib/ui/button.js';
+import { IconButton } from '#lib/ui/button.js';
 import { RowList } from '#lib/ui/list/row-list.js';
-import { Notice } from '#lib/ui/notice.js';
+import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { LoadingState } from '#lib/ui/states.js';
 import { showToast } from '#lib/window/toast.js';
@@ -49,16 +49,9 @@ export function LocalModelsView() {
       ) : (
         <div data-tutorial="local-models-content" className="flex flex-col gap-6">
           {error && (
-            <Notice
-              tone="bad"
-              action={
-                <Button size="small" onClick={reloadLocalModels}>
-                  Try again
-                </Button>
-              }
-            >
+            <RetryNotice onRetry={reloadLocalModels}>
               Not everything about your models could be read. {error}
-            </Notice>
+            </RetryNotice>
           )}
           {known.models && (
             <DownloadedModels

@@ -2,6 +2,7 @@ import { sendJson } from '#lib/server/api.js';
 import type { Failure } from '#lib/server/explain-failure.js';
 import { knownAnswer } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
+import { offerUndo } from '#lib/window/offer-undo.js';
 import { showToast } from '#lib/window/toast.js';
 import { raise } from '#lib/window/window-events.js';
 import { useErrand } from '#lib/work/use-errand.js';
@@ -64,13 +65,10 @@ export function useModelCommands() {
       async () => {
         const before = knownAnswer<ModelInfo>('/api/model-info')?.selectedModels.preferred;
         await setPreferred(`local:${filename}`);
-        const undo = () => attempt('Lumora keeps the new model', () => setPreferred(before!));
-        showToast(
-          'Set as Lumora model — runs on-device',
-          8000,
-          'success',
-          before ? { label: 'Undo', onClick: undo } : undefined,
-        );
+        const done = 'Set as Lumora model — runs on-device';
+        if (!before) return showToast(done, 8000, 'success');
+        const undo = () => attempt('Lumora keeps the new model', () => setPreferred(before));
+        offerUndo(done, undo, { type: 'success' });
       },
       `prefer ${filename}`,
     );

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { SunLoadingOverlay } from '#lib/sun/sun-loading-overlay.js';
 import { Button } from '#lib/ui/button.js';
+import { More } from '#lib/ui/more.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { showToast } from '#lib/window/toast.js';
@@ -67,15 +68,12 @@ export function McpServersView() {
         // Two folders may hold a server of the same id.
         <UserServerCard key={server.path} server={server} />
       ))}
-      <details className="text-ink-faint text-sm">
-        <summary className="cursor-pointer text-ink-soft">What an enabled server may do</summary>
-        <p className="mt-2 max-w-3xl">
-          Third-party MCP servers only run once you enable them. An enabled server runs as a program on your
-          computer with your user account's access — Kestrelbay limits what it inherits from the app, but it
-          is not a sandbox. Enable only servers you trust. If a server changes what it runs, it is disabled
-          until you enable it again.
-        </p>
-      </details>
+      <More label="What an enabled server may do">
+        Third-party MCP servers only run once you enable them. An enabled server runs as a program on your
+        computer with your user account's access — Kestrelbay limits what it inherits from the app, but it is
+        not a sandbox. Enable only servers you trust. If a server changes what it runs, it is disabled until
+        you enable it again.
+      </More>
       {isAdding && (
         <AddServerDialog
           transport={transport}

@@ -1,5 +1,6 @@
 import { Button } from '#lib/ui/button.js';
 import { Notice } from '#lib/ui/notice.js';
+import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { LoadingState } from '#lib/ui/states.js';
 import { PairedDevices } from './paired-devices.js';
@@ -24,19 +25,10 @@ export function MobileSyncView() {
       }
     >
       {error && (
-        <Notice
-          tone="bad"
-          action={
-            sync.isStateUnknown && (
-              <Button size="small" onClick={sync.reload}>
-                Try again
-              </Button>
-            )
-          }
-        >
+        <RetryNotice onRetry={sync.isStateUnknown ? sync.reload : undefined}>
           {sync.isStateUnknown && 'What is on and which phones are paired could not be read. '}
           {error}
-        </Notice>
+        </RetryNotice>
       )}
       {sync.needsNewBeginning && (
         <Notice

@@ -85,15 +85,15 @@ function Body({ notification, isNew, children }: BodyProps) {
       <span className="min-w-0 flex-1">
         <span className="flex items-center gap-1.5 font-medium text-sm">
           {notification.pinned && <Pin aria-label="Pinned" className="size-3 text-ink-faint" />}
-          {notification.title}
-          {explainTitle(notification.title) && (
+          <span className="min-w-0">
+            {notification.title}{' '}
             <span className="font-normal text-ink-faint text-xs">{explainTitle(notification.title)}</span>
-          )}
+          </span>
           {isNew && !notification.pinned && (
             <span
               role="img"
               aria-label="New"
-              className={classNames('ml-auto size-1.5 rounded-full bg-current', colour)}
+              className={classNames('ml-auto size-1.5 shrink-0 rounded-full bg-current', colour)}
             />
           )}
         </span>

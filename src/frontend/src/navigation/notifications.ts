@@ -9,6 +9,7 @@ import {
   Sun,
   TriangleAlert,
 } from 'lucide-react';
+import { explainJobNotice } from '#shared/jobs/job-names.js';
 import { DAMAGE_NOTICE } from '#shared/jobs/notifications.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 
@@ -27,16 +28,10 @@ const STYLES: Record<string, NotificationStyle> = {
   'news-scan-failed': { icon: CircleX, colour: 'text-bad' },
 };
 
-const PLAIN_WORDS: Record<string, string> = {
-  'Consolidation Complete': 'Memory Digest',
-  'Consolidation Failed': 'Memory Digest',
-  // Lumora has keystones of her own, on another screen.
-  'Pending Keystones': 'About you',
-};
-
 /** What a title means, where the screen that it leads to has another word for it. */
 export function explainTitle(title = ''): string | undefined {
-  return ownValue(PLAIN_WORDS, title);
+  // Lumora has keystones of her own, on another screen.
+  return title === 'Pending Keystones' ? 'About you' : explainJobNotice(title);
 }
 
 export function notificationStyle(type = ''): NotificationStyle {

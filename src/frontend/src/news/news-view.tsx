@@ -6,11 +6,8 @@ import { DigestList, type ListedDigest } from '#lib/digests/digest-list.js';
 import { DirectiveButton } from '#lib/digests/directive-button.js';
 import { FirstScan } from '#lib/digests/first-scan.js';
 import { formatDigestDate } from '#lib/digests/format-digest.js';
-import { useDigestScan } from '#lib/digests/use-digest-scan.js';
 import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
-import { JobProgress } from '#lib/ui/job-progress.js';
-import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { LoadingState } from '#lib/ui/states.js';
 import { countOf } from '#lib/words/count-of.js';
@@ -18,11 +15,10 @@ import type {
   NewsDigest,
   NewsDigestAnswer,
   NewsDigestSummary,
-  NewsScanResult,
   NewsDigestList as StoredDigests,
 } from '#shared/news/news.js';
-import { FailedNewsScan } from './failed-news-scan.js';
 import { FrontPage } from './front-page.js';
+import { NewsScanState, useNewsScan } from './news-scan.js';
 import { useWantedStory } from './open-story.js';
 import { NewsSettingsDialog } from './settings/news-settings-dialog.js';
 
@@ -39,11 +35,8 @@ export function NewsView() {
     failure: 'Failed to load digest ({status})',
   });
   const digest = page.data?.digest;
-  const { scan, startScan, failedScan, scanError, dismiss } = useDigestScan<NewsScanResult>({
-    name: 'news-scan',
-    path: '/api/news',
-    onDigest: () => setChosen(null),
-  });
+  const newsScan = useNewsScan(() => setChosen(null));
+  const { scan, startScan } = newsScan;
   const isEmpty = list.data?.digests.length === 0;
   const error = list.error ?? page.error;
   const reload = () => reloadAnswers('/api/news/');
@@ -91,20 +84,7 @@ export function NewsView() {
       }
       isWide
     >
-      {scan.isRunning && (
-        <JobProgress
-          title="Lumora is reading the news"
-          detail="This takes about a minute. You can leave this screen meanwhile."
-          isStopping={scan.isStopping}
-          onStop={() => void scan.stop()}
-        />
-      )}
-      {failedScan && <FailedNewsScan scan={failedScan} onDismiss={dismiss} />}
-      {scanError && (
-        <Notice tone="bad" onDismiss={dismiss}>
-          {scanError}
-        </Notice>
-      )}
+      <NewsScanState newsScan={newsScan} />
       {isEmpty && (
         <FirstScan
           icon={<Newspaper />}

@@ -296,6 +296,16 @@ test('a page stays in its folder when somebody else gives that another name', as
   expect((await readTree()).domains).toMatchObject([{ name: 'Wood', pageCount: 1 }]);
 });
 
+test('a link between imported notes leads to the other page', async () => {
+  await createPage({ domain: 'Boats' }, 'My canoe', '<p>Green</p>');
+  await createPage({ domain: 'Diary' }, 'Today', '<p>See <a href="Boats/My%20canoe.md">the boat</a></p>');
+  await openNotebook();
+  await text()
+    .getByText('the boat')
+    .click({ modifiers: ['ControlOrMeta'] });
+  await expect.poll(() => title().inputValue()).toBe('My canoe');
+});
+
 test('a page is found by what it says', async () => {
   await createPage({ domain: 'Boats' }, 'Canoe', '<p>The paddle is in the shed</p>');
   await createPage({ domain: 'Boats', subdomain: 'Sails' }, 'Jib');

@@ -5,7 +5,7 @@ import { explainFailure } from '#lib/server/explain-failure.js';
 import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { createTypedAhead } from '#lib/window/typed-ahead.js';
 import { type FolderNames, isSamePlace, isWithin, locationOf, withRenamed } from './locations.js';
-import { findNewestPage, type Location } from './notebook-requests.js';
+import { findLinkedPage, findNewestPage, type Location } from './notebook-requests.js';
 import { openPageDocument, type PageDocument, pageKindOf } from './page-document.js';
 import type { NewNode } from './tree/new-node.js';
 
@@ -76,6 +76,13 @@ export function createNotebook(profileId: string) {
     }
   }
 
+  /** Where a link within the notebook leads. */
+  async function openLink(address: string): Promise<void> {
+    const pageId = await findLinkedPage(profileId, address).catch(() => null);
+    if (pageId) await openPage(pageId);
+    else state.setState({ error: 'The page of this link is not in the notebook.' });
+  }
+
   /** The page that was open when the notebook was left, else the one that was changed last. */
   async function openLastPage(): Promise<void> {
     const pageId = readStored(placeKey);
@@ -123,6 +130,7 @@ export function createNotebook(profileId: string) {
     state,
     typedAhead,
     openPage,
+    openLink,
     openLastPage,
     stay,
     setLocation,

@@ -4,9 +4,7 @@ import { findChangedFields, mergeFields } from '#lib/documents/item-fields.js';
 import { openDocument } from '#lib/documents/open-document.js';
 import { createSaveQueue } from '#lib/documents/save-queue.js';
 import type { DocumentState, TextDocument } from '#lib/documents/text-document.js';
-import { ApiError } from '#lib/server/api.js';
 import type { NotebookPage } from '#shared/notebook/notebook.js';
-import { errorMessage } from '#shared/values/unknown-values.js';
 import { isSamePlace } from './locations.js';
 import { askNotebook, type Location, NOTEBOOK, pagePath, reloadTree } from './notebook-requests.js';
 import { storeDataImages } from './page-images.js';
@@ -36,8 +34,6 @@ function createPageKind(profileId: string): PageKind {
       method: 'PUT',
       failure: 'Save failed',
       body: { profileId, ...changes, ...title, ...content },
-    }).catch((error) => {
-      throw errorMessage(error) === 'Page not found' ? new ApiError('Page not found', 404) : error;
     });
     if (changes.breadcrumb) void reloadTree();
     else if (title) showTitleInTree(saved);

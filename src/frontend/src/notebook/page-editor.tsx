@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import { useCallback, useRef, useState } from 'react';
+import { type MouseEvent, useCallback, useRef, useState } from 'react';
 import { withoutPageKey } from '#lib/server/page-key.js';
 import { EditingSign } from '#lib/sun/editing-sign.js';
 import { RichText, type RichTextHandle } from '#lib/ui/rich-text/rich-text.js';
@@ -10,6 +10,9 @@ import type { Notebook } from './notebook.js';
 import type { PageDocument } from './page-document.js';
 import { storePageImage } from './page-images.js';
 import { PageTitle } from './page-title.js';
+
+/** Imported notes name each other by their files. */
+const PAGE_LINK = /^(?![a-z][a-z\d+.-]*:|\/\/).*\.md(?:#.*)?$/i;
 
 type PageEditorProps = { notebook: Notebook; page: PageDocument; isAssistantEditing: boolean };
 
@@ -32,12 +35,20 @@ export function PageEditor({ notebook, page, isAssistantEditing }: PageEditorPro
     [notebook, page],
   );
   const goOn = () => (text.current ? text.current.focus() : notebook.typedAhead.start());
+  const followLink = (event: MouseEvent) => {
+    const address = (event.target as Element).closest('a')?.getAttribute('href') ?? '';
+    if (!(event.ctrlKey || event.metaKey) || !PAGE_LINK.test(address)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    void notebook.openLink(address);
+  };
   return (
     <>
       <div className="mx-auto w-full max-w-[46rem] px-8 pt-6 pb-2">
         <PageTitle notebook={notebook} page={page} onEnter={goOn} />
       </div>
-      <div className="min-h-0 flex-1">
+      {/* A click alone puts the cursor into the link. */}
+      <div className="min-h-0 flex-1" onClickCapture={followLink}>
         <RichText
           ref={attach}
           label="Page"

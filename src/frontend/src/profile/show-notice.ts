@@ -1,4 +1,5 @@
-import { dismissToast, showToast, TAKE_BACK_MS, useToasts } from '#lib/window/toast.js';
+import { offerUndo } from '#lib/window/offer-undo.js';
+import { dismissToast, showToast, useToasts } from '#lib/window/toast.js';
 
 /** Long enough to read the name of a file. */
 export const PLACE_SHOWN_MS = 8000;
@@ -6,11 +7,20 @@ const FAILURE_SHOWN_MS = 5000;
 
 let shown: string | undefined;
 
-/** Tells how something ended, in place of what was told before. With `takeBack`, that can be undone. */
-export function showNotice(message: string, durationMs = 3000, takeBack?: () => void): void {
-  if (shown) dismissToast(shown);
+/** Tells how something ended, in place of what was told before. */
+export function showNotice(message: string, durationMs = 3000): void {
   const type = /[Ff]ailed|Error/.test(message) ? 'error' : 'success';
-  showToast(message, durationMs, type, takeBack && { label: 'Take back', onClick: takeBack });
+  replaceNotice(() => showToast(message, durationMs, type));
+}
+
+/** Tells the same way what is done, where it can be undone. */
+export function offerTakeBack(message: string, takeBack: () => unknown): void {
+  replaceNotice(() => offerUndo(message, takeBack, { label: 'Take back', type: 'success' }));
+}
+
+function replaceNotice(show: () => void): void {
+  if (shown) dismissToast(shown);
+  show();
   shown = useToasts.getState().at(-1)?.id;
 }
 
@@ -20,7 +30,7 @@ export function tellSuggested<Value extends string | unknown[]>(
   putBack: (value: Value) => void,
 ): void {
   const message = 'Field suggestion applied.';
-  if (replaced.length > 0) showNotice(message, TAKE_BACK_MS, () => putBack(replaced));
+  if (replaced.length > 0) offerTakeBack(message, () => putBack(replaced));
   else showNotice(message);
 }
 

@@ -4,7 +4,7 @@ import { Badge } from '#lib/ui/badge.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
 import { classNames } from '#lib/ui/class-names.js';
-import { showToast, TAKE_BACK_MS } from '#lib/window/toast.js';
+import { offerUndo } from '#lib/window/offer-undo.js';
 import type { ModelsAnswer, ProvidersAnswer } from '#shared/models/provider-health.js';
 import { changeModels, changeProviderModels } from './change-models.js';
 
@@ -21,10 +21,8 @@ export function QuickSetup({ presets, activePreset, providers, children }: Quick
   const apply = async (preset: string, label: string) => {
     const before = Object.fromEntries(Object.entries(providers).map(([id, { model }]) => [id, model]));
     await changeModels(PRESET_PATH, { preset });
-    showToast(`“${label}” has chosen the models.`, TAKE_BACK_MS, undefined, {
-      label: 'Take back',
-      onClick: () => void attempt('The models were not changed', () => changeProviderModels(before)),
-    });
+    const takeBack = () => attempt('The models were not changed', () => changeProviderModels(before));
+    offerUndo(`“${label}” has chosen the models.`, takeBack, { label: 'Take back' });
   };
 
   return (

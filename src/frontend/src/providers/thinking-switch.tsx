@@ -1,5 +1,6 @@
 import { attempt } from '#lib/server/use-attempts.js';
 import { saveSettings, useSettings } from '#lib/settings/settings.js';
+import { More } from '#lib/ui/more.js';
 import { Switch } from '#lib/ui/switch.js';
 
 export function ThinkingSwitch() {
@@ -15,15 +16,14 @@ export function ThinkingSwitch() {
         disabled={!settings}
         onChange={change}
       />
-      <details className="mt-1 text-ink-faint text-sm">
-        <summary className="cursor-pointer text-ink-soft">What it shows and costs</summary>
-        <p className="mt-1">
+      <div className="mt-1">
+        <More label="What it shows and costs">
           Streams Claude's summarized reasoning into the Global Lumora chat and canvas Claude replies as a
           collapsible block. On Claude Fable this costs nothing extra: it already thinks on every reply, and
           summaries are not billed. On Opus 4.6+ and Sonnet 4.6 it <span className="text-sun">enables</span>{' '}
           adaptive thinking, which adds output-token cost and some latency. No effect on older models.
-        </p>
-      </details>
+        </More>
+      </div>
     </div>
   );
 }

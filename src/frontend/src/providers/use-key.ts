@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { useEditor } from '#lib/forms/begun-forms.js';
 import { useForm } from '#lib/forms/use-form.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
-import { offerTakeBack } from '#lib/window/offer-take-back.js';
+import { tellDeleted } from '#lib/window/offer-undo.js';
 import type { ServiceStatus } from '#shared/models/provider-health.js';
 import { restoreKey, saveKey } from './save-key.js';
 
@@ -35,7 +35,7 @@ export function useKey(provider: string, { name: owner, hasKey }: Pick<ServiceSt
   async function save(key: string): Promise<boolean> {
     const isSaved = await attempt({ otherwise: 'The key was not saved' }, () => saveKey(provider, key));
     if (isSaved) stopEditing();
-    if (isSaved && hasKey && key === '') offerTakeBack(`${owner} API key`, () => restoreKey(provider));
+    if (isSaved && hasKey && key === '') tellDeleted(`${owner} API key`, () => restoreKey(provider));
     setIsJustSaved(isSaved && key !== '');
     return isSaved;
   }

@@ -1,10 +1,10 @@
 import { Card } from '#lib/ui/card.js';
 import { Code } from '#lib/ui/code.js';
+import { More } from '#lib/ui/more.js';
 import { Switch } from '#lib/ui/switch.js';
 import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
 import { syncDevLogsFromSettings } from '#lib/window/developer-logs.js';
 import { DiagnosticsPanel } from './diagnostics-panel.js';
-import { More } from './more.js';
 import { saveSetting } from './save-setting.js';
 import type { ShownSettings } from './settings-state.js';
 

@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { knownSettings, saveSettings } from '#lib/settings/settings.js';
 import { Button } from '#lib/ui/button.js';
+import { More } from '#lib/ui/more.js';
 import { showToast } from '#lib/window/toast.js';
 import { formatMoment } from '#lib/words/format-times.js';
-import { More } from './more.js';
 import type { ShownSettings } from './settings-state.js';
 
 const HOUR_MS = 60 * 60 * 1000;

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { Card } from '#lib/ui/card.js';
+import { More } from '#lib/ui/more.js';
 import { Switch } from '#lib/ui/switch.js';
 import { readStored, STORAGE_KEYS, store } from '#lib/window/storage.js';
 import { raise } from '#lib/window/window-events.js';
-import { More } from './more.js';
 
 export function FlowsSection() {
   const [isTyping, setIsTyping] = useState(() => readStored(STORAGE_KEYS.typewriterEffect) !== 'false');

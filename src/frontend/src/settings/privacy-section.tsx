@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Card } from '#lib/ui/card.js';
 import { Code } from '#lib/ui/code.js';
+import { More } from '#lib/ui/more.js';
 import { Switch } from '#lib/ui/switch.js';
-import { More } from './more.js';
 import { saveSetting } from './save-setting.js';
 import type { ShownSettings } from './settings-state.js';
 

@@ -11,7 +11,8 @@ export function RecallSection({ settings }: { settings: ShownSettings }) {
   const recall = readRecall(settings.crossConversationMemory);
   const change = (changed: Partial<RecallSettings>) =>
     saveSetting(
-      { crossConversationMemory: { ...recall, ...changed } },
+      // The server keeps the whole object as it is sent, and more is stored in it than is shown here.
+      { crossConversationMemory: { ...settings.crossConversationMemory, ...recall, ...changed } },
       { success: 'Memory & recall settings saved' },
     );
 

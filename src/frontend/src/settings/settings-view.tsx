@@ -1,9 +1,9 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useAnswer, useFirstLoad } from '#lib/server/use-answer.js';
 import { useSettings } from '#lib/settings/settings.js';
 import { Button } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
-import { Notice } from '#lib/ui/notice.js';
+import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { LoadingState } from '#lib/ui/states.js';
 import { openView } from '#lib/window/navigation.js';
@@ -54,7 +54,7 @@ export function SettingsView() {
         <ProfileSection profile={profile.data} setStatus={setStatus} />
       ) : (
         <Card title="User Profile">
-          <Failure retry={profile.reload}>Error: {profile.error}</Failure>
+          <RetryNotice onRetry={profile.reload}>Error: {profile.error}</RetryNotice>
         </Card>
       ),
     },
@@ -70,9 +70,9 @@ export function SettingsView() {
   return (
     <Screen title="Settings" isWide>
       {!data && (
-        <Failure retry={reload}>
+        <RetryNotice onRetry={reload}>
           Your settings could not be read, so this page shows the defaults. {error}
-        </Failure>
+        </RetryNotice>
       )}
       <SettingSections sections={sections} />
       <StatusLine text={status} />
@@ -87,18 +87,5 @@ function KeysSection() {
       description="API keys, model selection, and connection testing have moved to the API Providers page."
       actions={<Button onClick={() => openView('apiProviders')}>Manage API Providers</Button>}
     />
-  );
-}
-
-function Failure({ retry, children }: { retry: () => void; children: ReactNode }) {
-  const action = (
-    <Button size="small" onClick={retry}>
-      Try again
-    </Button>
-  );
-  return (
-    <Notice tone="bad" action={action}>
-      {children}
-    </Notice>
   );
 }

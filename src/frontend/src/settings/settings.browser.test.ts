@@ -5,6 +5,9 @@ import { openInterface } from '#desktop/testing/browser.js';
 
 const server = await startTestServer();
 const { settings: stored } = server.host;
+// Set by hand, in the file.
+const unshown = { hydeTimeoutMs: 9000, tokenBudget: 900 };
+stored.saveSettings({ crossConversationMemory: unshown });
 const page = await openInterface({ shell: server.host.shell, url: server.url });
 await page.getByRole('button', { name: 'Settings', exact: true }).click();
 
@@ -35,7 +38,7 @@ test('the server opens to the local network only after a clear yes', async () =>
   await vi.waitFor(() => expect(stored.getSettings().lanBindEnabled).toBe(true));
 });
 
-test('recall is saved as a whole, with the number that the field comes to', async () => {
+test('recall is saved as a whole, with the number that the field comes to and with what is not shown', async () => {
   await page.getByRole('button', { name: 'Fine-tuning' }).click();
   const threshold = page.getByLabel('Relevance threshold');
   await threshold.fill('1.7');
@@ -47,6 +50,7 @@ test('recall is saved as a whole, with the number that the field comes to', asyn
     hyde: true,
     threshold: 1,
     maxItems: 3,
+    ...unshown,
   });
 });
 

@@ -3,7 +3,7 @@ import { useAttempts } from '#lib/server/use-attempts.js';
 import { getDesktopBridge } from '#lib/window/desktop-bridge.js';
 import { showToast } from '#lib/window/toast.js';
 import type { UpdateEventKind, UpdateState } from '#shared/application/desktop-bridge.js';
-import { UPDATE_FEED_URL } from '#shared/application/update-feed.js';
+import { UPDATE_CHECK_FAILED, UPDATE_FEED_URL } from '#shared/application/update-feed.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 
 type ShownUpdates = Pick<UpdateState, 'checking' | 'available' | 'error'>;
@@ -49,7 +49,7 @@ export function useUpdates() {
 
 /** The check tells nobody more than this, and the user wants to know what to do. */
 function explain(error: string): string {
-  if (error !== 'Update check failed') return error;
+  if (error !== UPDATE_CHECK_FAILED) return error;
   const { host } = new URL(UPDATE_FEED_URL);
   return `${host} cannot be reached, or has no release to tell of. Your version works on as it is.`;
 }

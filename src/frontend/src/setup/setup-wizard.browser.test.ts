@@ -7,6 +7,7 @@ import { startApplication } from '#desktop/lifecycle/start-application.js';
 import type { ServerHost } from '#desktop/server/server-host.js';
 import { startEmbeddedServer } from '#desktop/server/start-server.js';
 import { createHeadlessShell } from '#desktop/shell/headless-shell.js';
+import { applicationDir } from '#desktop/testing/application-dir.js';
 import { openInterface } from '#desktop/testing/browser.js';
 import { startFakeProvider } from '#desktop/testing/fake-provider.js';
 
@@ -27,7 +28,7 @@ beforeAll(async () => {
   vi.spyOn(process, 'on').mockReturnValue(process);
   const started = startApplication({
     shell,
-    applicationDir: process.cwd(),
+    applicationDir,
     startServer(serverHost) {
       host = serverHost;
       return startEmbeddedServer(serverHost);
@@ -41,7 +42,7 @@ beforeAll(async () => {
   await shell.user.call(selector, 'profiles:create', { name: 'Robin' });
   await shell.user.call(selector, 'profiles:select', 'robin');
   await started;
-  await vi.waitFor(() => expect(shell.windows()[0]?.page.mainFrame).toBeTruthy(), 10_000);
+  await vi.waitFor(() => expect(shell.windows()[0]?.page.mainFrame).toBeTruthy());
   page = await openInterface({ shell, url: `http://localhost:${process.env.PORT}` });
 });
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
-import { JobProgress } from '#lib/ui/job-progress.js';
-import { Notice } from '#lib/ui/notice.js';
+import { ErrandProgress } from '#lib/ui/errand-progress.js';
+import { RetryNotice } from '#lib/ui/retry-notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { ErrorState, LoadingState } from '#lib/ui/states.js';
 import { Tabs } from '#lib/ui/tabs.js';
@@ -53,24 +53,11 @@ export function TweetsView() {
       isWide
     >
       {error && drafts.data && (
-        <Notice
-          tone="bad"
-          action={
-            <Button size="small" onClick={() => reloadAnswers(TWEET_DRAFTS)}>
-              Try again
-            </Button>
-          }
-        >
+        <RetryNotice onRetry={() => reloadAnswers(TWEET_DRAFTS)}>
           Not all of your tweets could be loaded. {error}
-        </Notice>
+        </RetryNotice>
       )}
-      {drafting.isRunning && (
-        <JobProgress
-          title="Lumora is writing a draft"
-          isStopping={drafting.isStopping}
-          onStop={() => void drafting.stop()}
-        />
-      )}
+      <ErrandProgress errand={drafting} title="Lumora is writing a draft" />
       {isLoading ? (
         <LoadingState />
       ) : !drafts.data ? (

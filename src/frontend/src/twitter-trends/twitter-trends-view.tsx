@@ -6,11 +6,10 @@ import { DigestList, type ListedDigest } from '#lib/digests/digest-list.js';
 import { DirectiveButton } from '#lib/digests/directive-button.js';
 import { FirstScan } from '#lib/digests/first-scan.js';
 import { formatDigestDate } from '#lib/digests/format-digest.js';
+import { ScanState } from '#lib/digests/scan-state.js';
 import { useDigestScan } from '#lib/digests/use-digest-scan.js';
 import { reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { Button } from '#lib/ui/button.js';
-import { JobProgress } from '#lib/ui/job-progress.js';
-import { Notice } from '#lib/ui/notice.js';
 import { Screen } from '#lib/ui/screen.js';
 import { EmptyState, LoadingState } from '#lib/ui/states.js';
 import { openView } from '#lib/window/navigation.js';
@@ -41,11 +40,12 @@ export function TwitterTrendsView() {
   const openId = chosen ?? digests[0]?.identifier;
   const page = useAnswer<TrendDigestAnswer>(openId ? `${DIGESTS}/${encodeURIComponent(openId)}` : null);
   const digest = page.data?.digest;
-  const { scan, startScan, failedScan, scanError, dismiss } = useDigestScan<TrendScanResult>({
+  const trendScan = useDigestScan<TrendScanResult>({
     name: 'trends-scan',
     path: '/api/twitter-trends',
     onDigest: () => setChosen(null),
   });
+  const { scan, startScan, dismiss } = trendScan;
   const isEmpty = list.data?.digests.length === 0;
   const isConnected = status.data?.connected !== false;
   const error = list.error ?? page.error ?? status.error;
@@ -105,20 +105,12 @@ export function TwitterTrendsView() {
           onNavigateToInterests={() => openView('interests')}
         />
       )}
-      {scan.isRunning && (
-        <JobProgress
-          title="Lumora is reading what people say"
-          detail="This takes up to a minute. You can leave this screen meanwhile."
-          isStopping={scan.isStopping}
-          onStop={() => void scan.stop()}
-        />
-      )}
-      {failedScan && <FailedScan scan={failedScan} onDismiss={dismiss} />}
-      {scanError && (
-        <Notice tone="bad" onDismiss={dismiss}>
-          {scanError}
-        </Notice>
-      )}
+      <ScanState
+        digestScan={trendScan}
+        title="Lumora is reading what people say"
+        detail="This takes up to a minute. You can leave this screen meanwhile."
+        failure={(failed) => <FailedScan scan={failed} onDismiss={dismiss} />}
+      />
       {isEmpty && !isConnected && (
         <EmptyState
           icon={<TrendingUp />}

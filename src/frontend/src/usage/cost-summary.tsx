@@ -1,4 +1,5 @@
 import { Card } from '#lib/ui/card.js';
+import { More } from '#lib/ui/more.js';
 import type { UsagePeriod, UsageSummary } from '#shared/models/usage.js';
 import { CostChart } from './cost-chart.js';
 import { listCostSteps } from './cost-steps.js';
@@ -19,16 +20,15 @@ export function CostSummary({ summary, period }: { summary: UsageSummary | null;
         </div>
         {steps.length > 1 && <CostChart steps={steps} />}
       </div>
-      <details className="mt-3 max-w-4xl text-ink-faint text-sm">
-        <summary className="cursor-pointer text-ink-soft">Cost figures are estimates, not invoices.</summary>
-        <p className="mt-1">
+      <div className="mt-3">
+        <More label="Cost figures are estimates, not invoices.">
           Token counts come straight from the provider's API response, but per-token prices are sourced from
           each provider's published pricing page at Kestrelbay release time and may have shifted since.
           Promotional credits, batch discounts, regional pricing tiers, and other provider-side billing
           factors aren't visible to us. Use these numbers as a directional gauge for your usage over time. For
           exact charges, log in to your provider's billing dashboard.
-        </p>
-      </details>
+        </More>
+      </div>
     </Card>
   );
 }

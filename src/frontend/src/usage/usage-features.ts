@@ -1,3 +1,4 @@
+import { JOB_NAMES } from '#shared/jobs/job-names.js';
 import type { UsageBucket } from '#shared/models/usage.js';
 import { ownValue } from '#shared/values/unknown-values.js';
 
@@ -81,11 +82,11 @@ const BACKGROUND_USAGE_FEATURES: Record<string, string> = {
   'news-scan-tavily': 'News search',
   'news-overview': 'News overview',
   embedding: 'Embeddings',
-  'consolidation-memo': 'Memory digest',
-  'memory-quality-scoring': 'Dream Cycle: worth of memories',
+  'consolidation-memo': JOB_NAMES['consolidation-write'],
+  'memory-quality-scoring': `${JOB_NAMES['dream-cycle']}: worth of memories`,
   'archive-review-scoring': 'Archive: second look',
-  'keystone-audit-sweep': 'Dream Cycle: keystones that disagree',
-  'keystone-expiry-checkin': 'Dream Cycle: outdated keystones',
+  'keystone-audit-sweep': `${JOB_NAMES['dream-cycle']}: keystones that disagree`,
+  'keystone-expiry-checkin': `${JOB_NAMES['dream-cycle']}: outdated keystones`,
   'self-note-anthropic': 'Claude: notes about itself',
   'self-note-openai': 'GPT: notes about itself',
   'self-note-google': 'Gemini: notes about itself',

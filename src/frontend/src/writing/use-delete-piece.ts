@@ -1,5 +1,5 @@
 import { confirm } from '#lib/window/confirm.js';
-import { offerTakeBack } from '#lib/window/offer-take-back.js';
+import { tellDeleted } from '#lib/window/offer-undo.js';
 import { useWriting } from './state/use-writing.js';
 
 /** Asks first, and can bring the piece back for a moment afterwards. */
@@ -16,6 +16,6 @@ export function useDeletePiece() {
         bringBack = await writing.deletePiece(id);
       },
     });
-    if (isDeleted) offerTakeBack(title, bringBack);
+    if (isDeleted) tellDeleted(title, bringBack);
   };
 }

@@ -3,7 +3,7 @@ import { sendJson } from '#lib/server/api.js';
 import { knownAnswer, reloadAnswers } from '#lib/server/use-answer.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { IconButton } from '#lib/ui/button.js';
-import { showToast } from '#lib/window/toast.js';
+import { offerUndo } from '#lib/window/offer-undo.js';
 import type { WorkingProfileAnswer } from '#shared/agents/agent-records.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { PROFILE_PATH, profilePathOf } from './read-profile.js';
@@ -26,13 +26,12 @@ export function ForgetButton({ what, part, item, profileId }: ForgetButtonProps)
       const kept = isRecord(stored) ? { [String(item)]: stored[String(item)] } : [item];
       await sendJson('POST', `${PROFILE_PATH}/forget`, { part, item, profileId });
       await reloadAnswers(PROFILE_PATH);
-      const restore = () =>
-        attempt('It did not come back', async () => {
-          const fields = { [part]: kept };
-          await sendJson('POST', `${PROFILE_PATH}/update`, { fields, profileId, _replaceObservations: true });
-          await reloadAnswers(PROFILE_PATH);
-        });
-      showToast('Taken out', 8000, 'info', { label: 'Undo', onClick: restore });
+      const restore = async () => {
+        const fields = { [part]: kept };
+        await sendJson('POST', `${PROFILE_PATH}/update`, { fields, profileId, _replaceObservations: true });
+        await reloadAnswers(PROFILE_PATH);
+      };
+      offerUndo('Taken out', restore, { failure: 'It did not come back' });
     });
   return (
     <IconButton

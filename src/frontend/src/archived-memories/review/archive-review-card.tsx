@@ -2,7 +2,7 @@ import { SlidersHorizontal } from 'lucide-react';
 import { useState } from 'react';
 import { Button, IconButton } from '#lib/ui/button.js';
 import { Card } from '#lib/ui/card.js';
-import { JobProgress } from '#lib/ui/job-progress.js';
+import { ErrandProgress } from '#lib/ui/errand-progress.js';
 import { NumberField } from '#lib/ui/number-field.js';
 import { Select, type SelectOption } from '#lib/ui/select.js';
 import type { ArchiveReviewRequest, AutoRestore } from '#shared/memory/dream-cycle.js';
@@ -82,14 +82,11 @@ export function ArchiveReviewCard() {
           />
         </div>
       )}
-      {isScanning && (
-        <JobProgress
-          title="A model is reading"
-          detail="You can leave this screen; the result will be here."
-          onStop={() => void review.stop()}
-          isStopping={review.isStopping}
-        />
-      )}
+      <ErrandProgress
+        errand={review}
+        title="A model is reading"
+        detail="You can leave this screen; the result will be here."
+      />
       {findings && !isScanning && <ReviewResult review={findings} {...changes} />}
     </Card>
   );

@@ -4,13 +4,21 @@ import { Button } from '#lib/ui/button.js';
 import { FoldingRow } from '#lib/ui/list/folding-row.js';
 import { LogLines } from '#lib/ui/log-lines.js';
 import { ProgressBar } from '#lib/ui/progress-bar.js';
+import { nameJobType } from '#shared/jobs/job-names.js';
 import type { JobDetail, ListedJob } from '#shared/jobs/jobs.js';
 import { ElapsedTime } from './elapsed-time.js';
 import { findPhase, isAtWork } from './find-phase.js';
 import type { JobLine } from './job-lines.js';
-import { isPausable, nameJobType } from './job-names.js';
 import { JobStatusBadge } from './job-status-badge.js';
 import { toLogLine } from './to-log-line.js';
+
+/** Jobs that look between their steps whether they are to wait. */
+const PAUSABLE: ReadonlySet<string> = new Set([
+  'consolidation-dryrun',
+  'consolidation-write',
+  'embed-index',
+  'dream-cycle',
+]);
 
 type RunningJobProps = {
   job: ListedJob;
@@ -48,7 +56,7 @@ export function RunningJob({ job, streamed, isOpen, onToggle, onAct }: RunningJo
       actions={
         isAtWork(job) && (
           <>
-            {isPausable(job) && (
+            {PAUSABLE.has(type) && (
               <Button size="small" onClick={() => onAct(isPaused ? 'resume' : 'pause')}>
                 {isPaused ? <Play /> : <Pause />}
                 {isPaused ? 'Resume' : 'Pause'}

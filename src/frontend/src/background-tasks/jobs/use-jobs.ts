@@ -3,10 +3,10 @@ import { sendJson } from '#lib/server/api.js';
 import { loadAnswer, reloadAnswers, useAnswer } from '#lib/server/use-answer.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { showToast } from '#lib/window/toast.js';
+import { nameJobType } from '#shared/jobs/job-names.js';
 import { hasEnded, type JobList, type JobStreamEvent, type StartedJob } from '#shared/jobs/jobs.js';
 import { isAtWork } from './find-phase.js';
 import { addLine, describeEvent, type JobLine } from './job-lines.js';
-import { nameJobType } from './job-names.js';
 import { useJobEvents } from './use-job-events.js';
 
 const JOBS_PATH = '/api/jobs';

@@ -4,6 +4,7 @@ import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { Checkbox } from '#lib/ui/checkbox.js';
 import { NumberField } from '#lib/ui/number-field.js';
+import { JOB_NAMES } from '#shared/jobs/job-names.js';
 import type { ArchivedMemories } from '#shared/memory/archived-memories.js';
 import type { DreamStats } from '#shared/memory/dream-cycle.js';
 import { ARCHIVE_PATH } from '../../archived-memories/change-archive.js';
@@ -34,7 +35,7 @@ export function DreamCycleCard({ jobs }: { jobs: Jobs }) {
 
   return (
     <WorkRow
-      title="Dream Cycle"
+      title={JOB_NAMES['dream-cycle']}
       purpose="Sets aside what is worth nothing, and lets Lumora reflect on the rest. You can bring back whatever it has set aside."
       last={<LastDream />}
       isRunning={isRunning('run') || jobs.isBusyWith('dream-cycle')}

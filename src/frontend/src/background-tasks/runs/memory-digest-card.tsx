@@ -6,6 +6,7 @@ import { Button } from '#lib/ui/button.js';
 import { TextField } from '#lib/ui/field.js';
 import { NumberField } from '#lib/ui/number-field.js';
 import { digestJob, queueDigest } from '#lib/work/memory-digest.js';
+import { JOB_NAMES } from '#shared/jobs/job-names.js';
 import type { PendingGroups } from '#shared/memory/consolidation.js';
 import type { Jobs } from '../jobs/use-jobs.js';
 import { pluralOf } from './counts.js';
@@ -67,7 +68,7 @@ export function MemoryDigestCard({ jobs }: { jobs: Jobs }) {
 
   return (
     <WorkRow
-      title="Memory Digest"
+      title={JOB_NAMES['consolidation-write']}
       purpose="Sums up what is older than two months in memos, month by month, and makes these findable. The memories themselves stay."
       last={<LastDigest />}
       isRunning={isRunning('run') || jobs.isBusyWith('consolidation-write')}

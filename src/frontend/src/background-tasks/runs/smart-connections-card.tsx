@@ -5,6 +5,7 @@ import { Checkbox } from '#lib/ui/checkbox.js';
 import { NumberField } from '#lib/ui/number-field.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { confirm } from '#lib/window/confirm.js';
+import { JOB_NAMES } from '#shared/jobs/job-names.js';
 import type { JobHistoryAnswer, JobHistoryEntry } from '#shared/jobs/jobs.js';
 import { HISTORY_PATH } from '../jobs/job-history.js';
 import type { Jobs } from '../jobs/use-jobs.js';
@@ -40,7 +41,7 @@ export function SmartConnectionsCard({ jobs }: { jobs: Jobs }) {
 
   return (
     <WorkRow
-      title="Smart Connections"
+      title={JOB_NAMES['embed-index']}
       purpose="Lets you find memories by what they mean, and links those that belong together. All of it happens on this computer."
       last={<LastConnections />}
       runLabel={isForced ? 'Rebuild the index' : undefined}

@@ -8,6 +8,7 @@ import { NumberField } from '#lib/ui/number-field.js';
 import { RelativeTime } from '#lib/ui/relative-time.js';
 import { Switch } from '#lib/ui/switch.js';
 import { raise } from '#lib/window/window-events.js';
+import { JOB_NAMES } from '#shared/jobs/job-names.js';
 import type {
   DistillationSettings,
   DistillationState,
@@ -38,7 +39,7 @@ export function TopicsCard() {
 
   return (
     <WorkRow
-      title="Topics"
+      title={JOB_NAMES.distillation}
       purpose="Finds what your memories are about, and writes a page on each topic in your notebook."
       last={
         lastRunAt && (
@@ -99,8 +100,8 @@ function describeFailure(error: string, problem: string | null | undefined): str
   if (!found || !needed) return error;
   const count = Number(found) > 0 ? `Only ${pluralOf(Number(found), 'memory', 'memories')}` : 'No memory';
   const state = `${count} can be compared yet, and ${needed} are needed.`;
-  if (problem) return `${state} This waits for Smart Connections: ${problem}.`;
-  return `${state} More are made ready every night, or at once by a full re-embed under Smart Connections.`;
+  if (problem) return `${state} This waits for ${JOB_NAMES['embed-index']}: ${problem}.`;
+  return `${state} More are made ready every night, or at once by a full re-embed under ${JOB_NAMES['embed-index']}.`;
 }
 
 function RunProgress() {

@@ -5,6 +5,7 @@ import { ThoughtProcessBlock } from '../../canvas/nodes/chat/response/thought-pr
 import { stripSpeakerPrefix } from '../../canvas/nodes/kit/answer/strip-speaker-prefix.js';
 import { TypewriterText } from '../../canvas/nodes/kit/answer/typewriter-text.js';
 import { useTypewriterEnabled } from '../../canvas/nodes/kit/answer/use-typewriter-enabled.js';
+import type { ChatSegment } from '../../canvas/nodes/kit/node-data.js';
 import type { AnswerMessage } from '../../canvas/transcripts/linear-messages.js';
 
 type AnswerTextProps = {
@@ -16,19 +17,21 @@ type AnswerTextProps = {
 
 /** What a model said, with its thoughts folded away. */
 export function AnswerText({ content, message, shownSizes }: AnswerTextProps) {
-  const { provider, segments, streamStatus, timestamp } = message;
-  // Imported answers may have no time, and would pass for new.
-  const enabled = useTypewriterEnabled() && Boolean(timestamp);
-  // Its pieces hold only the beginning until it is complete.
+  const { provider, segments, streamStatus } = message;
+  const isTypingWanted = useTypewriterEnabled();
   if (provider === 'local') return <LocalAnswer data={{ content, streamStatus }} />;
-  const pieces = segments.length > 0 ? segments : [{ type: 'assistantText', content }];
-  return pieces.map(({ type, content }, index) =>
+  const pieces: ChatSegment[] = segments.length > 0 ? segments : [{ type: 'assistantText', content }];
+  return pieces.map(({ type, content, isGrowing = false }, index) =>
     type === 'thought' ? (
       // biome-ignore lint/suspicious/noArrayIndexKey: pieces are only added at the end
       <ThoughtProcessBlock key={index} icon={Brain} content={content} />
     ) : (
-      // biome-ignore lint/suspicious/noArrayIndexKey: pieces are only added at the end
-      <TypewriterText key={index} text={toReadable(content, shownSizes)} {...{ enabled, timestamp }} />
+      <TypewriterText
+        // biome-ignore lint/suspicious/noArrayIndexKey: pieces are only added at the end
+        key={index}
+        text={toReadable(content, shownSizes)}
+        enabled={isTypingWanted && isGrowing}
+      />
     ),
   );
 }

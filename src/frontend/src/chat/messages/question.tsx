@@ -25,7 +25,7 @@ type QuestionProps = {
   actions?: QuestionActions;
 };
 
-/** What the user has said, and the files that went along with it. */
+/** What the user has said, or an AI in their place, and the files that went along with it. */
 export function Question({ message, node, files, actions }: QuestionProps) {
   const [isAsked, setIsAsked] = useState(false);
   const formName = `question/${message.id}`;
@@ -58,6 +58,7 @@ export function Question({ message, node, files, actions }: QuestionProps) {
       {files.map((file) => (
         <AttachedFile key={file.id} file={file} />
       ))}
+      {message.author && <p className="text-ink-faint text-xs">{message.author}</p>}
       <div className="flex items-center gap-1">
         {canAsk && (
           <div className="flex shrink-0 opacity-0 transition-opacity focus-within:opacity-100 group-hover:opacity-100">

@@ -1,7 +1,7 @@
 import { sendJson } from '#lib/server/api.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
 import { attempt } from '#lib/server/use-attempts.js';
-import { showToast } from '#lib/window/toast.js';
+import { offerUndo } from '#lib/window/offer-undo.js';
 import type { IngestedDocumentEntry } from '#shared/imports/ingested-documents.js';
 import { nameDocument } from './describe-document.js';
 
@@ -19,10 +19,9 @@ export async function deleteDocument(document: IngestedDocumentEntry): Promise<v
   await attempt('The document was not deleted', async () => {
     await sendJson('DELETE', pathOf(document));
     await reload();
-    const restore = () =>
-      void attempt('The document could not be brought back', () =>
-        sendJson('POST', `${pathOf(document)}/restore`).then(reload),
-      );
-    showToast(`“${nameDocument(document)}” is deleted.`, 10_000, 'info', { label: 'Undo', onClick: restore });
+    const restore = () => sendJson('POST', `${pathOf(document)}/restore`).then(reload);
+    offerUndo(`“${nameDocument(document)}” is deleted.`, restore, {
+      failure: 'The document could not be brought back',
+    });
   });
 }

@@ -1,4 +1,5 @@
 import { raise } from '#lib/window/window-events.js';
+import { JOB_NAMES } from '#shared/jobs/job-names.js';
 import { openLumoraChat } from '../../lumora/chat/panel-open.js';
 import type { Dashboard } from '../dashboard.js';
 import { CHAT_EXPORTS, type ChecklistSubtask } from './chat-exports.js';
@@ -189,8 +190,7 @@ export const CHECKLIST_SECTIONS: { title: string; items: ChecklistEntry[] }[] = 
       {
         id: 'review-background-tasks',
         title: 'Review your background tasks settings',
-        description:
-          'Decide when the Memory Digest, Smart Connections and the Dream Cycle work, and with which model. Found under Tasks → Background.',
+        description: `Decide when the ${JOB_NAMES['consolidation-write']}, ${JOB_NAMES['embed-index']} and the ${JOB_NAMES['dream-cycle']} work, and with which model. Found under Tasks → Background.`,
         view: 'tasks',
         isDone: () => isOnboardingFlagSet(ONBOARDING_KEYS.VISITED_BACKGROUND_TASKS),
       },

@@ -17,9 +17,9 @@ type DigestFactsProps = {
   /** What a scan looks for, as in "article". */
   noun: string;
   found: number;
-  /** How many of them no earlier digest had. */
+  /** How many of those found were in no earlier digest. */
   fresh: number;
-  /** Further counts, in words. */
+  /** Further facts for the same line. */
   children?: ReactNode;
 };
 
@@ -43,11 +43,14 @@ export function DigestFacts({ digest, noun, found, fresh, children }: DigestFact
 
 type RelatedInterestsProps = {
   titles?: readonly string[];
-  /** The interests as they were then, by which they are found today. */
+  /** The interests as they were when the digest was made: their ids still lead to those that have another title now. */
   known?: readonly { id: string; title: string }[];
 };
 
-/** Stand above a headline, as the sections of a newspaper do, and lead to what else there is on them. */
+/**
+ * The interests that a story belongs to, above its headline like the section of a newspaper. Each leads to its
+ * interest.
+ */
 export function RelatedInterests({ titles = [], known = [] }: RelatedInterestsProps) {
   if (titles.length === 0) return null;
   return (

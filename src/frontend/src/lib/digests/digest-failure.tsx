@@ -3,10 +3,10 @@ import { RefreshButton } from '../ui/refresh-button.js';
 import { ErrorState } from '../ui/states.js';
 
 type DigestFailureProps = {
-  /** As in "Your news". */
+  /** What could not be loaded, as in "Your news". */
   what: string;
   reason: string;
-  /** What was loaded before is still in sight. */
+  /** Whether an earlier answer is still in sight, which the failure must not replace. */
   isShown: boolean;
   onRetry: () => Promise<unknown>;
 };

@@ -7,16 +7,16 @@ type Overview = { overview?: string; callouts?: { storyTitle: string; note: stri
 
 type DigestLayoutProps = {
   overview: Overview | null;
-  /** The first part, which is the largest. */
+  /** The first story, which is the largest. */
   lead: ReactNode;
-  /** The other digests, where one can go on to them. */
+  /** Leads to the other digests. */
   list?: ReactNode;
   children?: ReactNode;
 };
 
 /**
- * A front page: the first part on top, the others below. Beside them stand what the assistant says of it all and the other
- * digests; where there is no room, the one comes after the first part and the others come last.
+ * A front page: the first story on top, the others below. Beside them stand the assistant's overview and the list of
+ * the other digests. On a narrow screen the overview comes after the first story, and the list comes last.
  */
 export function DigestLayout({ overview, lead, list, children }: DigestLayoutProps) {
   const hasOverview = Boolean(overview?.overview || overview?.callouts?.length);

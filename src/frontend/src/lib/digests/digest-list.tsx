@@ -8,15 +8,15 @@ import { nameModel } from '../words/model-names.js';
 
 const STEP = 10;
 
-/** A digest by what is to be told of it in a list. */
+/** What the list shows of a digest. */
 export type ListedDigest = {
   key: string;
   date: string;
-  /** The day, or the time where its day has several. */
+  /** The day of the digest, or its time where the day has several digests. */
   name: string;
-  /** Above the first of a day that has several. */
+  /** Stands above the first digest of a day that has several. */
   heading?: ReactNode;
-  /** As in "5 stories". */
+  /** What the digest holds, as in "5 stories". */
   counts: string[];
   model: string | null;
   ranAt: string | null;
@@ -25,10 +25,10 @@ export type ListedDigest = {
 
 type DigestListProps = {
   label: string;
-  /** How many there are, in words. */
+  /** How many digests there are, in words. */
   summary: string;
   digests: readonly ListedDigest[];
-  /** The one that is read beside the list. */
+  /** The digest that is open beside the list. */
   openKey: string | undefined;
   onOpen: (key: string) => void;
   onReload: () => Promise<unknown>;

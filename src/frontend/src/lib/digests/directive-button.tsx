@@ -4,11 +4,11 @@ import { Button } from '../ui/button.js';
 
 type DirectiveButtonProps = {
   title: string;
-  /** What it opens. */
+  /** The dialog that the button opens. */
   dialog: (onClose: () => void) => ReactNode;
 };
 
-/** Leads to what the user asks of the curator of a digest. */
+/** Opens the directive: what the user asks of the model that chooses for a digest. */
 export function DirectiveButton({ title, dialog }: DirectiveButtonProps) {
   const [isOpen, setIsOpen] = useState(false);
   return (

@@ -26,7 +26,7 @@ export function DirectiveField({ directive, placeholder }: DirectiveFieldProps) 
         placeholder={placeholder}
         rows={6}
         style={{ fontFamily: 'var(--font-mono)', fontSize: 'var(--text-sm)' }}
-        // A disabled one would not get the focus when its dialog opens.
+        // Not `disabled`: such a field would not get the focus when its dialog opens.
         readOnly={!isLoaded}
         error={error}
         value={form.values.directive}

@@ -12,11 +12,14 @@ type FirstScanProps = {
   icon: ReactNode;
   title: string;
   hint: ReactNode;
-  /** Starts a scan. */
+  /** The button that starts a scan. */
   action: ReactNode;
 };
 
-/** Stands where digests will be, with the interests that a scan goes by. Without any, the first is written here. */
+/**
+ * Stands in place of the digests until there is one, with the interests that a scan goes by. Who has none yet writes
+ * the first one here.
+ */
 export function FirstScan({ icon, title, hint, action }: FirstScanProps) {
   const interests = useAnswer<InterestList>(INTERESTS).data?.items;
   const isWithout = interests?.length === 0;

@@ -7,7 +7,7 @@ export function formatDigestDate(date: string): string {
   return formatDate(date, { weekday: 'short', month: 'short', day: 'numeric' });
 }
 
-/** The same where it has to be short: "Today", "Yesterday" or "Mar 3". */
+/** The day of a digest where it has to be short: "Today", "Yesterday" or "Mar 3". */
 export function nameDigestDay(date: string): string {
   const now = Date.now();
   if (date === localDay(now)) return 'Today';

@@ -1,20 +1,24 @@
 import { useState } from 'react';
 import { useErrand } from '../work/use-errand.js';
 
-type ScanResult = { success: boolean };
+export type ScanResult = { success: boolean };
+
+/** What comes of a scan that has made no digest. */
+export type FailedScan<Result extends ScanResult> = Extract<Result, { success: false }>;
+export type DigestScan<Result extends ScanResult> = ReturnType<typeof useDigestScan<Result>>;
 
 type Options<Result extends ScanResult> = {
-  /** The errand that a scan is. */
+  /** The errand as which the server runs a scan. */
   name: string;
-  /** Below it lie the routes of the digests. */
+  /** What the routes of these digests begin with, such as "/api/news". */
   path: string;
-  /** The user has waited for it. */
+  /** Gets a new digest for which the user has waited. */
   onDigest?: (result: Exclude<Result, { success: false }>) => void;
 };
 
 /** Has a new digest made, which takes a minute and costs money. */
 export function useDigestScan<Result extends ScanResult>({ name, path, onDigest }: Options<Result>) {
-  const [failedScan, setFailedScan] = useState<Extract<Result, { success: false }> | null>(null);
+  const [failedScan, setFailedScan] = useState<FailedScan<Result> | null>(null);
   const [scanError, setScanError] = useState<string | null>(null);
   const scan = useErrand<Result>(name, {
     path: `${path}/scan`,
@@ -27,7 +31,7 @@ export function useDigestScan<Result extends ScanResult>({ name, path, onDigest 
     },
   });
 
-  /** Forgets what came of the last one. */
+  /** Forgets why the last scan has failed. */
   function dismiss(): void {
     setFailedScan(null);
     setScanError(null);
@@ -39,14 +43,14 @@ export function useDigestScan<Result extends ScanResult>({ name, path, onDigest 
       dismiss();
       void scan.start();
     },
-    /** Why the last scan has made no digest. */
+    /** The answer of the last scan, where it ran but made no digest. */
     failedScan,
-    /** Why there is no result at all. */
+    /** Why the last scan gave no answer at all. */
     scanError,
     dismiss,
   };
 }
 
-function isFailed<Result extends ScanResult>(result: Result): result is Extract<Result, { success: false }> {
+function isFailed<Result extends ScanResult>(result: Result): result is FailedScan<Result> {
   return !result.success;
 }

@@ -19,7 +19,7 @@ export function useDirective(path: string) {
     isLoaded: data !== null,
     error: saveError ?? loadError,
     isSaving: isRunning(),
-    /** Gives whether it is stored. */
+    /** Resolves to whether the directive is stored. */
     save: () =>
       attempt('Save failed ({status})', () =>
         form.save(async (changes) => {

@@ -1,7 +1,7 @@
 /** A part of one list, up to `end`, and what stands in its place in the other. */
 export type Hunk = { start: number; end: number; otherStart: number; otherEnd: number };
 
-/** In what two lists differ, in their order: all between the hunks is the same. */
+/** The places in which two lists differ, in their order: all between the hunks is the same. */
 export function findHunks(before: readonly string[], after: readonly string[]): Hunk[] {
   const shorter = Math.min(before.length, after.length);
   let head = 0;
@@ -25,7 +25,7 @@ export function findHunks(before: readonly string[], after: readonly string[]): 
   return hunks;
 }
 
-/** What turns one list into the other, an entry at a time. */
+/** The steps that turn `before` into `after`, one for each entry. */
 export function diffLists(
   before: readonly string[],
   after: readonly string[],
@@ -50,9 +50,9 @@ export function diffLists(
 }
 
 /**
- * The table of longest common subsequences, a row at a time, with one bit for each place in `after`: a cell is 1 more than
- * the one above it exactly where the addition carries. That is all that the way back needs, and takes two long drafts
- * milliseconds in place of seconds.
+ * The table of longest common subsequences, a row at a time, with one bit for each place in `after`: a cell is 1 more
+ * than the one above it exactly where the addition carries. `diffLists` needs no more to find its way back through the
+ * table, and two long drafts are compared in milliseconds in place of seconds.
  */
 function compare(before: readonly string[], after: readonly string[]): (i: number, j: number) => boolean {
   const places = new Map<string, bigint>();
@@ -60,7 +60,7 @@ function compare(before: readonly string[], after: readonly string[]): (i: numbe
     places.set(token, (places.get(token) ?? 0n) | (1n << BigInt(index)));
   });
   const all = (1n << BigInt(after.length)) - 1n;
-  // The places at which the row does not grow.
+  // One bit for each place in `after`: set where the present row of the table does not grow.
   let level = all;
   const growth = before.map((token) => {
     const matches = level & (places.get(token) ?? 0n);

@@ -16,12 +16,12 @@ import type { TextDocument } from './text-document.js';
 
 type EarlierVersionsDialogProps<Item extends DocumentItem> = {
   document: TextDocument<Item>;
-  /** Where the server lists them. With an `id`, it gives one. */
+  /** The route that lists the earlier versions. With an `id`, it answers that one. */
   path: string;
   onClose: () => void;
 };
 
-/** What a text was before it was replaced, to look at and to bring back. */
+/** The earlier versions of a text, to look at and to bring back. */
 export function EarlierVersionsDialog<Item extends DocumentItem>({
   document,
   path,

@@ -1,6 +1,6 @@
 type IsSame = (one: unknown, other: unknown) => boolean;
 
-/** What has another value in `item` than in `since`. */
+/** The fields that have another value in `item` than in `since`. */
 export function findChangedFields<Item extends object>(
   item: Item,
   since: Item,
@@ -27,11 +27,14 @@ export function mergeFields<Item extends object>(
 }
 
 export function pickFields<Item extends object>(item: Item, fields: readonly (keyof Item)[]): Partial<Item> {
-  // Each name is one of the item's own.
+  // All names are fields of the item, which `fromEntries` cannot tell.
   return Object.fromEntries(fields.map((field) => [field, item[field]])) as Partial<Item>;
 }
 
-/** The server trims some texts, which must not take away the blank before the next word. */
+/**
+ * The server trims some texts. That is no change, or it would take away the blank that the user has typed before the
+ * next word.
+ */
 function isSameValue(one: unknown, other: unknown): boolean {
   if (typeof one === 'string' && typeof other === 'string') return one.trim() === other.trim();
   return JSON.stringify(one) === JSON.stringify(other);

@@ -1,14 +1,17 @@
 import { isRecord } from '#shared/values/unknown-values.js';
 import { forget, readStored, STORAGE_KEYS, store, storedKeys } from '../window/storage.js';
 
-/** What the user has changed of a document, and all that they may change of it as it was before. */
+/** What the user has changed in a document, and, as `since`, all that they can change in it as it was before. */
 export type KeptChanges<Item> = { changes: Partial<Item>; since: Partial<Item> };
 
-/** What a window has kept is its own for as long as it lives: the user goes on writing there. */
+/**
+ * Each window keeps changes under its own id and holds a lock of that name for as long as it lives. Until then, no
+ * other window takes them over: the user may still be writing there.
+ */
 const WINDOW_ID = crypto.randomUUID();
 if (globalThis.window) void navigator.locks?.request(lockOf(WINDOW_ID), () => new Promise(() => {}));
 
-/** Writing a long text out takes too much time for every letter. */
+/** A long text takes too long to be stored anew for every letter. */
 const PAUSE_MS = 300;
 const unwritten = new Map<string, () => KeptChanges<unknown>>();
 globalThis.window?.addEventListener('pagehide', () => {
@@ -16,8 +19,8 @@ globalThis.window?.addEventListener('pagehide', () => {
 });
 
 /**
- * Lies on this computer until the server has answered: no crash takes away what was typed. `name` is that of the document,
- * such as "notebook:abc".
+ * Keeps changes on this computer until the server has them, so that no crash takes away what was typed. `name` is that
+ * of the document, such as "notebook:abc".
  */
 export function keepChanges<Item>(name: string, describe: () => KeptChanges<Item>): void {
   if (!unwritten.has(name)) setTimeout(() => write(name), PAUSE_MS);
@@ -36,7 +39,7 @@ export function forgetChanges(name: string): void {
   if (readStored(key) !== null) forget(key);
 }
 
-/** Gives what a window that is gone has kept of a document. Whoever takes it keeps it from now on. */
+/** Finds the changes of a document that a closed window has left behind. `take` makes them this window's own. */
 export async function findKeptChanges<Item>(
   name: string,
 ): Promise<{ kept: KeptChanges<Item>; take: () => void } | null> {
@@ -51,7 +54,10 @@ export async function findKeptChanges<Item>(
   return { kept, take };
 }
 
-/** The names of all documents of the profile that begin so and have never reached the server. */
+/**
+ * The names, with this beginning, of all of the profile's documents whose changes have never reached the server. What
+ * is being written in another window is not among them.
+ */
 export async function listKeptNames(beginning: string): Promise<string[]> {
   return (await listKept()).map(({ name }) => name).filter((name) => name.startsWith(beginning));
 }

@@ -1,10 +1,11 @@
-/** For each paragraph the place of its counterpart in the other text, or -1. They stay in order. */
+/** For each paragraph of `from` the place of its counterpart in `to`, or -1. The counterparts stand in the same order. */
 export function matchParagraphs(from: readonly string[], to: readonly string[]): number[] {
   const [fromWords, toWords] = [from.map(readWords), to.map(readWords)];
   const rate = (i: number, j: number) => {
     if (from[i] === to[j]) return 2;
     if (isHeading(from[i]!) !== isHeading(to[j]!)) return Number.NEGATIVE_INFINITY;
-    // Between two that match, even a paragraph that was written anew stands for the old one.
+    // More than 0, so that a paragraph without a common word is paired, too, where those before and after it match: it
+    // was written anew.
     return 0.01 + rateLikeness(fromWords[i]!, toWords[j]!);
   };
   const scores = Array.from({ length: from.length + 1 }, () => new Float64Array(to.length + 1));
@@ -25,7 +26,7 @@ export function matchParagraphs(from: readonly string[], to: readonly string[]):
   return places;
 }
 
-/** How much of a text is still in what became of it, from 0 to 1. */
+/** How much of the text `from` is still to be found in `to`, from 0 to 1. */
 export function measureKept(from: readonly string[], to: readonly string[]): number {
   const places = matchParagraphs(from, to);
   const kept = from.map((paragraph, index) => {
@@ -36,7 +37,7 @@ export function measureKept(from: readonly string[], to: readonly string[]): num
   return kept.reduce((sum, part) => sum + part, 0) / (kept.length || 1);
 }
 
-/** Whether at least half of their words are the same. */
+/** Whether two paragraphs have at least half of their words in common. */
 export function areAlike(one: string, other: string): boolean {
   return rateLikeness(readWords(one), readWords(other)) >= 0.5;
 }
@@ -50,7 +51,7 @@ function readWords(paragraph: string): Set<string> {
   return new Set(text.toLowerCase().match(/[\p{L}\p{N}]+/gu));
 }
 
-/** From 0 to 1. */
+/** How many of their words two paragraphs have in common, from 0 to 1. */
 function rateLikeness(one: Set<string>, other: Set<string>): number {
   return (2 * countShared(one, other)) / (one.size + other.size || 1);
 }

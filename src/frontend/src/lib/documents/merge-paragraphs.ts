@@ -9,7 +9,7 @@ export type Merged = {
 
 /**
  * The paragraphs of `theirs` with what `mine` has changed since `base`: added ones stand behind the same paragraph as
- * there, deleted ones go, and changed ones are merged word by word.
+ * in `mine`, deleted ones go, and changed ones are merged word by word.
  */
 export function mergeParagraphs(
   base: readonly string[],
@@ -20,11 +20,11 @@ export function mergeParagraphs(
   const placeInTheirs = matchParagraphs(base, theirs);
   let isWhole = true;
 
-  /** A paragraph that is new in both may be the same one, where a part of `theirs` was taken over. */
+  /** The place in `theirs` of a paragraph that is new in both texts: `mine` may have taken it over from there already. */
   const findTaken = (paragraph: string) =>
     theirs.findIndex((other, index) => !placeInTheirs.includes(index) && areAlike(paragraph, other));
 
-  // Below each paragraph of theirs stands what was put there.
+  // A list for each paragraph of `theirs`, which begins with it. What `mine` has added below it follows.
   const places = theirs.map((paragraph) => [paragraph]);
   const top: string[] = [];
   const taken = new Set([top]);
@@ -51,7 +51,10 @@ export function mergeParagraphs(
   return { blocks: [top, ...places].flat().filter(Boolean), isWhole };
 }
 
-/** Null where both have changed the same place, or one of them has written it anew. */
+/**
+ * A paragraph with the changes of both. Null where they have changed the same words, or one of them has written it
+ * anew.
+ */
 function mergeWords(base: string, mine: string, theirs: string): string | null {
   if (mine === theirs || theirs === base) return mine;
   if (!areAlike(base, mine) || !areAlike(base, theirs)) return null;
@@ -66,7 +69,7 @@ function mergeWords(base: string, mine: string, theirs: string): string | null {
     const last = changes[index - 1];
     const isSame = last?.start === change.start && last.end === change.end && last.text === change.text;
     if (isSame) continue;
-    // Items that both have added to one list.
+    // Where both have added items at the same place of a list, all of them stay.
     const areItems = last?.start === last?.end && isElement(last?.text) && isElement(change.text);
     if (last && change.start <= last.end && !areItems) return null;
     merged += before.slice(end, change.start).join('') + change.text;
@@ -83,7 +86,7 @@ function isElement(html = ''): boolean {
   return /^<li\b.*<\/li>$/s.test(html);
 }
 
-/** With each tag in one piece, so that none is put together from two. */
+/** The words, blanks and signs of a paragraph. A tag stays in one piece, so that none is put together from two. */
 function splitWords(text: string): string[] {
   return text.match(/<[^<>]*>|[\p{L}\p{M}\p{N}]+|\s+|./gsu) ?? [];
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { measureWorkMs } from '#desktop/testing/measure-work.js';
 import { mergeTexts } from './merge-texts.js';
 import type { TextFormat } from './text-blocks.js';
 
@@ -67,13 +68,15 @@ test.each<[string, TextFormat, mine: string, theirs: string, merged: string, isW
   expect(mergeTexts({ base, mine, theirs }, format)).toEqual({ text, isWhole });
 });
 
-test('two long texts are merged while the user waits', () => {
+test('two long texts are merged while the user waits', async () => {
   const lines = Array.from({ length: 5000 }, (_, index) => `Paragraph ${index} tells of ${index % 700}.`);
   const mine = lines.map((line, index) => (index % 100 ? line : `${line} Mine.`));
   const theirs = lines.map((line, index) => (index % 100 === 50 ? `Theirs. ${line}` : line));
-  const startMs = performance.now();
   const [base, own, other] = [lines, mine, theirs].map((all) => all.join('\n\n')) as [string, string, string];
-  const { text } = mergeTexts({ base, mine: own, theirs: other }, 'markdown');
+  let text = '';
+  const workMs = await measureWorkMs(() => {
+    ({ text } = mergeTexts({ base, mine: own, theirs: other }, 'markdown'));
+  });
   expect([text.split('Mine.').length, text.split('Theirs.').length]).toEqual([51, 51]);
-  expect(performance.now() - startMs).toBeLessThan(2000);
+  expect(workMs).toBeLessThan(2000);
 });

@@ -39,7 +39,7 @@ export function mergeTexts(
 
 type Region = Pick<Hunk, 'start' | 'end'>;
 
-/** Changes that touch each other are looked at together. */
+/** The parts of `base` that were changed. Changes that touch each other make one part, to be merged as a whole. */
 function joinRegions(hunks: Hunk[]): Region[] {
   const regions: Region[] = [];
   for (const { start, end } of hunks.sort((a, b) => a.start - b.start || a.end - b.end)) {
@@ -50,7 +50,7 @@ function joinRegions(hunks: Hunk[]): Region[] {
   return regions;
 }
 
-/** What has become of a region in one of the texts; null where it is as it was. */
+/** The blocks that one of the texts has in the place of a region of `base`; null where it has not changed them. */
 function readRegion(blocks: string[], hunks: Hunk[], { start, end }: Region): string[] | null {
   const within = hunks.filter((hunk) => hunk.start >= start && hunk.end <= end);
   const [first, last] = [within[0], within.at(-1)];
@@ -58,7 +58,10 @@ function readRegion(blocks: string[], hunks: Hunk[], { start, end }: Region): st
   return blocks.slice(first.otherStart - (first.start - start), last.otherEnd + (end - last.end));
 }
 
-/** Half of each line would be no code. */
+/**
+ * Code is merged by whole lines, since a line put together from two would hardly run. Where both have changed it,
+ * `mine` holds.
+ */
 function mergeLines(base: string[], mine: string[], theirs: string[]): Merged {
   if (base.length === 0) return { blocks: [...theirs, ...mine], isWhole: true };
   return { blocks: mine, isWhole: mine.join('\n') === theirs.join('\n') };

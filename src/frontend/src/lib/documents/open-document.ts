@@ -5,7 +5,10 @@ import { hasStatus } from './request-status.js';
 import { createTextDocument, type TextDocument } from './text-document.js';
 import { useUnsavedDocuments } from './unsaved-documents.js';
 
-/** Comes as the user has left it, also where that has not reached the server. Rejects with what went wrong. */
+/**
+ * Opens a document as the user has left it, also where their changes have not reached the server. Rejects with what
+ * went wrong.
+ */
 export async function openDocument<Item extends DocumentItem>(
   kind: DocumentKind<Item>,
   id: string,
@@ -28,13 +31,16 @@ export async function openDocument<Item extends DocumentItem>(
       throw error;
     }
     const document = open({ ...since, id } as Item);
-    // Saving makes it anew, and gives all that is not kept here.
+    // Saving makes the deleted document anew, and the answer has all that was not kept on this computer.
     if (kind.isSavedByHand || (await document.save())) return document;
     throw error;
   }
 }
 
-/** It may have been deleted with these last words, which this window had no time to hear of. */
+/**
+ * Asks whether unsaved changes of a deleted document may go with it. The user may have deleted it together with them,
+ * in another window or just before this one closed.
+ */
 function isUnwanted(title: string): Promise<boolean> {
   return confirm({
     title: `“${title}” has been deleted`,
@@ -46,7 +52,10 @@ function isUnwanted(title: string): Promise<boolean> {
   });
 }
 
-/** Opens what a crash or a lost connection has kept from the server, which has it sent there now. */
+/**
+ * Opens all documents of a kind whose changes a crash or a lost connection has kept from the server: opening sends
+ * them.
+ */
 export async function resumeSaves<Item extends DocumentItem>(
   kind: DocumentKind<Item>,
 ): Promise<TextDocument<Item>[]> {
@@ -62,9 +71,9 @@ export async function resumeSaves<Item extends DocumentItem>(
   return documents;
 }
 
-/** Those that the server does not have as they are. */
+/** The documents of a kind with changes that the server does not have. */
 export function listUnsaved<Item extends DocumentItem>(kind: DocumentKind<Item>): TextDocument<Item>[] {
   const { unsaved } = useUnsavedDocuments.getState();
-  // Documents of this kind hold its items.
+  // A document of this kind holds an item of this kind, which the list of all unsaved ones cannot tell.
   return unsaved.flatMap(({ document }) => (document.kind === kind ? (document as TextDocument<Item>) : []));
 }

@@ -3,8 +3,8 @@ import { createSaveSequencer, type SaveSequencer } from '../server/save-sequence
 export type SaveQueue = ReturnType<typeof createSaveQueue>;
 
 /**
- * The requests of all documents of a kind: none is opened before its last save has arrived, and a slow save holds up no other
- * document.
+ * Puts the requests for each document of a kind in turn: none is loaded before its last save has arrived. A slow save
+ * holds up no other document.
  */
 export function createSaveQueue() {
   const sequencers = new Map<string, SaveSequencer>();
@@ -20,7 +20,7 @@ export function createSaveQueue() {
     });
   }
 
-  /** For what concerns several documents, such as a renamed folder: no save is on its way meanwhile. */
+  /** Runs what concerns several documents, such as renaming their folder, while no save is on its way. */
   function runAlone<T>(task: () => Promise<T>): Promise<T> {
     const others = Array.from(sequencers.values(), (sequencer) => sequencer.run(async () => {}));
     const result = Promise.all([lastAlone, ...others]).then(task);

@@ -7,7 +7,7 @@ import {
   useUnsavedDocuments,
 } from './unsaved-documents.js';
 
-/** Whether the server has all of the open text, and of those that the user has left. */
+/** Tells whether the open text is saved, and which of those that the user has left could not be saved. */
 export function SavingNote({ document }: { document: UnsavedDocument }) {
   const { unsaved } = useUnsavedDocuments();
   useEffect(showUnsaved, []);

@@ -1,9 +1,9 @@
 import { splitAtCode } from '#shared/texts/split-at-code.js';
 
-/** How a text is written, and with it what belongs together in it. */
+/** How a text is written. By this it is split into the blocks that are compared and merged. */
 export type TextFormat = 'html' | 'markdown' | 'code';
 
-/** Paragraphs, tables and the like; of code, its lines. */
+/** The paragraphs, tables and the like of a text, or the lines of code. */
 export function splitBlocks(text: string, format: TextFormat): string[] {
   if (format === 'code') return text.split('\n');
   if (format === 'markdown') return splitParagraphs(text);

@@ -2,7 +2,8 @@ import { create } from 'zustand';
 import { hashText } from '#shared/texts/hash-text.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RichTextHandle } from '../ui/rich-text/rich-text.js';
-import { showToast, withdrawAction } from '../window/toast.js';
+import { offerUndo } from '../window/offer-undo.js';
+import { showToast } from '../window/toast.js';
 import { createDocumentEditor } from './document-editor.js';
 import { type DocumentItem, type DocumentKind, keyOf } from './document-kind.js';
 import { findChangedFields, mergeFields, pickFields } from './item-fields.js';
@@ -13,7 +14,7 @@ import type { TextFormat } from './text-blocks.js';
 import { noteSaving } from './unsaved-documents.js';
 
 export type DocumentState<Item> = {
-  /** With all that the user has changed, saved or not. */
+  /** The document with all that the user has changed, saved or not. */
   item: Item;
   saving: 'saved' | 'pending' | 'failed';
   /** Why the last save has failed. */
@@ -25,7 +26,7 @@ export type TextDocument<Item extends DocumentItem> = ReturnType<typeof createTe
 const PAUSE_MS = 1000;
 const LONGEST_RETRY_MS = 60_000;
 const NOTE_MS = 8000;
-/** Long enough to read into the new text. */
+/** For how long a replaced text can be taken back with a button: long enough to read into the new one. */
 const TAKE_BACK_MS = 30_000;
 
 /**
@@ -51,11 +52,14 @@ export function createTextDocument<Item extends DocumentItem>(
     saving: 'saved',
     error: null,
   }));
-  /** What the server has, as far as it is known here. Kept changes were made on what it had then. */
+  /**
+   * The document as the server has it, as far as this window knows. What was changed before a crash was changed in an
+   * older version, so these fields begin with that.
+   */
   let stored = loaded;
   if (kept) for (const field in kept.changes) stored = { ...stored, [field]: kept.since[field] };
   let base = readText(stored);
-  /** Set while the text did not grow from the stored one. */
+  /** Set while the text has not grown from the stored one but replaces it. It is then sent without a `base`. */
   let replacement: object | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let failures = 0;
@@ -65,7 +69,7 @@ export function createTextDocument<Item extends DocumentItem>(
 
   const inTurn = <T>(task: () => Promise<T>) => kind.queue.run(state.getState().item.id, task);
 
-  /** With what was typed until now. */
+  /** The document with all that was typed until now, also what the editor has not reported yet. */
   function read(): Item {
     const { item } = state.getState();
     const text = editor.read() ?? readText(item);
@@ -79,7 +83,7 @@ export function createTextDocument<Item extends DocumentItem>(
     return readText(item) !== readText(stored) || Object.keys(findChanges(item, stored)).length > 0;
   }
 
-  /** After each change, so that no crash takes it away. */
+  /** Called after each change: keeps on this computer what the server does not have, so that no crash takes it away. */
   function keep(): void {
     const { item, saving } = state.getState();
     const isUnsaved = !isDropped && hasChanges(item);
@@ -94,12 +98,15 @@ export function createTextDocument<Item extends DocumentItem>(
     const fields = findChangedFields(item, stored, kind.fields);
     return {
       changes: isTyped ? withText(fields as Item, readText(item)) : fields,
-      // Enough for a new document, should somebody delete this one.
+      // All fields and not only the changed ones: enough for a new document, should somebody delete this one.
       since: withText(pickFields(stored, kind.fields) as Item, readText(stored)),
     };
   }
 
-  /** Shows at once what the user has changed, and saves it a moment later. A new text must have grown from `read`. */
+  /**
+   * Shows at once what the user has changed, and saves it a moment later. A new text must be made from that of
+   * `read()`, or it would lose what was typed last.
+   */
   function edit(changes: Partial<Item>): void {
     if (isDropped) return;
     const { item } = state.getState();
@@ -110,7 +117,7 @@ export function createTextDocument<Item extends DocumentItem>(
     if (!isSavedByHand) saveSoon(PAUSE_MS);
   }
 
-  /** What the editor reports after a pause, and before it goes away. */
+  /** Takes what the editor reports after a pause in typing, and before it closes. */
   function noteTyping(written: string): unknown {
     if (isDropped) return;
     state.setState(({ item }) => ({ item: withText(item, editor.toText(written)) }));
@@ -137,14 +144,14 @@ export function createTextDocument<Item extends DocumentItem>(
   }
 
   /**
-   * Many press such a button to see what it does, and know of neither undoing nor the history. The offer ends with the next
-   * change, which would be lost with the new text.
+   * Offers to bring back the text that was just replaced: many press such a button to see what it does, and know of
+   * neither undoing nor the history. The offer ends with the next change, which would be lost with the new text.
    */
   function offerTakeBack(before: Item): void {
     const text = readText(before);
     const written = readText(read());
     if (isDropped || !text.trim() || written === text) return;
-    // A new text often brings its own title.
+    // A new text often brings its own title, so the title is taken back with it.
     const title = pickFields(
       before,
       kind.fields.filter((field) => field === 'title'),
@@ -163,12 +170,14 @@ export function createTextDocument<Item extends DocumentItem>(
       }
     };
     endOffer();
-    const action = { label: 'Take back', onClick: () => void takeBack() };
-    showToast(`“${kind.titleOf(before)}” has another text now.`, TAKE_BACK_MS, undefined, action);
+    const withdraw = offerUndo(`“${kind.titleOf(before)}” has another text now.`, takeBack, {
+      label: 'Take back',
+      durationMs: TAKE_BACK_MS,
+    });
     const stopWatching = state.subscribe(({ item }) => readText(item) !== written && endOffer());
     endOffer = () => {
       stopWatching();
-      withdrawAction(action);
+      withdraw();
     };
   }
 
@@ -177,7 +186,7 @@ export function createTextDocument<Item extends DocumentItem>(
     timer = setTimeout(save, delayMs);
   }
 
-  /** Gives whether the server has everything now. After a failure it tries again by itself. */
+  /** Resolves to whether the server has everything now. After a failure it tries again by itself. */
   function save(): Promise<boolean> {
     clearTimeout(timer);
     return inTurn(async () => {
@@ -237,7 +246,8 @@ export function createTextDocument<Item extends DocumentItem>(
     if (mine === before) return theirs;
     const mergeAs = (write: (text: string) => string) =>
       mergeTexts({ base: write(before), mine: write(mine), theirs: write(theirs) }, kind.format);
-    // The editor of Markdown leaves the signs of whatever nobody touches.
+    // The Markdown editor keeps the markup of all that nobody touches. So the texts can mostly be merged as they are
+    // written.
     const asWritten = kind.format === 'markdown' ? mergeAs((text) => text) : null;
     const { text, isWhole } = asWritten?.isWhole ? asWritten : mergeAs(rewrite);
     if (!isWhole) {
@@ -250,23 +260,23 @@ export function createTextDocument<Item extends DocumentItem>(
 
   function noteBase(text: string): void {
     base = text;
-    // Shorter requests still leave a window that closes.
+    // The hash takes the place of the text: browsers send only short requests from a window that closes.
     void hashText(text).then((hash) => {
       if (base === text) base = hash;
     });
   }
 
   const document = {
-    /** Parts it from the same document as it was opened before. */
+    /** Tells this opening of a document from earlier ones of the same document. */
     key: crypto.randomUUID(),
     kind,
     state,
     editor,
     attach(handle: RichTextHandle | null): void {
       editor.attach(handle, readText(state.getState().item));
-      // Beside another text, nobody would know what it takes back.
+      // Once the editor has closed, nobody would know which text the offer brings back.
       if (!handle) endOffer();
-      // The editor tells what was typed a moment later.
+      // The editor reports what was typed only a moment later, and until then the text must not count as saved.
       handle?.editor.on('update', () => {
         if (state.getState().saving === 'saved') state.setState({ saving: 'pending' });
       });
@@ -280,15 +290,15 @@ export function createTextDocument<Item extends DocumentItem>(
     noteTyping,
     replace,
     save,
-    /** Takes over what a step on the server has made of it. Its answer may have been overtaken by that of a save. */
+    /** Takes over a document as a step on the server has left it. A save may have answered with a newer one meanwhile. */
     adopt: (answer: Item) =>
       inTurn(async () => {
         const isOvertaken = (answer.updatedAt ?? '') < (stored.updatedAt ?? '');
         await take(isOvertaken ? await kind.load(answer.id) : answer, stored);
       }),
     /**
-     * Runs a step by which the user has the text written anew. Undoing takes that back, also where the news of it overtake the
-     * answer.
+     * Runs a step by which the user has the text written anew. Undoing takes the new text back, also where this window
+     * hears of the change before the step has answered.
      */
     async rewrite<T>(step: () => Promise<T>): Promise<T> {
       const before = read();
@@ -300,12 +310,12 @@ export function createTextDocument<Item extends DocumentItem>(
         offerTakeBack(before);
       }
     },
-    /** Shows what others have made of it meanwhile. */
+    /** Loads what others have changed in the document meanwhile. */
     catchUp: () =>
       inTurn(async () => {
         if (isDropped) return;
         await take(await kind.load(state.getState().item.id), stored);
-        // The server answers again.
+        // The server answers again, so what could not be saved is sent at once.
         if (!isSavedByHand && state.getState().saving !== 'saved') saveSoon(0);
       }),
     /** Changes what the user sees and what is stored alike, as when a folder around it has got another name. */

@@ -9,7 +9,7 @@ export type UnsavedDocument = {
   kind: { name: string };
   id(): string;
   title(): string;
-  /** Gives whether the server has everything now. */
+  /** Resolves to whether the server has everything now. */
   save(): Promise<boolean>;
   state: { getState(): { error: string | null } };
 };
@@ -34,17 +34,20 @@ export function noteSaving(document: UnsavedDocument, saving: Saving): void {
 let noteCount = 0;
 const told = new WeakSet<UnsavedDocument>();
 
-/** For whoever shows what is not saved, as long as they do. Returns how to end. */
+/**
+ * Called by a component that shows what is not saved: as long as there is one, no message tells of it. Returns a
+ * function that ends this.
+ */
 export function showUnsaved(): () => void {
   noteCount++;
   return () => {
     noteCount--;
-    // The next screen may show it, too.
+    // Not at once, as the next screen may show what is not saved, too.
     setTimeout(tellUnseen);
   };
 }
 
-/** What has failed behind the user's back is told once. */
+/** Tells the user, once for each document, what could not be saved while no part of the screen shows it. */
 function tellUnseen(): void {
   if (noteCount > 0) return;
   for (const { document, saving } of useUnsavedDocuments.getState().unsaved) {
@@ -64,5 +67,5 @@ export function saveAllDocuments(): Promise<unknown> {
 }
 
 if (globalThis.window) beforePageEnds(saveAllDocuments);
-// The server is there again.
+// `onStart` is called when the server can be reached again.
 followTopic('changed-answers', { onStart: () => void saveAllDocuments(), onEvent() {} });

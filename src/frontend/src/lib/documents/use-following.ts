@@ -15,7 +15,8 @@ export function useFollowing<Item extends DocumentItem>(document: TextDocument<I
         if (beginnings.some((beginning) => kind.addressOf(id()).startsWith(beginning))) look();
       },
     });
-    // Of what programs outside write, the server knows nothing.
+    // The server does not hear of what programs outside write into the files. So look whenever the user comes back to
+    // the window.
     window.addEventListener('focus', look);
     return () => {
       stop();

@@ -1,7 +1,10 @@
 import { explainSilence, readRefusal } from '../server/api.js';
 import { downloadFile } from './download-file.js';
 
-/** Saves a file that a route makes, under the name that it gives it, and tells where. Rejects with what the server says went wrong. */
+/**
+ * Saves a file that a route makes, under the name that the route gives it. Resolves to words for the user that tell
+ * where it is, and rejects with what the server says went wrong.
+ */
 export async function saveFromServer(
   path: string,
   fallbackName: string,
@@ -13,7 +16,10 @@ export async function saveFromServer(
   return downloadFile(file, readFileName(response.headers.get('Content-Disposition') ?? '') || fallbackName);
 }
 
-/** Names outside Latin-1 stand in a form of their own, and a plain one beside them. */
+/**
+ * The file name in a `Content-Disposition` header. One with letters outside Latin-1 stands in `filename*`, and a plain
+ * one beside it.
+ */
 function readFileName(disposition: string): string | undefined {
   const [, encoded] = /filename\*=UTF-8''([^;]+)/i.exec(disposition) ?? [];
   const [, plain] = /filename="([^"]*)"/i.exec(disposition) ?? [];

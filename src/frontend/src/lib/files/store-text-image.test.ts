@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { storeTextImage } from './store-text-image.js';
 
-/** A text that is closed at once keeps this address for good. */
+/** The address is in the text before the image is stored, and stays there where the text is closed at once. */
 test.each([
   ['image/png', 'png'],
   ['image/heic', 'jpg'],

@@ -12,7 +12,10 @@ import { holdPageBack } from '../server/last-work.js';
 /** What the user has entered in a form and not saved, with what stood in its place before. */
 export type BegunForm = KeptChanges<Record<string, unknown>>;
 
-/** By the name of the form. They outlive its component: somebody who looks at another screen is not done with it. */
+/**
+ * What was begun in each form, by its name. It outlives the form's component: somebody who looks at another screen is
+ * not done with it.
+ */
 const begunForms = createStore<Record<string, BegunForm | undefined>>(() => ({}));
 
 const KIND = 'form:';
@@ -48,17 +51,20 @@ export function useIsBegun(name: string): boolean {
 }
 
 type EditorOptions = {
-  /** Of the form in it. */
+  /** The name of the form in the editor. */
   name: string;
-  /** The user has just opened it. */
+  /** The user has opened the editor. */
   isAsked: boolean;
   onClose: () => void;
 };
 
-/** An editor that takes the place of what it changes. It is open again where something in it was not saved. */
+/**
+ * Tells whether an editor is open that takes the place of the text it changes. It opens by itself where something in it
+ * was not saved.
+ */
 export function useEditor({ name, isAsked, onClose }: EditorOptions) {
   const isBegun = useIsBegun(name);
-  // It stays open also while its text is, for a moment, the old one.
+  // An editor that has opened by itself stays open, also while the text in it happens to be the stored one.
   const [isResumed, setIsResumed] = useState(false);
   if (isBegun && !isAsked && !isResumed) setIsResumed(true);
   const close = () => {
@@ -72,7 +78,10 @@ export function readBegunForm(name: string): BegunForm | undefined {
   return begunForms.getState()[name];
 }
 
-/** Survives a crash as well, but for the fields that are secret: the disk is open to all programs of the user. */
+/**
+ * Keeps what was entered, also through a crash. Secret fields stay in memory alone: the disk is open to all programs of
+ * the user.
+ */
 export function keepForm(name: string, { changes, since }: BegunForm, secrets: readonly string[] = []): void {
   const fields = Object.keys(changes);
   const open = fields.filter((field) => !secrets.includes(field));
@@ -83,7 +92,7 @@ export function keepForm(name: string, { changes, since }: BegunForm, secrets: r
   else withSecrets.delete(name);
 }
 
-/** With all that was begun within it. */
+/** Forgets what was begun in this form and in the smaller ones that belong to it. */
 export function forgetForm(name: string): void {
   const within = Object.keys(begunForms.getState()).filter((other) => isWithin(other, name));
   for (const each of [name, ...within]) keepForm(each, { changes: {}, since: {} });
@@ -98,7 +107,6 @@ function isWithin(other: string, name: string): boolean {
   return other.startsWith(`${name}/`);
 }
 
-/** Only these fields. */
 export function pick(values: object, fields: readonly string[]): Record<string, unknown> {
   return Object.fromEntries(Object.entries(values).filter(([field]) => fields.includes(field)));
 }
@@ -120,7 +128,7 @@ async function adoptAll(): Promise<void> {
     const name = keptName.slice(KIND.length);
     if (readBegunForm(name)) continue;
     const found = await findKeptChanges<Record<string, unknown>>(keptName);
-    // The user may have begun to write meanwhile; then it waits for the next time.
+    // The user may have begun to write in this form meanwhile. What was left then waits for the next time.
     if (!found || readBegunForm(name)) continue;
     found.take();
     keepForm(name, found.kept);

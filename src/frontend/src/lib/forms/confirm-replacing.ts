@@ -1,6 +1,9 @@
 import { confirm } from '../window/confirm.js';
 
-/** Rejects where the user would rather keep what others have written, and goes on writing. */
+/**
+ * Asks before texts that others have written are replaced. Rejects where the user would rather keep them, and goes on
+ * writing.
+ */
 export async function confirmReplacing(theirs: readonly string[]): Promise<void> {
   const mayReplace =
     theirs.length === 0 ||

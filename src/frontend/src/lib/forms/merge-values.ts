@@ -3,12 +3,12 @@ import { mergeTexts } from '../documents/merge-texts.js';
 
 type Versions = { since: unknown; mine: unknown; theirs: unknown };
 
-/** `replaced` are the texts of theirs that are not whole in it. */
+/** `replaced` are the texts of `theirs` of which something is missing in the merged value. */
 type Merged = { value: unknown; replaced: string[] };
 
 /**
- * One value out of two that have both grown from `since`. Of lists, each keeps what it has added and loses what it has taken
- * out; of texts, the lines are merged. Where both have written the same line, `mine` holds.
+ * One value out of two that have both grown from `since`. A list has what either has added, and lacks what either has
+ * taken out. Texts are merged line by line; where both have written the same line, `mine` holds.
  */
 export function mergeValues({ since, mine, theirs }: Versions): Merged {
   if (isSame(mine, since) || isSame(mine, theirs)) return { value: theirs, replaced: [] };
@@ -40,7 +40,7 @@ function mergeRecords({ since, mine, theirs }: Versions): Merged {
   for (const key of new Set([...Object.keys(others!), ...Object.keys(own!)])) {
     const merged = mergeValues({ since: before![key], mine: own![key], theirs: others![key] });
     replaced.push(...merged.replaced);
-    // What one of them has taken out is undefined.
+    // A field that either has taken out is undefined here.
     if (merged.value !== undefined) value[key] = merged.value;
   }
   return { value, replaced };

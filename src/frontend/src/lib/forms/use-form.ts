@@ -16,8 +16,9 @@ export type Form<Values extends object> = ReturnType<typeof useForm<Values>>;
 
 type FormOptions<Values> = {
   /**
-   * Parts it from all others, such as "to-do/abc". Under it, what was entered is there again. A form that begins with the name of
-   * another, as "voyage/harbour" does with "voyage", is given up together with that one.
+   * Tells the form from all others, such as "to-do/abc". What was entered under a name is there again when a form of
+   * that name opens. A form that begins with the name of another, as "voyage/harbour" does with "voyage", is given up
+   * together with that one.
    */
   name: string;
   /** What is saved now, also by others; for something new, what its form begins with. */
@@ -26,7 +27,7 @@ type FormOptions<Values> = {
   secrets?: readonly (keyof Values & string)[];
 };
 
-/** The question before the form closes, and whether it comes at all. */
+/** The question before the form closes without saving: whether it is asked, and what it says. */
 export type Leaving = { isAsked?: boolean; message?: string };
 
 /**
@@ -41,7 +42,7 @@ export function useForm<Values extends object>({ name, stored, secrets }: FormOp
   const isChanged = Object.keys(changes).length > 0 || isBegunWithin;
   const forget = () => forgetForm(name);
 
-  /** A function gets the values as they are by then. */
+  /** Enters new values, or those that a function makes of the present ones. */
   function change(update: Partial<Values> | ((values: Values) => Partial<Values>)): void {
     const known = readBegunForm(name);
     const now = readForm(stored, known);
@@ -50,7 +51,8 @@ export function useForm<Values extends object>({ name, stored, secrets }: FormOp
     for (const [field, value] of entered) {
       const theirs = stored[field as keyof Values];
       next.changes[field] = value;
-      // What others have written in the same place is still to be answered for.
+      // Where others have written in the same place, `since` stays as it was: the user is still to be asked whether
+      // theirs may be replaced.
       if (!now.replaced[field]) next.since[field] = theirs;
       if (isSame(value, theirs)) delete next.changes[field];
     }
@@ -68,7 +70,7 @@ export function useForm<Values extends object>({ name, stored, secrets }: FormOp
     settle();
   }
 
-  /** The values of this moment are saved. What is typed from here on is still to be. */
+  /** Called once the values of this moment are saved. What was typed after them stays, as not yet saved. */
   function settle(): void {
     const now = readBegunForm(name)?.changes ?? {};
     const later = Object.keys(now).filter((field) => !isSame(now[field], begun?.changes[field]));
@@ -80,13 +82,13 @@ export function useForm<Values extends object>({ name, stored, secrets }: FormOp
     /** What differs from what is stored. */
     changes,
     isChanged,
-    /** It was entered before this form was opened, and the user may not remember. */
+    /** The changes were entered before this form was opened, and the user may not remember them. */
     isResumed: isChanged && !isTouched,
     change,
     save,
     settle,
     forget,
-    /** For whatever closes the form without saving it. Asks before anything goes with it. */
+    /** Closes the form without saving it, after asking where something that was entered would be lost. */
     leave(
       close: () => void,
       { isAsked = isChanged, message = 'It has not been saved.' }: Leaving = {},
@@ -100,7 +102,7 @@ export function useForm<Values extends object>({ name, stored, secrets }: FormOp
   };
 }
 
-/** As `useState`, for a single text that outlives its component. */
+/** As `useState` for a text, but what is typed outlives the component. */
 export function useKeptText(name: string, start = '') {
   const { values, change } = useForm({ name, stored: { text: start } });
   const setText = (next: string | ((text: string) => string)) =>
@@ -119,6 +121,6 @@ function readForm<Values extends object>(stored: Values, begun?: BegunForm) {
     if (!isSame(merged.value, theirs)) changes[field] = merged.value;
     if (merged.replaced.length > 0) replaced[field] = merged.replaced;
   }
-  // All are of the stored ones' kinds: what was entered came through `change`.
+  // What was entered came through `change`, so every value is of the same type as the stored one.
   return { values: values as Values, changes: changes as Partial<Values>, replaced };
 }

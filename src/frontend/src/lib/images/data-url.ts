@@ -1,4 +1,4 @@
-/** The image that an address holds by itself; null where it holds none. */
+/** The image that a data URL holds; null for all other addresses. */
 export function readDataUrl(address: string): File | null {
   const [, type = '', base64 = ''] = /^data:(image\/[\w.+-]+);base64,(.*)$/is.exec(address) ?? [];
   try {
@@ -7,7 +7,7 @@ export function readDataUrl(address: string): File | null {
       ? new File([bytes], `image.${type.split('/')[1]!.split('+')[0]}`, { type })
       : null;
   } catch {
-    // No image, whatever it says of itself.
+    // The address says that it holds an image, but that cannot be read.
     return null;
   }
 }

@@ -4,7 +4,7 @@ import { type ImageRef, imageFileExtension, loadSvgText, suggestImageFileName } 
 import { locateFileOnDisk, readImageAsDataUrl, stripDataUrlPrefix } from './raw-file.js';
 import { rasterizeSvg } from './svg-image.js';
 
-// All of these need the desktop, and fail with words for the user.
+// These actions need the desktop. They fail with words for the user.
 
 /** Puts the image on the clipboard; drawings as a PNG. */
 export async function copyImage(image: ImageRef): Promise<void> {

@@ -27,7 +27,7 @@ export async function loadSvgText({ svg, filePath, projectId }: ImageRef): Promi
   return readWorkspaceText(filePath, projectId);
 }
 
-/** "png" for a name that does not tell. */
+/** The ending of the image's file name, or "png" where it has none. */
 export function imageFileExtension({ fileName, filePath }: ImageRef): string {
   const ending = /\.([a-z0-9]{1,5})$/i.exec(fileName || filePath || '')?.[1];
   return ending?.toLowerCase() ?? 'png';

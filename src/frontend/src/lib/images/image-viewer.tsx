@@ -11,7 +11,7 @@ type ImageViewerProps = {
   caption?: string;
   /** Stand above the image. */
   actions?: ReactNode;
-  /** Where it is one of several. */
+  /** Given where the image is one of several. */
   onPrevious?: () => void;
   onNext?: () => void;
   onClose: () => void;
@@ -37,7 +37,7 @@ export function ImageViewer({ src, alt, caption, actions, onPrevious, onNext, on
           className="covers-window z-50 flex animate-appear items-center justify-center bg-black/85"
         >
           <Dialog.Title className="sr-only">{alt}</Dialog.Title>
-          {/* On white, which drawings without a ground of their own are made for. */}
+          {/* The image stands on white: drawings without a ground of their own are made for that. */}
           <ZoomedImage key={src} src={src} alt={alt} />
           {onPrevious && (
             <Turn label="Previous picture" className="left-4" onClick={onPrevious}>
@@ -71,7 +71,7 @@ export function ImageViewer({ src, alt, caption, actions, onPrevious, onNext, on
   );
 }
 
-/** A press brings the place near that was pressed, and the pointer then leads over the picture. */
+/** A press enlarges the picture at the place that was pressed, and moving the pointer then leads over it. */
 function ZoomedImage({ src, alt }: Pick<ImageViewerProps, 'src' | 'alt'>) {
   const [origin, setOrigin] = useState<string | null>(null);
   const findPlace = ({ clientX, clientY }: MouseEvent) =>

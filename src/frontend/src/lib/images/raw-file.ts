@@ -1,7 +1,7 @@
 import type { FileLocation } from '#shared/projects/files.js';
 import { getJson } from '../server/api.js';
 
-/** Where the bytes of a file in a project's workspace are. */
+/** The query by which the routes for files find one in a project's workspace. */
 function query(filePath: string, projectId: string): string {
   return new URLSearchParams({ filePath, projectId }).toString();
 }
@@ -18,7 +18,7 @@ export async function readWorkspaceText(filePath: string, projectId: string): Pr
   return response.text();
 }
 
-/** The absolute path, as the desktop needs it. */
+/** The absolute path of a file in a workspace, as the desktop needs it. */
 export async function locateFileOnDisk(filePath: string, projectId: string): Promise<string> {
   const { absPath } = await getJson<FileLocation>(`/api/fs/locate?${query(filePath, projectId)}`).catch(
     () => {

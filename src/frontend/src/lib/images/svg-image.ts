@@ -19,12 +19,12 @@ function readSvgSize(svg: string): Size {
   }
 }
 
-/** The same drawing at another size; unchanged when it cannot be read. */
+/** The drawing at another size; unchanged when it cannot be read. */
 function withSvgSize(svg: string, width: number, height: number): string {
   try {
     const root = parseSvg(svg);
     if (!root.hasAttribute('viewBox')) {
-      // Without it, the new size would cut the drawing off rather than scale it.
+      // Without a `viewBox`, the new size would cut the drawing off rather than scale it.
       const { w, h } = readOwnSize(root) ?? { w: width, h: height };
       root.setAttribute('viewBox', `0 0 ${w} ${h}`);
     }
@@ -63,7 +63,7 @@ function parseSvg(svg: string): Element {
   return parsed.documentElement;
 }
 
-/** "300px" counts as 300. */
+/** The size that the drawing states, if it does; "300px" counts as 300. */
 function readOwnSize(root: Element): Size | null {
   const [w, h] = ['width', 'height'].map((name) => Number.parseFloat(root.getAttribute(name) ?? ''));
   return w! > 0 && h! > 0 ? { w: w!, h: h! } : null;

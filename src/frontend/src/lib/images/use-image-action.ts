@@ -5,7 +5,7 @@ const DONE_SHOWN_MS = 1500;
 
 export type ImageAction = 'copy' | 'export' | 'reveal';
 
-/** Does something with an image, and tells for a moment that it was copied. */
+/** Copies, saves or reveals an image. `isCopied` is true for a moment after it was copied. */
 export function useImageAction(tell?: TellFailure) {
   const { attempt, isRunning } = useAttempts<ImageAction>(tell);
   const [isCopied, setIsCopied] = useState(false);

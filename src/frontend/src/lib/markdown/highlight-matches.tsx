@@ -5,7 +5,7 @@ import { literalPattern, SearchMark } from './search-mark.js';
 export function highlightMatches(text: string | undefined, term: string | undefined): ReactNode[] {
   if (!text || !term) return [text ?? ''];
   const pieces = text.split(new RegExp(`(${literalPattern(term)})`, 'i'));
-  // The group in the pattern puts every match between the runs around it.
+  // `split` also gives what the group in the pattern has matched: every second piece is a match.
   // biome-ignore lint/suspicious/noArrayIndexKey: the pieces have no other identity
   return pieces.map((piece, index) => (index % 2 ? <SearchMark key={index}>{piece}</SearchMark> : piece));
 }

@@ -3,13 +3,13 @@ import { OutsideLink } from './outside-link.js';
 import { RemoteImage } from './remote-image.js';
 import { literalPattern, SearchMark } from './search-mark.js';
 
-/** As far as it is one: "(see https://example.org/a_(b).)" ends before the full stop. */
+/** A web address within a sentence: in "(see https://example.org/a_(b).)" it ends before the full stop. */
 const ADDRESS =
   /(?<address>https?:\/\/(?:[^\s<>()[\]"'`*]|\([^\s<>()[\]"'`*]*\))*(?:[^\s<>()[\]"'`*.,;:!?]|\([^\s<>()[\]"'`*]*\)))/;
 
 /**
- * At each place the first that fits counts, so bold comes before italic. Stars that stand apart from words are signs in a
- * sum. The parts of an image have limits, or a text full of half images would take minutes.
+ * At each place the first pattern that fits counts, so bold comes before italic. Stars that stand apart from words
+ * belong to a sum. The parts of an image have limits, or a text full of half images would take minutes.
  */
 const MARKUP = [
   /\*\*(?!\s)(?<bold>(?:[^*]|\*(?!\*))+)(?<!\s)\*\*/,
@@ -33,9 +33,9 @@ export function formatInlineMarkdown(line: string, term?: string): ReactNode[] {
   return runs;
 }
 
-/** What a person has written: as it is, only that its addresses can be followed. */
+/** A text that a person has written: it stays as it is, only its web addresses become links. */
 export function linkAddresses(text: string): ReactNode[] {
-  // The group in the pattern puts every address between the runs around it.
+  // `split` also gives what the group in the pattern has matched: every second piece is an address.
   return text.split(new RegExp(ADDRESS, 'i')).map((piece, index) =>
     // biome-ignore lint/suspicious/noArrayIndexKey: the pieces have no other identity
     index % 2 ? <OutsideLink key={index} address={piece} term={undefined} /> : piece,

@@ -48,7 +48,8 @@ export function readMarkdownBlocks(text: string): MarkdownBlock[] {
     if (list) {
       const item = line.replace(list.marker, '');
       if (previous?.kind === list.kind && !isAfterBlank) previous.items.push(item);
-      // Blank lines part a list, and "take number 3" must still mean the third.
+      // After a blank line another list begins. It goes on with its own number: "take number 3" must still mean the
+      // third.
       else blocks.push({ kind: list.kind, items: [item], start: Number.parseInt(line, 10) || undefined });
     } else if (TABLE_ROW.test(line)) {
       addWritten('table', line, isAfterBlank);
@@ -68,7 +69,7 @@ export function readMarkdownBlocks(text: string): MarkdownBlock[] {
   return blocks;
 }
 
-/** Parts of a long text that can be read apart: they end at blank lines, which only code goes across. */
+/** Parts of a long text that can be read apart from each other. They end at blank lines outside of code. */
 export function splitSections(text: string): string[] {
   const sections: string[] = [];
   let start = 0;

@@ -1,5 +1,6 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
+import { measureWorkMs } from '#desktop/testing/measure-work.js';
 import { highlightMatches } from './highlight-matches.js';
 import { MarkdownLite } from './markdown-lite.js';
 
@@ -64,11 +65,12 @@ test('an image from the internet is written out, and not loaded', () => {
   expect(html).not.toContain('<img');
 });
 
-test('a long text is the same as its parts, and hostile ones take no time', () => {
+test('a long text is the same as its parts, and hostile ones take no time', async () => {
   const part = `${'word '.repeat(300)}\n\n1. item\n\n\`\`\`\n${'# code\n\n'.repeat(700)}\`\`\`\n\n`;
   expect(render(part.repeat(20))).toBe(render(part).repeat(20));
-  const startedAt = performance.now();
-  for (const half of ['https://(', '![', '![](http://', '**a', '** a', '*a ', '*', '`'])
-    render(half.repeat(60_000));
-  expect(performance.now() - startedAt).toBeLessThan(15_000);
+  const workMs = await measureWorkMs(() => {
+    for (const half of ['https://(', '![', '![](http://', '**a', '** a', '*a ', '*', '`'])
+      render(half.repeat(60_000));
+  });
+  expect(workMs).toBeLessThan(15_000);
 });

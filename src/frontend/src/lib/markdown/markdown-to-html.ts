@@ -2,10 +2,10 @@ import type { Tokens } from 'marked';
 import { asWritten, createMarkdownReader } from '#shared/markdown/read-markdown.js';
 import { escapeHtml } from '#shared/texts/escape-html.js';
 
-/** What HTML within Markdown may stand for. All other tags, such as `<your-name>`, are what somebody wrote. */
+/** The tags that count as HTML within Markdown. All others, such as `<your-name>`, are text that somebody wrote. */
 const KNOWN_TAG =
   /^<\/?(?:a(?=>|\s[^>]*\bhref)|b|blockquote|br|code|del|div|em|h[1-6]|hr|i|img|li|ol|p|pre|s|section|span|strong|table|tbody|td|tfoot|th|thead|tr|ul)(?=[\s/>])/i;
-/** Around other blocks, which are Markdown again. */
+/** A block of nothing but such tags stands around other blocks, which are Markdown again. */
 const LONE_TAGS = /^\s*(?:<\/?(?:div|section)\b[^<>]*>\s*)+$/i;
 const TAG_OR_COMMENT = /<!--.*?(?:-->|$)|<a\s(?![^<>]*\bhref)[^<>]*><\/a>|<[/!?a-z][^<>]*>/gis;
 
@@ -19,7 +19,7 @@ export const readMarkdown = createMarkdownReader({
     const items = list.items.map((item) => taskItem(this.parser.parse(item.tokens)));
     return `<ul data-type="taskList">${items.join('')}</ul>`;
   },
-  // Among other items it stays as written.
+  // In a list that also has items without a box, the box stays as written.
   checkbox: ({ checked }) => (checked ? '[x] ' : '[ ] '),
   code: ({ text, lang }) =>
     `<pre><code${lang ? ` class="language-${escapeHtml(lang)}"` : ''}>${escapeHtml(text.replace(/\n$/, ''))}</code></pre>`,
@@ -27,7 +27,7 @@ export const readMarkdown = createMarkdownReader({
     if (block && (LONE_TAGS.test(text) || !KNOWN_TAG.test(text.trimStart()))) return asWritten(text);
     return text.replace(TAG_OR_COMMENT, (tag) => (KNOWN_TAG.test(tag) ? tag : asWritten(tag, 'span')));
   },
-  // Their links are found, but nobody could see or change them otherwise.
+  // The links that use a definition find it anyway. It stays as written, so that the user can see and change it.
   def: ({ raw }) => asWritten(raw),
 });
 
@@ -37,12 +37,12 @@ export function markdownToHtml(markdown: string): string {
     .join('');
 }
 
-/** Also one that has nothing but its box yet. */
+/** Whether an item is a task, also while it has nothing but its box. */
 function isTask({ task, text }: Tokens.ListItem): boolean {
   return task || /^\[[ x]\]$/i.test(text);
 }
 
-/** From the content of an item, which begins with its box as written. */
+/** The HTML of a task. The content of its item begins with the box as written. */
 function taskItem(content: string): string {
   const [start = '', paragraph = '', sign = ' '] = /^(<p>)?\[(.)\] ?/.exec(content) ?? [];
   const isChecked = sign !== ' ';

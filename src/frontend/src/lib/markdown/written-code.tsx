@@ -21,7 +21,7 @@ export function WrittenCode({ lines, term }: { lines: string[]; term: string | u
           className={classNames(
             !FENCE.test(line) && 'min-h-[1lh]',
             FENCE.test(line) && 'text-[0.7em] text-ink-faint',
-            // Without the name of a language there is nothing to see.
+            // A fence without the name of a language has nothing to show.
             line.trim() === '```' && 'h-0',
           )}
         >
@@ -37,7 +37,7 @@ export function WrittenCode({ lines, term }: { lines: string[]; term: string | u
   );
 }
 
-/** Names the language. The marks before it are for whoever copies the text. */
+/** A line that begins or ends code. It shows the language only; its backticks are there for whoever copies the text. */
 function Fence({ line }: { line: string }) {
   const language = line.replace(/^\s*`+/, '');
   return (

@@ -5,7 +5,7 @@ type WrittenTableProps = { lines: string[]; term: string | undefined };
 
 const PIPE = /(?<!\\)\|/;
 const RULE = /^\s*:?-+:?\s*$/;
-/** Drawn as a line, and still there to be copied. */
+/** Hides the signs of a table: lines are drawn in their place, but whoever copies the text gets them. */
 const UNSEEN = 'text-[0px] leading-[0]';
 
 /** A table as it is written, with lines in the place of the signs that stand for them. */

@@ -6,13 +6,16 @@ type SceneViewOptions = {
   scene: Scene;
   camera: PerspectiveCamera;
   renderer?: WebGLRendererParameters;
-  /** Before each picture, with the seconds since the last one. Where it returns false, that one stays. */
+  /** Called before each picture, with the seconds since the last one. Where it returns false, the last picture stays. */
   onFrame?: (seconds: number) => unknown;
   /** For what lies over the picture, such as labels. */
   onResize?: (width: number, height: number) => void;
 };
 
-/** After a pause, such as that of a hidden window, things go on from where they stood. */
+/**
+ * The most seconds that `onFrame` is told of. After a pause, such as that of a hidden window, things go on from where
+ * they stood.
+ */
 const LONGEST_STEP_S = 0.1;
 
 /** Shows a scene in `host`, as large as that is, until it is closed. Throws where 3-D is not to be had. */

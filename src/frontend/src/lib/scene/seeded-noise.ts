@@ -4,7 +4,7 @@ import { seededRandom } from './seeded-random.js';
 export function createSeededNoise(seed: string) {
   const lattice = shuffledBytes(seed);
 
-  /** From -1 to 1: coarse shapes with ever finer ones upon them. */
+  /** The value at a place, from -1 to 1: coarse shapes with ever finer ones (`octaves`) upon them. */
   function fbm(x: number, y: number, z: number, octaves: number): number {
     let sum = 0;
     let norm = 0;
@@ -14,7 +14,7 @@ export function createSeededNoise(seed: string) {
       sum += amplitude * noise(lattice, x * frequency, y * frequency, z * frequency);
       norm += amplitude;
       amplitude /= 2;
-      // Not quite double, or the lattices of all octaves would meet in the same places.
+      // The next octave is not quite twice as fine, or the lattices of all octaves would meet in the same places.
       frequency *= 2.02;
     }
     return sum / norm;

@@ -36,7 +36,7 @@ export function sendJson<T>(
   });
 }
 
-/** The server answers only pages that it has opened since it started. */
+/** What the user is told after a restart: the server answers only pages that were opened since it started. */
 export const UNKNOWN_WINDOW = 'Kestrelbay was restarted. Open it again to go on.';
 
 /** Why the server has refused a request. */
@@ -45,7 +45,7 @@ export async function readRefusal(response: Response): Promise<ApiError> {
   return toApiError(response.status, recordOf(await response.json().catch(() => null)));
 }
 
-/** For an answer that has come another way. */
+/** The error for a failure that did not come as the response of a request, such as that of an errand. */
 export function toApiError(status: number, answer: JsonRecord): ApiError {
   if (typeof answer.error !== 'string') {
     return new ApiError(`The request failed (${status})`, status, answer);
@@ -59,18 +59,22 @@ export function toApiError(status: number, answer: JsonRecord): ApiError {
 
 const STAYING_MS = 5000;
 
-/** For a lost connection, of which the browser only says "Failed to fetch" or "network error". */
+/**
+ * Rejects with words for the user when the connection is lost: the browser only says "Failed to fetch" or "network
+ * error".
+ */
 export function explainSilence(error: unknown): never {
   if (!(error instanceof TypeError)) throw error;
   const reason = isPageLeft ? 'The window was reloaded or closed' : "Kestrelbay's server does not answer";
   throw new Error(reason, { cause: error });
 }
 
-// The browser breaks off all requests of a page that it leaves, and what became of them may still be stored.
+// The browser breaks off all requests of a page that it leaves. The server does answer then, and may still store what
+// it was sent.
 let isPageLeft = false;
 globalThis.window?.addEventListener('beforeunload', () => {
   isPageLeft = true;
-  // The user may have been asked, and stay.
+  // The user may have been asked whether to leave, and stay.
   setTimeout(() => {
     isPageLeft = false;
   }, STAYING_MS);

@@ -8,7 +8,10 @@ import { ApiError } from './api.js';
  */
 export type Failure = string | { otherwise: string };
 
-/** For places that show by themselves what was meant, such as a question or the line below a field. */
+/**
+ * Tells the reason only. For places that show by themselves what was meant to happen, such as a question or the line
+ * below a field.
+ */
 export const REASON_ALONE: Failure = { otherwise: 'The request failed ({status})' };
 
 /** The one way to put into words why something has failed. */
@@ -22,14 +25,14 @@ export function explainFailure(error: unknown, failure: Failure): string {
   return reason ? attempted + (attempted.includes(':') ? ' ' : ': ') + reason : attempted;
 }
 
-/** For `catch`: rejects with these words, where somebody else tells them. */
+/** For `catch`: rejects with an explanation in words for the user, which the caller shows. */
 export function failWith(failure: Failure): (error: unknown) => never {
   return (error) => {
     throw isStopped(error) ? error : new Error(explainFailure(error, failure), { cause: error });
   };
 }
 
-/** What the user has stopped has not failed. */
+/** Whether an error only says that the user has stopped the work, which is no failure. */
 export function isStopped(error: unknown): boolean {
   return error instanceof Error && error.name === 'AbortError';
 }
@@ -43,7 +46,7 @@ const NO_MODEL = /^No configured LLM provider/;
 /** What the system says while the computer is offline: it names a function and a code. */
 const UNKNOWN_HOST = /(?:fetch failed: )?getaddrinfo (?:ENOTFOUND|EAI_AGAIN) ([^\s,;]+)/;
 
-/** Empty where the server has answered without a word. */
+/** Why something has failed, in words for the user. Empty where the server has answered without a word. */
 function readReason(error: unknown): string {
   const reason = readWords(error).replace(UNKNOWN_HOST, '$1 was not found. Check your internet connection.');
   if (NO_MODEL.test(reason)) return 'No model is connected yet. Add a key under Tools → API Providers.';

@@ -13,7 +13,7 @@ export function withPageKey(address: string): string {
   return `${address}${address.includes('?') ? '&' : '?'}${PAGE_KEY}=${key}`;
 }
 
-/** The same address for a text that is kept: the next window has another key. */
+/** An address without the page's key, for texts that are stored: the next window has another key. */
 export function withoutPageKey(address: string): string {
   return address.replace(KEY_IN_ADDRESS, '');
 }

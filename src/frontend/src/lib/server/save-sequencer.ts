@@ -5,7 +5,7 @@ export function createSaveSequencer() {
   let last: Promise<unknown> = Promise.resolve();
   let lastNumber = 0;
 
-  /** Gives what becomes of this task. */
+  /** Resolves or rejects as the task does. */
   function run<T>(task: (number: number) => Promise<T>): Promise<T> {
     const number = ++lastNumber;
     const start = () => task(number);

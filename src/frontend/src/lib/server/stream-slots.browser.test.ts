@@ -33,11 +33,11 @@ test('four answers stream at once in all windows together, and the others wait f
   await vi.waitUntil(() => streams.length === 4);
   await expect.poll(() => waiting.count()).toBe(3);
 
-  // Whatever ends one of them makes room for the next.
+  // Whatever ends one of the answers makes room for the next.
   await streams[0]!.fulfill({ status: 500, json: { error: 'Overloaded' } });
   await vi.waitUntil(() => streams.length === 5);
   await second.bringToFront();
-  // The first belongs to the answer that has failed, and may go any moment.
+  // The first Cancel button belongs to the answer that has failed, and may go any moment.
   await second.getByRole('button', { name: 'Cancel' }).last().click();
   await vi.waitUntil(() => streams.length === 6);
   await second.close();

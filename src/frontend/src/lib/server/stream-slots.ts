@@ -6,13 +6,13 @@ const SLOTS = ['stream-1', 'stream-2', 'stream-3', 'stream-4'];
 const NOTICED_MS = 100;
 
 type SlotOptions = {
-  /** Gives the waiting up. */
+  /** Ends the wait for a slot. */
   signal?: AbortSignal;
   /** Told when the wait begins, if there is one, and when it is over. */
   onWait?: (isWaiting: boolean) => void;
 };
 
-/** Does what reads an answer while that is written, once it may: the others belong to this or to any other window. */
+/** Runs `work`, which reads an answer while a model writes it, as soon as a slot is free. All windows share the slots. */
 export async function withStreamSlot<Result>(
   work: () => Promise<Result>,
   options?: SlotOptions,
@@ -25,7 +25,10 @@ export async function withStreamSlot<Result>(
   }
 }
 
-/** Where the reading ends elsewhere than it begins. What this returns gives the slot back, however often it is called. */
+/**
+ * As `withStreamSlot`, for reading that ends elsewhere in the code than it begins. Returns a function that gives the
+ * slot back, and does no harm when it is called again.
+ */
 export async function takeStreamSlot({ signal, onWait }: SlotOptions = {}): Promise<() => void> {
   // Only tests run without a browser, and its limits.
   if (!globalThis.navigator?.locks) return () => {};
@@ -48,12 +51,12 @@ function takeFirstFree(locks: LockManager, signal?: AbortSignal): Promise<() => 
     });
     for (const slot of SLOTS) {
       const hold = () => {
-        // Two may come free at the same moment.
+        // Two slots may come free at the same moment, and only the first is taken.
         if (waiting.signal.aborted) return;
         waiting.abort();
         return new Promise<void>((leave) => resolve(leave));
       };
-      // Rejects when it is not waited for any longer.
+      // The request rejects when nobody waits for this slot any longer.
       locks.request(slot, { signal: waiting.signal }, hold).catch(() => {});
     }
   });

@@ -29,7 +29,10 @@ answers.getQueryCache().subscribe((event) => {
     recoverLater(event.query);
 });
 
-/** What the server refuses for a reason it will refuse again. */
+/**
+ * Whether a failure may pass by itself. What the server refuses for a reason (with a status below 500), it will refuse
+ * again.
+ */
 function mayPass(error: unknown): boolean {
   return !(error instanceof ApiError) || error.status >= 500;
 }
@@ -76,13 +79,19 @@ type Options = {
   everyMs?: number;
   /** Asks for nothing and keeps what is known. */
   isPaused?: boolean;
-  /** So long a known answer serves each component that appears, where there may be hundreds of them. */
+  /**
+   * For how long a known answer is not asked for again when the component appears. Meant for components of which there
+   * may be hundreds.
+   */
   freshForMs?: number;
   /** What `error` says was meant to happen; else it tells only the reason. */
   failure?: Failure;
 };
 
-/** The answer of a route, asked for when the component appears and whenever the path changes; none for null. */
+/**
+ * The answer of a route, asked for when the component appears and whenever the path changes. For null, nothing is asked
+ * for.
+ */
 export function useAnswer<T>(
   path: string | null,
   { everyMs, isPaused = false, freshForMs, failure = REASON_ALONE }: Options = {},
@@ -122,27 +131,30 @@ export function useLastAnswer<T>(data: T | null): T | null {
 /** Asks anew outside of components, for all who show the answer; rejects with what went wrong. */
 export async function loadAnswer<T>(path: string): Promise<T> {
   const answer = await getJson<T>(path);
-  // One that is still on its way may be older.
+  // A request that is still on its way may bring an older answer.
   await answers.cancelQueries({ queryKey: [path] });
   answers.setQueryData([path], answer);
   return answer;
 }
 
-/** What is shown now, without asking. */
+/** The answer that is known now, without asking the server. */
 export function knownAnswer<T>(path: string): T | null {
   return answers.getQueryData<T>([path]) ?? null;
 }
 
-/** After a change: asks again for all that is shown from the addresses that begin so, and forgets the rest. */
+/**
+ * After a change: asks again for all answers on the screen whose addresses begin so. Others are asked for anew when
+ * they are shown next.
+ */
 export async function reloadAnswers(...beginnings: string[]): Promise<void> {
   await answers.invalidateQueries({ predicate: (query) => startsWithOne(query, beginnings) });
 }
 
-/** For whoever comes because of news: a screen that opens now shows nothing older, not even for a moment. */
+/** Called before a notice opens a screen: this then shows nothing older than the news, not even for a moment. */
 export function forgetOutdated(): void {
   answers.removeQueries({
     type: 'inactive',
-    // Others are looked up while nobody shows them.
+    // Answers that are kept for good are looked up by `knownAnswer` while no screen shows them.
     predicate: ({ state, gcTime }) => state.isInvalidated && Number.isFinite(gcTime),
   });
 }
@@ -151,22 +163,22 @@ function startsWithOne({ queryKey: [path] }: Query, beginnings: readonly string[
   return beginnings.some((beginning) => String(path).startsWith(beginning));
 }
 
-/** Where a change answers with the new state, it is shown without asking again. */
+/** Shows the new state that a change has answered, without asking for it again. */
 export function setAnswer<T>(path: string, change: (known: T | null) => T | null): void {
   const isAsking = answers.isFetching({ queryKey: [path] }) > 0;
   answers.setQueryData<T | null>([path], (known) => change(known ?? null) ?? undefined);
-  // What is on its way may be older than the change, and would undo it.
+  // An answer that is still on its way may be older than the change, and would undo it.
   if (isAsking) void answers.invalidateQueries({ queryKey: [path] });
 }
 
-// Raised by all that changes keys or models, so that nobody who shows them has to listen.
+// All that changes keys or models raises this event, so that no component that shows them has to listen.
 globalThis.window?.addEventListener('kestrelbay:refresh-model-info', () => {
   void reloadAnswers('/api/model-info', '/api/health/', '/api/settings', '/api/local-models/');
 });
 
 // Whatever is shown follows what other windows, agents, the phone and the server's own work change.
 followTopic('changed-answers', {
-  // What had changed before was told to nobody.
+  // Nobody has told this window of what changed before the connection began.
   onStart: () => void answers.invalidateQueries({ predicate: ({ state }) => state.data !== undefined }),
   onEvent: followChanges,
 });

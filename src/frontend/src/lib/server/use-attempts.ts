@@ -3,7 +3,7 @@ import { create } from 'zustand';
 import { showToast } from '../window/toast.js';
 import { explainFailure, type Failure, isStopped } from './explain-failure.js';
 
-/** Shows why something has failed. Null stands for the next try, which makes that old. */
+/** Shows why something has failed. It gets null when the next try begins, and then takes the old failure away. */
 export type TellFailure = (failure: string | null) => void;
 
 const SHORTEST_MS = 8000;
@@ -13,14 +13,14 @@ const tellInToast: TellFailure = (failure) => {
   if (failure) showToast(failure, Math.max(SHORTEST_MS, failure.length * PER_LETTER_MS), 'error');
 };
 
-/** For `catch`, where more is to be done about a failure than to tell it. */
+/** Tells of a failure in a toast. For `catch`, where more is to be done about it than that. */
 export function toastFailure(error: unknown, failure: Failure): void {
   tellInToast(explainFailure(error, failure));
 }
 
 /**
- * Does what the user has asked for, and tells them in a toast why it has failed. What takes a moment is attempted by one of the
- * two below, which also know that it runs.
+ * Does what the user has asked for, and tells them in a toast why it has failed. For what takes more than a moment,
+ * there are `createAttempts` and `useAttempts` below, which also know that it runs.
  */
 export function attempt(failure: Failure, work: () => Promise<unknown>): Promise<boolean> {
   return run(failure, work, () => tellInToast);
@@ -40,13 +40,17 @@ async function run(
     console.error(error);
     const tell = findTeller();
     if (tell) tell(explainFailure(error, failure));
-    // Away from the place where it was asked for, the reason alone would say nothing.
+    // The user has left the place where they asked for it. There the reason alone would do, but a toast must also say
+    // what has failed.
     else toastFailure(error, typeof failure === 'string' ? failure : failure.otherwise);
     return false;
   }
 }
 
-/** For work that belongs to no screen: everybody who shows it knows what is under way, also those who come later. */
+/**
+ * Attempts at work that belongs to no screen: all components that show it know what is under way, also those that
+ * appear later.
+ */
 export function createAttempts<Name extends string = string>(
   findTeller: () => TellFailure | null = () => tellInToast,
 ) {
@@ -60,7 +64,7 @@ export function createAttempts<Name extends string = string>(
       useRunning.setState(({ names }) => ({ names: names.filter((other) => other !== name) }));
       return isDone;
     },
-    /** Gives a function that tells whether this is under way, or without a name anything. */
+    /** Gives a function that tells whether the work of a name is under way, or without a name, whether any is. */
     useIsRunning() {
       const { names } = useRunning();
       return (name?: Name) => (name === undefined ? names.length > 0 : names.includes(name));

@@ -22,7 +22,7 @@ export function addWorkMode(address: string, options?: RequestInit): RequestInit
     if (!isRecord(body) || 'workMode' in body) return options;
     return { ...options, body: JSON.stringify({ ...body, workMode: true }) };
   } catch {
-    // Not for us to judge: the server answers a body that it cannot read.
+    // A body that is no JSON goes as it is: the server answers what it cannot read.
     return options;
   }
 }

@@ -10,7 +10,7 @@ export function createPrivacyChoices<Choices>(key: string, parse: (kept: JsonRec
     try {
       return parse(recordOf(JSON.parse(readStored(key) ?? '{}')));
     } catch {
-      // Damaged, it counts as never chosen.
+      // Choices that cannot be read count as never made.
       return parse({});
     }
   }

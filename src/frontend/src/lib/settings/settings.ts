@@ -16,7 +16,8 @@ export function knownSettings(): SettingsAnswer | null {
 /** Stores what is given and leaves the rest as it is. It shows at once, and is put back when the server refuses. */
 export async function saveSettings(change: SettingsChange): Promise<void> {
   const before = knownSettings();
-  // The rest comes back in another form, and the text of a key never does.
+  // These five come back from the server in another form, and the text of a key never does. So only the others show at
+  // once.
   const { apiKeys, models, paths, lumora, diagnosticsConsent, ...shown } = change;
   setAnswer<SettingsAnswer>(PATH, (settings) => settings && { ...settings, ...shown });
   try {

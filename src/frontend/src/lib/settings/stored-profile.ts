@@ -13,14 +13,17 @@ export async function loadStoredProfile(): Promise<JsonRecord> {
       throw error;
     },
   );
-  // An editor that began with nothing would write over what may still be saved by hand.
+  // An editor that began with an empty profile would write over a damaged one, which may still be mended by hand.
   if (!isRecord(document?.kestrelbAY_profile)) {
     throw new Error('The stored profile is damaged. Restore an earlier version of it.');
   }
   return document.kestrelbAY_profile;
 }
 
-/** Changes these fields of the newest profile: what others have changed in it stays, also in a list, since it was as `shown`. */
+/**
+ * Changes these fields of the newest profile. `shown` is the profile as the user saw it: what others have changed since
+ * then stays, also within a list.
+ */
 export async function saveProfileFields(changes: JsonRecord, shown: JsonRecord): Promise<void> {
   const stored = await loadStoredProfile();
   const profile = Object.entries(changes).reduce((changed, [field, mine]) => {

@@ -4,9 +4,9 @@ import { type Failure, failWith } from '../server/explain-failure.js';
 import { reloadAnswers, useAnswer, useLastAnswer } from '../server/use-answer.js';
 import { useAttempts } from '../server/use-attempts.js';
 import type { ChoiceOption } from '../ui/choice.js';
-import { showToast } from '../window/toast.js';
+import { offerUndo } from '../window/offer-undo.js';
 
-/** More come at a press of a button. */
+/** How many items a list shows before the user asks for more. */
 const SHOWN_AT_ONCE = 500;
 
 type ProfileListFilter = { status: string; source: string };
@@ -46,7 +46,7 @@ export function useProfileList<List, Stats>(
     }
   }
 
-  /** Does what the last part of the path names. Where it is refused, the screen says so. */
+  /** Does what the end of the path names, such as "/abc/reopen". Where the server refuses, the screen says so. */
   const act = (part: string, body?: object) =>
     attempt({ otherwise: 'Save failed' }, () => send('POST', part, body, 'Save failed: {status}'), part);
 
@@ -62,13 +62,13 @@ export function useProfileList<List, Stats>(
       setChangeError(null);
       return reloadAnswers(path);
     },
-    /** Rejects with what the user is told, as `edit` does. */
+    /** Adds an item. As `edit`, it rejects with words for the user, which the caller shows. */
     add: (item: object) => send('POST', '', item, 'Add failed: {status}'),
     async edit(id: string, change: object): Promise<void> {
       try {
         await send('PATCH', `/${encodeURIComponent(id)}`, change, 'Save failed: {status}');
       } catch (error) {
-        // Then there is no row any more that could tell.
+        // Of a deleted item there is no row any more that could show the failure.
         const isGone =
           error instanceof Error && error.cause instanceof ApiError && error.cause.status === 404;
         if (isGone) setChangeError(error.message);
@@ -76,13 +76,13 @@ export function useProfileList<List, Stats>(
       }
     },
     act,
-    /** Takes an item from the open ones, which a press on the wrong row does, too. So it can be taken back. */
+    /** Takes an item from the open ones. That can be taken back, as a press on the wrong row does it, too. */
     async putAway(id: string, action: string, told: string): Promise<void> {
       const path = `/${encodeURIComponent(id)}`;
       if (!(await act(`${path}/${action}`))) return;
-      showToast(told, 6000, undefined, { label: 'Take back', onClick: () => void act(`${path}/reopen`) });
+      offerUndo(told, () => act(`${path}/reopen`), { label: 'Take back' });
     },
-    /** For questions, which show themselves why it has failed. */
+    /** Deletes an item. It is called from a `confirm` question, which shows by itself why it has failed. */
     remove: (id: string) =>
       send('DELETE', `/${encodeURIComponent(id)}`, undefined, 'Delete failed: {status}'),
   };

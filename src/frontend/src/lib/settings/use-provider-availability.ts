@@ -5,7 +5,7 @@ import { useAnswer } from '../server/use-answer.js';
 import { currentLumoraModel, isLocalModel } from './lumora-model.js';
 import { useLocalModelFiles } from './use-local-model-files.js';
 
-/** A large canvas shows hundreds of nodes that want to know. */
+/** On a large canvas, hundreds of nodes ask for this. So a known answer does for a while. */
 const SHARED = { freshForMs: 5000 };
 
 /** Which providers have a key, and whether a local model is there. A failed answer leaves what was known. */
@@ -25,7 +25,7 @@ export function useProviderAvailability() {
     hasLocalModel,
     anyConfigured,
     anyAvailable: anyConfigured || hasLocalModel,
-    /** Her model may be one on this computer, if the user has chosen it. */
+    /** Whether Lumora can answer. Her model may be one on this computer, if the user has chosen it. */
     lumora: anyConfigured || (models !== null && isLocalModel(currentLumoraModel(models))),
     loaded,
   };

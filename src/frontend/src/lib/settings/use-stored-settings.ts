@@ -9,7 +9,7 @@ export function useStoredSettings<Settings extends object>(path: string) {
   const [saveError, setSaveError] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setSaveError);
 
-  /** Gives whether it is stored. */
+  /** Resolves to whether the change is stored. */
   function save(change: Partial<Settings>): Promise<boolean> {
     return attempt('Save failed ({status})', async () => {
       const settings = await sendJson<Settings>('PUT', path, change);

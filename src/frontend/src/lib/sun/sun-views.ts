@@ -8,7 +8,7 @@ export type SunView = {
 
 export const FIELD_OF_VIEW_DEGREES = 50;
 
-/** As the large loading screens show it. */
+/** The sun as the large loading screens show it. */
 export const LARGE_VIEW: SunView = {
   cameraDistance: 8,
   modelScale: 1,
@@ -16,7 +16,7 @@ export const LARGE_VIEW: SunView = {
   pointLight: { distance: 10, intensity: 1 },
 };
 
-/** As the small marks show it. */
+/** The sun as the small marks show it. */
 export const ICON_VIEW: SunView = {
   cameraDistance: 5,
   modelScale: 0.6,

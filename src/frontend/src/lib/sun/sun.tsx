@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { StillSun } from './still-sun.js';
 import type { SunView } from './sun-views.js';
 
-// Most waits are over by then, and need no 3-D kit.
+// How long the sun stands still before the 3-D kit is loaded: most waits are over by then.
 const PATIENCE_MS = 400;
 
 /** Fills its parent. The sun stands still until the 3-D kit and the model have arrived, then it moves. */

@@ -7,7 +7,7 @@ type EntryFieldProps = {
   label: string;
   placeholder: string;
   autoFocus?: boolean;
-  /** Where it rejects, the text stays and the reason is shown. */
+  /** Adds the text. Where it rejects, the text stays and the reason is shown. */
   onAdd: (text: string) => unknown;
 };
 
@@ -16,7 +16,7 @@ export function AddField({ name, ...rest }: EntryFieldProps & { name: string }) 
   return <EntryField entry={useKeptText(name)} {...rest} />;
 }
 
-/** The same, for those who save what is being typed with the rest. */
+/** As `AddField`, for callers that keep what is being typed themselves, with the rest of their form. */
 export function EntryField({
   label,
   placeholder,
@@ -28,7 +28,7 @@ export function EntryField({
   const [, setText] = entry;
   const { error, canCommit, commit, input } = useTextEntry(entry, {
     onCommit: async (text) => {
-      // At once: what is typed from here on is the next entry.
+      // The field is emptied at once: what is typed from here on is the next entry.
       setText('');
       field.current?.focus();
       try {

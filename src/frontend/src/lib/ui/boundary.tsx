@@ -8,7 +8,7 @@ type BoundaryProps = {
 
 type State = { failure: { error: unknown } | null };
 
-/** A part that cannot be drawn takes down nothing around it. The framework offers this to classes only. */
+/** Keeps a part that cannot be drawn from taking down what is around it. The framework offers this to classes only. */
 export class Boundary extends Component<BoundaryProps, State> {
   override state: State = { failure: null };
 

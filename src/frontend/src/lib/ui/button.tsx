@@ -18,7 +18,7 @@ const SIZES = {
 type ButtonProps = ButtonHTMLAttributes<HTMLButtonElement> & {
   look?: keyof typeof LOOKS;
   size?: keyof typeof SIZES;
-  /** What it has started is still under way: it turns, and cannot be pressed again. */
+  /** What the button has started is still under way: it shows a turning sign, and cannot be pressed again. */
   isBusy?: boolean;
 };
 

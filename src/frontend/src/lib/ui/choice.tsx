@@ -4,7 +4,7 @@ import { ChoiceButton } from './choice-button.js';
 export type ChoiceOption<Value extends string> = {
   value: Value;
   label: string;
-  /** How many items this would show. */
+  /** How many items a list would show with this value. */
   count?: number;
   title?: string;
 };

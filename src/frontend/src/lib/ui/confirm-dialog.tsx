@@ -23,7 +23,7 @@ export function QuestionDialog({ question }: { question: OpenQuestion }) {
   const [failure, setFailure] = useState<string | null>(null);
   const { attempt, isRunning } = useAttempts(setFailure);
   const isWorking = isRunning();
-  // A press may still be meant for what lay there before, such as the last question.
+  // Whether a press can be meant for this question: at first it may still be meant for what lay there before.
   const [isReady, setIsReady] = useState(!comesUnasked);
   useEffect(() => {
     const timer = setTimeout(() => setIsReady(true), UNASKED_PAUSE_MS);
@@ -32,7 +32,7 @@ export function QuestionDialog({ question }: { question: OpenQuestion }) {
 
   const decline = () => isReady && !isWorking && question.answer(false);
   useEffect(() => {
-    // What a screen asks makes no sense over another, to which an agent may lead.
+    // The question of one screen makes no sense over another one, which an agent may open meanwhile.
     return useNavigation.subscribe(({ currentView }, before) => {
       if (currentView !== before.currentView && !comesUnasked) decline();
     });
@@ -64,7 +64,7 @@ export function QuestionDialog({ question }: { question: OpenQuestion }) {
             autoFocus={!isDestructive && !comesUnasked}
             look={isDestructive ? 'danger' : 'primary'}
             disabled={!isReady}
-            // Not disabled, which would take the focus away for good.
+            // The button is not `disabled`, which would take the focus away for good.
             aria-disabled={isWorking}
             className="aria-disabled:opacity-50"
             onClick={agree}

@@ -32,7 +32,7 @@ export function CopyButton({
     <Button
       look={look}
       size={size}
-      // It tells by its own name that the text is copied.
+      // Screen readers read out the new label once the text is copied.
       aria-live="polite"
       disabled={!text}
       onClick={async () => setIsCopied(await copyText(text, failureNote))}

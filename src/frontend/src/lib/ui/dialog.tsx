@@ -16,11 +16,11 @@ type DialogProps = {
   onClose: () => void;
   closeLabel?: string;
   width?: keyof typeof WIDTHS;
-  /** For questions that only their own buttons may answer: no key, press outside or close button ends them. */
+  /** Only the dialog's own buttons can end it: no key, press outside or close button does. */
   mustAnswer?: boolean;
-  /** For what comes while the user types: the keyboard reaches the buttons only by the Tab key. */
+  /** The dialog comes while the user may be typing: the keyboard reaches its buttons only by the Tab key. */
   comesUnasked?: boolean;
-  /** For what a slip beside the dialog must not throw away. */
+  /** False where a slip beside the dialog would throw away something of worth. */
   closesOnPressOutside?: boolean;
   /** Why what the footer has started failed. In sight also where the rest is longer than the window. */
   failure?: string | null;
@@ -45,7 +45,8 @@ export function Dialog({
 }: DialogProps) {
   const stayOpen = mustAnswer ? (event: Event) => event.preventDefault() : undefined;
   const onPressOutside = (event: Event) => {
-    // What was typed here must outlive a notice that the user sends away.
+    // A press on a toast does not close the dialog: what was typed in it must outlive a message that the user sends
+    // away.
     const isToast = event.target instanceof Element && event.target.closest('[data-toast]');
     if (isToast || !closesOnPressOutside) event.preventDefault();
   };
@@ -82,7 +83,7 @@ export function Dialog({
             </div>
           )}
           {footer && <footer className="flex justify-end gap-2 px-6 pt-4 pb-5">{footer}</footer>}
-          {/* The last, so that the keyboard begins with what the dialog is about. */}
+          {/* The close button comes last, so that the keyboard begins with what the dialog is about. */}
           {!mustAnswer && (
             <IconButton label={closeLabel} size="small" className="absolute top-4 right-4" onClick={onClose}>
               <X />
@@ -106,7 +107,8 @@ export function Content(props: ComponentProps<typeof Primitive.Content>) {
   const returnFocus = useCallback(() => {
     if (document.activeElement === document.body) opener?.focus();
   }, [opener]);
-  // At once: the event below comes a moment later, and what is typed until then would be lost.
+  // The focus returns as soon as the dialog is gone. The event below comes a moment later, and what is typed until then
+  // would be lost.
   useEffect(() => returnFocus, [returnFocus]);
   return (
     <Primitive.Content

@@ -9,11 +9,11 @@ type DisclosureProps = {
   badge?: ReactNode;
   /** Lines below the title that show while it is closed, too. */
   brief?: ReactNode;
-  /** Buttons at the right end, which leave the card as it is. */
+  /** Buttons at the right end, which neither open nor close the card. */
   actions?: ReactNode;
-  /** Where the caller decides, the content exists only while the card is open. */
+  /** Given where the caller decides whether the card is open. The content then exists only while it is. */
   isOpen?: boolean;
-  /** Where the caller does not decide. */
+  /** Whether the card is open at first, where the caller does not decide on it later. */
   startsOpen?: boolean;
   onToggle?: (isOpen: boolean) => void;
   children: ReactNode;

@@ -3,11 +3,11 @@ import { type DragEvent, type ReactNode, useState } from 'react';
 import { classNames } from './class-names.js';
 
 type DropZoneProps = {
-  /** As in "Drop a file or click to browse". */
+  /** What can be done here, as in "Drop a file or click to browse". */
   label: string;
-  /** What fits, as in "PDF or TXT, up to 25 MB". */
+  /** Which files are taken, as in "PDF or TXT, up to 25 MB". */
   hint?: ReactNode;
-  /** For the file chooser only: what is dropped may be anything. */
+  /** Which files the file chooser offers. What is dropped may still be anything. */
   accept?: string;
   isMultiple?: boolean;
   disabled?: boolean;
@@ -50,7 +50,7 @@ export function DropZone({ label, hint, accept, isMultiple, disabled, onFiles }:
         className="sr-only"
         onChange={(event) => {
           take(event.target.files);
-          // Else the same file could not be chosen again.
+          // The chooser forgets its file: else the same one could not be chosen again.
           event.target.value = '';
         }}
       />

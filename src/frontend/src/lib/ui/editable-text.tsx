@@ -2,12 +2,12 @@ import { classNames } from './class-names.js';
 import { PassageField } from './passage-field.js';
 
 type EditableTextProps = {
-  /** As of every form: under it, what was written is there again. */
+  /** Names the form, see `useForm`: what was written under a name is there again when the field opens. */
   name: string;
   label: string;
   text: string;
   className?: string;
-  /** Of `useEditor`, for the same name. */
+  /** What `useEditor` gives for the same name. */
   editor: { isOpen: boolean; close: () => void };
   onEdit: () => void;
   /** Takes the text without the blanks around it. Where it rejects, the field stays open with the reason. */

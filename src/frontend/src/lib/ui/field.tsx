@@ -58,7 +58,7 @@ export function TextArea({
   );
 }
 
-/** Whoever opens a text to change it goes on writing. Browsers begin at its first letter. */
+/** Puts the cursor behind the text, where whoever opens it goes on writing. Browsers begin at its first letter. */
 function putCursorLast(field: HTMLTextAreaElement | null): void {
   field?.setSelectionRange(field.value.length, field.value.length);
 }

@@ -10,7 +10,7 @@ type FoldedProps = {
   children: ReactNode;
 };
 
-/** What most people do without, at the end of a card. */
+/** Options that most people do without, folded away at the end of a card. */
 export function Folded({ label, name = label, children }: FoldedProps) {
   const [isOpen, setIsOpen] = useState(false);
   return (

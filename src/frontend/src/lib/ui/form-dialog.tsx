@@ -29,12 +29,15 @@ type FormDialogProps<Values extends object> = Pick<
   onSave: Parameters<Form<Values>['save']>[0];
   onClose: () => void;
   leaving?: Leaving;
-  /** At the other end of the line of buttons. */
+  /** Stands at the other end of the line of buttons. */
   aside?: ReactNode;
   children: ReactNode;
 };
 
-/** Where the user enters something and saves it. However it closes otherwise, they are asked before anything goes with it. */
+/**
+ * A dialog in which the user enters something and saves it. However it closes without that, they are asked before
+ * anything that was entered is lost.
+ */
 export function FormDialog<Values extends object>({
   form,
   saveLabel,
@@ -55,7 +58,8 @@ export function FormDialog<Values extends object>({
   const leave = () => form.leave(onClose, leaving);
   const lastFocus = useRef<Element>(null);
   useEffect(() => {
-    // A field loses the keyboard while it is disabled, and needs it to be mended after a failure.
+    // The fields are disabled while the form is saved, and so lose the focus. After a failure the user needs it there
+    // to mend the entry.
     if (!isSaving && lastFocus.current instanceof HTMLElement) lastFocus.current.focus();
   }, [isSaving]);
 
@@ -90,7 +94,8 @@ export function FormDialog<Values extends object>({
         <fieldset disabled={isSaving} className="flex min-w-0 flex-col gap-4 py-1">
           {children}
           {form.isResumed && (
-            // Above the rest, and yet not what the keyboard begins with.
+            // The notice stands above the fields but comes after them in the page, so that the keyboard begins with a
+            // field.
             <div className="order-first">
               <Notice
                 tone="info"

@@ -3,16 +3,16 @@ import type { ReactNode } from 'react';
 import { Button } from './button.js';
 import { ProgressBar } from './progress-bar.js';
 
-type JobProgressProps = {
+export type JobProgressProps = {
   title: string;
-  /** What it does just now, or how far it is in words. */
+  /** What the work is at just now, or how far it is in words. */
   detail?: ReactNode;
   /** Left out while nobody knows how much there is to do. */
   percent?: number;
   /** Stands before the stop button, such as a badge or how long it has run. */
   meta?: ReactNode;
   onStop?: () => void;
-  /** It has been asked to stop and comes to an end. */
+  /** The work was asked to stop and comes to an end. */
   isStopping?: boolean;
 };
 

@@ -6,7 +6,7 @@ type KeyValue = {
   label: string;
   /** Entries without a value are left out. */
   value: ReactNode;
-  /** For addresses, commands and codes. */
+  /** Letters of one width, for addresses, commands and codes. */
   isMono?: boolean;
   /** Offers this text for the clipboard. */
   copy?: string;

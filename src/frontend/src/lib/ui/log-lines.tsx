@@ -4,7 +4,7 @@ import { useStickToEnd } from './use-stick-to-end.js';
 export type LogLine = {
   text: string;
   tone?: 'good' | 'bad' | 'warning' | 'info';
-  /** For lines that tell where the work stands, among those that the work has written. */
+  /** Makes a line stand out that tells where the work stands, among those that the work has written. */
   isStrong?: boolean;
 };
 

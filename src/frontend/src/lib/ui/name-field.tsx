@@ -10,7 +10,7 @@ export type NameFieldProps = {
   start?: string;
   placeholder?: string;
   icon?: ReactNode;
-  /** What the check mark does. */
+  /** What the button with the check mark is called. */
   commitLabel?: string;
   /** Where it rejects, the field stays open with the reason. */
   onCommit: (name: string) => unknown;

@@ -4,7 +4,7 @@ import { IconButton } from './button.js';
 type PagerProps = {
   /** What is paged, as in "Search results". */
   label: string;
-  /** From 1. */
+  /** The page that is shown; the first is 1. */
   page: number;
   pageCount: number;
   onChange: (page: number) => void;

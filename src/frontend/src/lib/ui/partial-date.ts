@@ -9,7 +9,7 @@ export function readPartialDate(date: string, precision: DatePrecision): Partial
   return { precision, year, month, day };
 }
 
-/** As "2019", "2019-03" or "2019-03-07"; null while something is missing or out of range. */
+/** The date as "2019", "2019-03" or "2019-03-07"; null while something is missing or out of range. */
 export function writePartialDate({ precision, year, month, day }: PartialDate): string | null {
   const parts = [year];
   if (precision !== 'year') parts.push(month.padStart(2, '0'));

@@ -7,7 +7,7 @@ import { TextArea } from './field.js';
 import { useFocusReturn } from './use-focus-return.js';
 
 type PassageFieldProps = {
-  /** As of every form: under it, what was written is there again. */
+  /** Names the form, see `useForm`: what was written under a name is there again when the field opens. */
   name: string;
   label: string;
   start: string;
@@ -18,7 +18,7 @@ type PassageFieldProps = {
   onClose: () => void;
 };
 
-/** In letters: less is soon written again. */
+/** A change to a text of no more letters than this is given up without a question: it is soon written again. */
 const LINE = 80;
 
 /** Changes a text in its own place, be it a line or a page. Enter saves it, and Shift+Enter begins a new line. */

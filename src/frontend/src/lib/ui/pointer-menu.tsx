@@ -8,7 +8,10 @@ type PointerMenuProps = { x: number; y: number; entries: MenuEntry[]; onClose: (
 export function PointerMenu({ x, y, entries, onClose }: PointerMenuProps) {
   const chosen = useRef<(() => void) | null>(null);
 
-  /** A command that opens a field or a dialog has to find the focus where it shall return to, not in the menu. */
+  /**
+   * Has a command run only when the menu has closed. One that opens a field or a dialog then finds the focus where it
+   * shall return to later, and not in the menu.
+   */
   const runWhenClosed = (entry: MenuEntry): MenuEntry => {
     if (typeof entry === 'string' || 'heading' in entry) return entry;
     if ('entries' in entry) return { ...entry, entries: entry.entries.map(runWhenClosed) };

@@ -4,7 +4,7 @@ const TONES = { sun: 'bg-sun', good: 'bg-good', info: 'bg-info', faint: 'bg-line
 
 type ProgressBarProps = { label: string; percent?: number; tone?: keyof typeof TONES };
 
-/** Without a percentage it moves, for work whose end is not in sight. */
+/** How far some work is. Without a percentage the bar moves, for work whose end is not in sight. */
 export function ProgressBar({ label, percent, tone = 'sun' }: ProgressBarProps) {
   return (
     <div

@@ -6,7 +6,7 @@ type RefreshButtonProps = {
   label?: string;
   busyLabel?: string;
   title?: string;
-  /** While it is loaded for another reason. */
+  /** True while the content is loaded for another reason. */
   isLoading?: boolean;
   onClick: () => Promise<unknown>;
 };

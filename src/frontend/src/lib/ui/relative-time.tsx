@@ -26,7 +26,7 @@ export function RelativeTime({ time, format = formatRelativeTime }: RelativeTime
 const watchers = new Set<() => void>();
 let timer: ReturnType<typeof setInterval> | undefined;
 
-/** One clock for all times, so that those of a long list change in one go. */
+/** One timer for all times on the screen, so that those of a long list change in one go. */
 function everyStep(onStep: () => void): () => void {
   watchers.add(onStep);
   timer ??= setInterval(() => {

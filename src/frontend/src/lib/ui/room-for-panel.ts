@@ -1,13 +1,13 @@
 import { useEffect } from 'react';
 import { create } from 'zustand';
 
-/** Narrower, a screen would be crowded. */
+/** The least width that a screen needs beside the assistant's panel. */
 const LEAST_WIDTH = 640;
 
 /** Where the assistant's panel begins; null while it is closed. */
 const usePanelStart = create<{ x: number | null }>(() => ({ x: null }));
 
-/** For the panel itself. */
+/** Called by the assistant's panel, to tell where it begins. */
 export function useTellPlace({ x }: { x: number }): void {
   useEffect(() => {
     usePanelStart.setState({ x });

@@ -7,9 +7,9 @@ import { classNames } from './class-names.js';
 type ScreenProps = {
   title: string;
   description?: ReactNode;
-  /** Without one, the way back leads to the screen that was open before. */
+  /** Where the way back leads. Without it, that is the screen that was open before. */
   onBack?: () => void;
-  /** Where the way back leads, when that is not plain. */
+  /** Says where the way back leads, when that is not plain. */
   backLabel?: string;
   actions?: ReactNode;
   /** Forms and texts read better narrow; tables and galleries take the whole width. */

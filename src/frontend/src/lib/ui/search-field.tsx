@@ -10,7 +10,7 @@ type SearchFieldProps = {
   placeholder?: string;
   /** The id of the list that shows what is found: Arrow Down leads there. */
   resultsId?: string;
-  /** For searches that start with Enter rather than with each letter. */
+  /** Starts the search at the Enter key, for searches that do not follow each letter. */
   onSearch?: (text: string) => void;
   /** For rows of filters. */
   isSmall?: boolean;
@@ -39,7 +39,7 @@ export function SearchField({
     const results = resultsId ? document.getElementById(resultsId) : null;
     if (event.key === 'ArrowDown' && results) results.focus();
     else if (event.key === 'Enter' && onSearch) onSearch(value);
-    // Only an empty field leaves the key to what is around it.
+    // Escape first clears the field. Only an empty one leaves the key to what is around it.
     else if (event.key === 'Escape' && value) clear();
     else return;
     event.preventDefault();

@@ -1,6 +1,6 @@
 import { Button } from './button.js';
 
-/** For lists that grow at their end. Nothing shows once all is there. */
+/** How much of a list is shown, and a button for more of it. Nothing shows once all is there. */
 export function ShowMore({ shown, total, onMore }: { shown: number; total: number; onMore: () => void }) {
   if (shown >= total) return null;
   return (

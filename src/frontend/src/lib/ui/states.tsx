@@ -16,7 +16,7 @@ export function EmptyState({
   title: string;
   hint?: ReactNode;
   action?: ReactNode;
-  /** Where it is the whole screen, its title is the heading. */
+  /** The state fills the whole screen, so its title is the heading. */
   isScreen?: boolean;
 }) {
   const Title = isScreen ? 'h1' : 'p';

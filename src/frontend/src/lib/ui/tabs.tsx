@@ -10,7 +10,7 @@ type Tab = {
   content: ReactNode;
 };
 
-/** A tab that the user has left stays as it is, and sleeps until they come back. */
+/** Tabs, each with its content. What the user has left stays as it is, and sleeps until they come back. */
 export function Tabs({
   label,
   tabs,

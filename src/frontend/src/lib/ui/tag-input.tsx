@@ -10,7 +10,7 @@ type TagInputProps = {
   maxTags?: number;
 };
 
-// With the comma that Chinese keyboards write.
+// What ends a tag, also the comma that Chinese keyboards write.
 const SEPARATOR = /[,，\n]/;
 
 /** Several short texts, each ended with Enter or a comma. What is left in the field counts as well. */

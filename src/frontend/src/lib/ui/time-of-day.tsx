@@ -10,7 +10,7 @@ const MINUTES = [0, 15, 30, 45];
 /** When something planned happens, on the clock with AM and PM. */
 export function TimeOfDay({ hour, minute, disabled, onChange }: TimeOfDayProps) {
   const half = hour < 12 ? 'AM' : 'PM';
-  // One that was set elsewhere stays a choice.
+  // A minute that was set elsewhere stays a choice, though it is not one of the usual ones.
   const minutes = [...new Set([...MINUTES, minute])].sort((a, b) => a - b);
   return (
     <div className={`flex items-center gap-2 text-sm ${disabled ? 'opacity-60' : ''}`}>

@@ -2,7 +2,7 @@ import type { CSSProperties, ReactNode } from 'react';
 
 export const GREY = '#6B7280';
 
-/** For kinds that have a colour of their own. The text is lighter than it, to be read on dark ground. */
+/** A badge for kinds that have a colour of their own. The text is lighter than this colour, to be read on dark ground. */
 export function TintedBadge({ color, children }: { color: string; children: ReactNode }) {
   return (
     <span

@@ -26,7 +26,7 @@ export function ToastList() {
   return (
     <div
       role="status"
-      // Beside the assistant's panel, where one may be writing.
+      // Messages stand beside the assistant's panel, where the user may be writing.
       style={{ marginRight: roomForPanel }}
       // Above the button that sends a message, and below those of an open dialog.
       className="pointer-events-none fixed right-4 bottom-18 z-60 in-[:has([role=dialog][data-state=open])]:bottom-4 flex w-80 max-w-[calc(100vw-2rem)] flex-col gap-2"

@@ -1,6 +1,6 @@
 import { type FocusEvent, type RefObject, useRef } from 'react';
 
-/** For a field that stands in a list for a moment: gives the keyboard back to the list when it goes. */
+/** Gives the keyboard back to the list when a field goes that stood in it for a moment. */
 export function useFocusReturn(list?: RefObject<HTMLElement | null>) {
   const field = useRef<HTMLElement>(null);
   const around = useRef<HTMLElement>(null);

@@ -2,14 +2,14 @@ import { type ChangeEvent, type Dispatch, type KeyboardEvent, type SetStateActio
 import { REASON_ALONE } from '../server/explain-failure.js';
 import { useAttempts } from '../server/use-attempts.js';
 
-/** From `useState`, or from `useKeptText` for what shall outlive the field. */
+/** The text with its setter: from `useState`, or from `useKeptText` where it shall outlive the field. */
 export type TextState = readonly [string, Dispatch<SetStateAction<string>>];
 
 type TextEntryOptions = {
   /** Takes the text without the blanks around it. Where it rejects, the text stays and the reason is shown. */
   onCommit: (text: string) => unknown;
   onCancel?: () => void;
-  /** What Enter does in an empty field, which is nothing by itself. */
+  /** Called at Enter in an empty field, where else nothing happens. */
   onEmpty?: () => void;
 };
 

@@ -1,10 +1,10 @@
 import type { CanvasChangeOutcome } from '#shared/lumora/lumora-tool-events.js';
 
-/** Of each change that the assistant asks for. */
+/** What every event carries by which the assistant asks for a change. */
 type AssistantRequest = {
-  /** The graph that it means. Without one, it means whichever is open. */
+  /** The graph to change. Without it, whichever is open is meant. */
   graphId?: string;
-  /** Is given what comes of the change, by the canvas that takes it on. */
+  /** Called by the canvas that makes the change, with what comes of it. */
   respondWith?(outcome: Promise<CanvasChangeOutcome>): void;
 };
 

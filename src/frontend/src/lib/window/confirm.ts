@@ -2,7 +2,7 @@ import { create } from 'zustand';
 
 export type Question = {
   title: string;
-  /** Line breaks stay. */
+  /** Explains the question. Its line breaks are shown. */
   message?: string;
   /** What the user agrees to, as a verb. */
   confirmLabel?: string;
@@ -11,9 +11,9 @@ export type Question = {
   isDestructive?: boolean;
   /** Done before the answer comes, while the dialog shows that it works. If it fails, the question stays open. */
   work?: () => Promise<unknown>;
-  /** For questions that only their own buttons may answer. */
+  /** Only the buttons of the question can answer it: Escape and a press outside do not. */
   mustAnswer?: boolean;
-  /** It comes while the user does something else: no key that they are just pressing answers it. */
+  /** The question comes while the user does something else: no key that they are just pressing answers it. */
   comesUnasked?: boolean;
 };
 

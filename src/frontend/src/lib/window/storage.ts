@@ -20,13 +20,13 @@ export const STORAGE_KEYS = {
   lumoraChatPosition: 'kestrelbay:lumora-chat:pos',
   lumoraChatSize: 'kestrelbay:lumora-chat:size',
   lumoraChatClosed: 'kestrelbay:lumora-chat:closed',
-  /** Followed by the id of a profile. */
+  /** The id of a profile follows this key. */
   openNotebookPage: 'kestrelbay:notebook-page',
-  /** Followed by the name of a pane. */
+  /** The name of a pane follows this key. */
   paneWidth: 'kestrelbay:pane-width',
   payloadInspectorHeight: 'kestrelbay:payload-inspector-height',
   templateLoaded: 'kestrelbay-template-loaded',
-  /** Followed by the id of a kind of node that the user has made. */
+  /** The id of a kind of node that the user has made follows this key. */
   allowedNodeTools: 'kestrelbay:allowed-node-tools',
   firstStepsPutAway: 'kestrelbay:first-steps-put-away',
   packagePrivacy: 'kestrelbay:package-privacy',
@@ -51,7 +51,7 @@ export function readStoredNumber(key: string): number | null {
 
 let tellOfChange: (key: string, value: string | null) => void = () => {};
 
-/** Tells of all that is stored and forgotten from now on. */
+/** Has the listener told of all that this window stores and forgets from now on. */
 export function followStorage(listener: typeof tellOfChange): void {
   tellOfChange = listener;
 }

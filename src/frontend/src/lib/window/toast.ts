@@ -1,17 +1,16 @@
 import { create } from 'zustand';
 import { useNavigation } from './navigation.js';
 
-/** How long a message stays that offers to take something back: long enough to notice what is missing. */
-export const TAKE_BACK_MS = 15_000;
-
-type ToastType = 'success' | 'warning' | 'error' | 'info';
+export type ToastType = 'success' | 'warning' | 'error' | 'info';
 type ToastAction = { label: string; onClick: () => void };
 type Toast = { id: string; shownAt: number; message: string; type?: ToastType; action?: ToastAction };
 
 /** What the corner of the window shows now; the list can also be read and followed outside of components. */
 export const useToasts = create<Toast[]>(() => []);
 
-/** Long enough to be read by somebody who was just leaving. */
+/**
+ * How long a message stays after the user has left its screen: long enough to be read by somebody who was just leaving.
+ */
 const STAY_AFTER_LEAVING_MS = 4000;
 
 let shortestStayMs = 0;
@@ -19,7 +18,7 @@ let shortestStayMs = 0;
 /** Tells the user something in a corner of the window, for a moment. With `action`, what it tells of can be taken back. */
 export function showToast(message: string, durationMs = 3000, type?: ToastType, action?: ToastAction): void {
   const id = crypto.randomUUID();
-  // Whoever does the same ten times wants no pile: only the last can be taken back.
+  // Whoever does the same thing ten times wants no pile of messages: only the last one stays, and can be taken back.
   const isOlder = (toast: Toast) => toast.action && toast.message === message;
   useToasts.setState(
     (toasts) => [
@@ -31,7 +30,8 @@ export function showToast(message: string, durationMs = 3000, type?: ToastType, 
   setTimeout(() => dismissToast(id), Math.max(durationMs, shortestStayMs));
 }
 
-// On the next screen it would lie over what is there. What can be taken back stays for all of its time.
+// A message would lie over the next screen, so it goes soon after the user has left. One that offers to take something
+// back stays for all of its time.
 useNavigation.subscribe(({ currentView }, before) => {
   if (currentView === before.currentView) return;
   for (const { id, shownAt, action } of useToasts.getState()) {
@@ -40,7 +40,7 @@ useNavigation.subscribe(({ currentView }, before) => {
   }
 });
 
-/** For when there is nothing left that the action could take back. */
+/** Removes the message with this action, when there is nothing left that it could take back. */
 export function withdrawAction(action: ToastAction): void {
   useToasts.setState((toasts) => toasts.filter((toast) => toast.action !== action), true);
 }
@@ -49,7 +49,7 @@ export function dismissToast(id: string): void {
   useToasts.setState((toasts) => toasts.filter((toast) => toast.id !== id), true);
 }
 
-/** For pages on which nobody looks at once, as in tests on a busy machine. */
+/** Keeps every message at least this long. For pages at which nobody looks at once, as in tests on a busy machine. */
 export function keepToastsFor(durationMs: number): void {
   shortestStayMs = durationMs;
 }

@@ -1,4 +1,4 @@
-/** Whatever takes longer has gone wrong, and no key may be held back for it. */
+/** For how long keys are held back at most. A text that takes longer to open has failed to. */
 const LONGEST_MS = 10_000;
 const MODIFIERS = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'];
 
@@ -19,7 +19,9 @@ export function createTypedAhead() {
     window.addEventListener('pointerdown', stop, true);
   }
 
-  /** Whoever does something else writes nothing more there. */
+  /**
+   * Ends the holding back of keys, also when the user does something else: then they write nothing more into that text.
+   */
   function stop(): void {
     isAwaited = false;
     clearTimeout(timer);
@@ -30,7 +32,7 @@ export function createTypedAhead() {
   function keep(event: KeyboardEvent): void {
     const { key, ctrlKey, altKey, metaKey, isComposing } = event;
     if (isComposing || MODIFIERS.includes(key)) return;
-    // Both together make letters, such as the @ of many keyboards.
+    // Ctrl and Alt together make letters, such as the @ of many keyboards.
     const isLetter = [...key].length === 1 && !metaKey && (!ctrlKey || altKey);
     if (!isLetter && key !== 'Enter' && key !== 'Backspace') {
       stop();
@@ -42,7 +44,10 @@ export function createTypedAhead() {
     else keys.push(key);
   }
 
-  /** For the text as soon as it is there; for nobody, where it does not come. */
+  /**
+   * Gives the keys to the text as soon as it is there. `isAwaited` is false where the user has done something else
+   * meanwhile.
+   */
   function take(): { keys: string[]; isAwaited: boolean } {
     const taken = { keys, isAwaited };
     stop();

@@ -17,13 +17,13 @@ export type WindowEvents = CanvasEvents & {
   'kestrelbay:open-memos': { memo?: Memo } | undefined;
   'kestrelbay:open-documents': undefined;
   'kestrelbay:open-notebook': { pageId?: string } | undefined;
-  /** The message, in its very words, is where the canvas begins. */
+  /** Opens a graph. With a `message`, the canvas begins at the node that has these very words. */
   'kestrelbay:open-project-graph': { projectId?: string; graphId?: string; message?: string };
   'kestrelbay:open-lumora-chat': unknown;
-  /** Asks for its name, and puts it into the category unless the user chooses another. */
+  /** Asks for the name of a new project, and puts it into the category unless the user chooses another. */
   'kestrelbay:new-project': { categoryId?: string } | undefined;
   'kestrelbay:lumora-view-context': unknown;
-  /** Asks the screen to say once more what it shows. */
+  /** Asks the open screen to tell the assistant once more what it shows. */
   'kestrelbay:request-view-context-republish': undefined;
   'kestrelbay:lumora-load-conversation': { conversationId?: string };
   /** Editors lock what the assistant writes in, and read anew what she has written. */

@@ -2,7 +2,10 @@ import { useEffect, useRef } from 'react';
 import type { Topic, TopicEvents } from '#shared/application/window-topics.js';
 
 type Follower<Event> = {
-  /** What was told before counts no more: how things stand is told anew, as after a break. */
+  /**
+   * The connection has begun, perhaps after a break. What was told before counts no more: the server now tells anew how
+   * things stand.
+   */
   onStart?: () => void;
   onEvent: (event: Event) => void;
   /** The connection is lost. It comes back by itself. */
@@ -13,16 +16,19 @@ type FollowTopic = <Name extends Topic>(topic: Name, follower: Follower<TopicEve
 
 declare global {
   interface Window {
-    /** Comes with the page's first script, which holds the one connection that each window has. */
+    /** Made by the page's first script, which holds the one connection that each window has for news. */
     followTopic?: FollowTopic;
   }
 }
 
-/** Hears what the server tells of the topic until the function is called that it gives. Any number may follow the same. */
+/**
+ * Hands the follower all that the server tells of a topic, which may have any number of followers. Returns a function
+ * that ends this.
+ */
 export const followTopic: FollowTopic = (topic, follower) =>
   globalThis.window?.followTopic?.(topic, follower) ?? (() => {});
 
-/** Follows the topic for as long as the component is there; none for null. The handlers may change with every render. */
+/** Follows a topic, or none for null, for as long as the component is there. The handlers may change with every render. */
 export function useTopic<Name extends Topic>(
   topic: Name | null,
   follower: Follower<TopicEvents[Name]>,

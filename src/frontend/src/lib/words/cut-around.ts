@@ -1,9 +1,9 @@
 import { cutText } from '#shared/texts/cut-text.js';
 
-/** So much stands before the first word that was looked for. */
+/** How many letters at most stand before the first word that was looked for. */
 const LEAD_LENGTH = 50;
 
-/** Whole words only, with the first that was looked for among them. */
+/** A piece of a long text, with whole words only and the first word that was looked for among them. */
 export function cutAround(text: string, wanted: RegExp | null, length: number): string {
   const at = wanted ? Math.max(0, text.search(wanted)) : 0;
   if (at < length - LEAD_LENGTH) return cutAtWord(text, length);
@@ -11,7 +11,7 @@ export function cutAround(text: string, wanted: RegExp | null, length: number): 
   return `…${cutAtWord(text.slice(Math.min(start, at)), length)}`;
 }
 
-/** Up to a whole word. */
+/** The beginning of a text, cut at the end of a word. */
 export function cutAtWord(text: string, length: number): string {
   if (text.length <= length) return text;
   return `${cutText(text, length).replace(/\s+\S*$/, '')}…`;

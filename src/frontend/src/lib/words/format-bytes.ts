@@ -1,6 +1,6 @@
 const UNITS = ['KB', 'MB', 'GB'];
 
-/** As "1.5 KB", with as many digits after the point as are wanted at most; below 1 KB in the unit that is named. */
+/** A size such as "1.5 KB", with at most so many digits after the point. Below 1 KB it is told in `smallestUnit`. */
 export function formatBytes(bytes: number, digits: number, smallestUnit: string): string {
   let size = bytes;
   let unit = smallestUnit;

@@ -1,7 +1,7 @@
 const MINUTE_MS = 60_000;
 const MINUTES_OF = { hour: 60, day: 24 * 60, month: 30 * 24 * 60, year: 12 * 30 * 24 * 60 };
 
-/** As in "just now", "5m ago" or "3mo ago"; "never" without a time. */
+/** How long ago something was: "just now", "5m ago" or "3mo ago"; "never" without a time. */
 export function formatRelativeTime(time: string | number | null | undefined): string {
   const minutes = Math.floor((Date.now() - new Date(time ?? Number.NaN).getTime()) / MINUTE_MS);
   if (!time || Number.isNaN(minutes)) return 'never';

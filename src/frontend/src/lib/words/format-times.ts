@@ -50,7 +50,7 @@ export function formatScheduleTime(time: string | null | undefined): string {
   return date.toLocaleString(undefined, { weekday: 'short', month: 'short', day: 'numeric', ...CLOCK });
 }
 
-/** As short as it gets: "5m ago". Nothing without a time. */
+/** How long ago something was, as short as it gets: "5m ago". Nothing without a time. */
 export function formatAgo(time: string | null | undefined): string {
   const minutes = Math.floor((Date.now() - timeOf(time)) / MINUTE_MS);
   if (Number.isNaN(minutes)) return '';
@@ -59,7 +59,7 @@ export function formatAgo(time: string | null | undefined): string {
   return minutes < 24 * 60 ? `${Math.floor(minutes / 60)}h ago` : `${Math.floor(minutes / (24 * 60))}d ago`;
 }
 
-/** The same for what is kept for long: "2mo ago", however long that is. */
+/** How long ago something was that is kept for long: "2mo ago", however many months that is. */
 export function formatDigestAge(time: string | null | undefined): string {
   const days = Math.floor((Date.now() - timeOf(time)) / DAY_MS);
   return days < 30 || Number.isNaN(days) ? formatAgo(time) : `${Math.floor(days / 30)}mo ago`;

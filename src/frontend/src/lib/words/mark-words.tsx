@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-/** The text with marks on all that the pattern finds, which has to look through the whole of it. */
+/** The text with marks on all that the pattern finds. The pattern needs the flag `g`. */
 export function markWords(text: string, pattern: RegExp | null): ReactNode {
   if (!pattern) return text;
   let end = 0;

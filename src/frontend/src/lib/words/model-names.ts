@@ -49,21 +49,21 @@ export function modelDisplayName(modelId: string, provider: CloudProvider): stri
   return MODEL_NAMES[provider].find(([pattern]) => pattern.test(modelId))?.[1] ?? modelId;
 }
 
-/** The same where the provider is not known. Local models go by their files. */
+/** The name of a model whose provider is not known. Local models go by their files. */
 export function nameModel(modelId: string): string {
   if (modelId.startsWith('local:')) return shortLocalModelName(modelId.slice('local:'.length));
   const names = CLOUD_PROVIDERS.map((provider) => modelDisplayName(modelId, provider));
   return names.find((name) => name !== modelId) ?? modelId;
 }
 
-/** What imports note where no model is told. "all" is whom the message was for. */
+/** What imports note as the model where none is told. "all" is whom the message was for. */
 const NO_MODELS: readonly unknown[] = ['', 'all', 'unknown'];
 
 export function isModelKnown(modelId: string | undefined): modelId is string {
   return modelId !== undefined && !NO_MODELS.includes(modelId);
 }
 
-/** For sentences of the server, which names models by their ids. */
+/** Puts names in the place of model ids, which the server uses in its sentences. */
 export function nameModelsIn(text: string): string {
   return text.replace(/\b(?:gpt|claude|gemini|grok)-[\w.-]*\w/g, nameModel);
 }

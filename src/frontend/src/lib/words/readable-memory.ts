@@ -1,13 +1,13 @@
 import { changeOutsideCode } from '../markdown/plain-text.js';
 
-/** Talks are stored with who said what when. */
+/** What a stored conversation has before each message: who wrote it, and when. */
 const SPEAKER = /^(User|Assistant):[^\S\n]*(?:\[[^\]\n]{1,40}\][^\S\n]*)?/gm;
-/** Lists, headings and tables have to begin a line. */
+/** Lists, headings and tables have to begin a line, so they go below the name of who wrote them. */
 const LIST_AFTER_SPEAKER = /^(You:|Assistant:) (?=(?:[-*|]|#+|\d+\.)\s)/gm;
-/** Pages and documents are found with lines before their text that tell what they are. */
+/** In the results of a search, pages and documents have lines before their text that tell what they are. */
 const HEADER = /^\[(?:Notebook Page|Document): [^\n]*\]\n(?:(?:Breadcrumb|Type): [^\n]*\n)?\n*/;
 
-/** Imports begin with these what is no plain speech. */
+/** Imports put such a line before code, and one like `KIND` before all else that nobody has said. */
 const CODE = /^\[Code(?:: (?<language>[^\]\n]+)| output)\]\n(?<code>.*)$/s;
 const KIND = /^\[(Thinking|Custom Instructions|Tool error|Browsing result|Browsing quote from [^\]\n]+)\]\n/;
 const PICTURE = /^\[Image(?: (\d+)x(\d+))?\]$/gm;
@@ -27,12 +27,15 @@ export function readableText(content: string): string {
     .replace(LIST_AFTER_SPEAKER, '$1\n');
 }
 
-/** An answer in which a link reads "the tide table (https://…)". */
+/** Writes the links of an answer as "the tide table (https://…)". */
 export function readableLinks(content: string): string {
   return changeOutsideCode(content, nameLinks);
 }
 
-/** Without the lines that stand for pictures, where the pictures themselves are shown or only the words count. */
+/**
+ * A text without the lines that stand for pictures, for places that show the pictures themselves or need the words
+ * only.
+ */
 export function withoutPictureNotes(content: string): string {
   return content.replace(PICTURE_LINE, '');
 }
@@ -54,7 +57,7 @@ export function namePicture(width?: string | number, height?: string | number): 
   return width && height ? `Picture, ${width} × ${height}` : 'Picture';
 }
 
-/** The address stays in sight: a name may promise another place. */
+/** Keeps the address of each link in sight: its name may promise another place. */
 function nameLinks(text: string): string {
   return text.replace(LINK, '$1 ($2)');
 }

@@ -3,7 +3,7 @@ export function hostnameOf(address: string): string {
   return (URL.canParse(address) && new URL(address).hostname.replace(/^www\./, '')) || address;
 }
 
-/** Null for all that is no web address: a link to it could run a script. */
+/** The value if it is a web address, else null: a link to anything else could run a script. */
 export function safeHttpUrl(value: unknown): string | null {
   if (typeof value !== 'string') return null;
   const address = value.trim();

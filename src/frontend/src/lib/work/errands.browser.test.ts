@@ -28,7 +28,7 @@ async function open(page: Page, menu: string, screen: string): Promise<void> {
   await vi.waitFor(async () => {
     if (!(await item.isVisible())) await press(page, menu);
     await item.click({ timeout: 5000 });
-  }, 60_000);
+  });
 }
 
 test('a drawing goes on without its screen, and is seen and stopped from any window', async () => {

@@ -8,7 +8,10 @@ export function isUnderWay({ status }: Pick<ErrandState, 'status'>): boolean {
   return status === 'running' || status === 'stopping';
 }
 
-/** Does not wait for the end, as browsers have few connections to a server. Answers the result where that is there at once. */
+/**
+ * Starts long work on the server and does not wait for its end, as browsers have few connections. Gives the result
+ * where that is there at once.
+ */
 export async function startErrand<Result>(path: string, body: object): Promise<{ result: Result } | null> {
   const isForm = body instanceof FormData;
   const answer = await getJson<StartedErrand | Result>(path, {
@@ -36,13 +39,13 @@ export function awaitErrand(name: string): Promise<ErrandState | null> {
   });
 }
 
-/** For work that belongs to no component: gives what came of it, or rejects like a request that waits. */
+/** Runs long work that belongs to no component. Resolves to its result, or rejects like a request that waits. */
 export async function runErrand<Result>(name: string, path: string, body: object): Promise<Result> {
   const answer = await startErrand<Result>(path, body);
   return answer ? answer.result : joinErrand(name);
 }
 
-/** The same for one that is under way, or has ended unseen. */
+/** As `runErrand`, for an errand that is under way already, or has ended unseen. */
 export async function joinErrand<Result>(name: string): Promise<Result> {
   const end = await awaitErrand(name);
   if (!end) throw new DOMException('It was stopped', 'AbortError');
@@ -52,7 +55,8 @@ export async function joinErrand<Result>(name: string): Promise<Result> {
 }
 
 /**
- * For steps on a document: tells which of these are under way, or have ended unseen, whoever has started them. Returns how to end.
+ * Tells which of these errands are under way, or have ended unseen, whoever has started them. For the steps on a
+ * document. Returns a function that ends this.
  */
 export function watchErrands(names: readonly string[], onNews: (name: string) => void): () => void {
   const leave = names.map((name) =>
@@ -76,7 +80,7 @@ export function stopErrand(name: string): Promise<unknown> {
 /** The user has been told how it ended. `rest` is what they have left of the result. */
 export function markErrandSeen(name: string, rest?: unknown): Promise<unknown> {
   return sendJson('POST', `${pathOf(name)}/seen`, { rest }).catch(() => {
-    // They are told once more then.
+    // If that does not reach the server, the user is told once more.
   });
 }
 

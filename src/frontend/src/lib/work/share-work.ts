@@ -44,7 +44,7 @@ export function shareWork<Result>(name: string, { read, show, stop }: Own<Result
 
   return {
     tell,
-    /** Answers how to end. */
+    /** Shows this window's work in the others. Returns a function that ends this. */
     begin(): () => void {
       isOwn = true;
       let release = () => {};

@@ -7,16 +7,16 @@ import { useTopic } from '../window/window-topics.js';
 import { awaitErrand, errandError, isUnderWay, markErrandSeen, startErrand, stopErrand } from './errands.js';
 
 type Options<Result> = {
-  /** The route that does it. */
+  /** The route that does the work. */
   path: string;
   failure: Failure;
-  /** As for `useAttempts`. */
+  /** Shows why the work has failed, as with `useAttempts`. */
   tell?: TellFailure;
   /** Takes the result, once: where the errand was started, or else, late, where somebody first comes to look. */
   onDone?: (result: Result, how: { isLate: boolean }) => void;
   /** Tells of the result those who are elsewhere in the application by then. */
   announce?: (result: Result) => void;
-  /** How the addresses begin that show what it changes. They are loaded again before it shows as done. */
+  /** What the addresses begin with whose answers the work changes. They are loaded again before it shows as done. */
   changes?: readonly string[];
 };
 
@@ -30,9 +30,9 @@ const JUST_STARTED = {
   isSeen: false,
 } as const;
 
-/** Those that this window has started, until the user has been told of their end. */
+/** The names of errands that this window has started, until the user has been told of their end. */
 const startedHere = new Set<string>();
-/** How many components show each. */
+/** How many components show each errand, by its name. */
 const shown = new Map<string, number>();
 
 /**
@@ -67,7 +67,7 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
       if (next && !isUnderWay(next) && !next.isSeen)
         void finish(next, isFirst ? 'late' : startedHere.has(name) && 'awaited');
       else {
-        // Not before: other components of this window may show it, too.
+        // Only now that the end was seen: until then, other components of this window may need to know, too.
         if (!next || next.isSeen) startedHere.delete(name);
         // Another window may have tried again.
         else if (newest.current?.failure) latest.current?.tell?.(null);
@@ -82,12 +82,14 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
   }
 
   async function finish(ended: ErrandState, taking: 'late' | 'awaited' | false): Promise<void> {
-    // Everybody who begins to follow a topic has it told from the beginning, to all.
+    // Whenever a component begins to follow a topic, all its followers are told anew how things stand. So an end may
+    // come twice.
     if (finished.current === ended.startedAt) return;
     finished.current = ended.startedAt;
     await reloadAnswers(...(options.changes ?? []));
     if (!latest.current) {
-      // Who has left meanwhile has seen nothing of it, and may come back, as to a tab.
+      // The component is gone, so its user has seen nothing of the end. They may come back, as to a tab, and are told
+      // then.
       finished.current = null;
       return;
     }
@@ -102,7 +104,7 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
     if (ended.failure ? document.visibilityState === 'visible' : taking) await markErrandSeen(name);
   }
 
-  /** Gives whether it has begun. */
+  /** Resolves to whether the work has begun. */
   function start(body: object = {}): Promise<boolean> {
     const { path } = options;
     return attemptStart(options.failure, async () => {
@@ -121,13 +123,16 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
     isStopping: state?.status === 'stopping',
     startedAt: state?.startedAt,
     progress: (state?.progress ?? null) as Progress | null,
-    /** Of the last one, until the next is started. */
+    /** The result of the last run, until the next one is started. */
     result: (state?.result ?? null) as Result | null,
     /** All that the server has said of a failure, beside its reason. */
     failure: state?.failure?.body ?? null,
     start,
     stop: () => attempt('It was not stopped', () => stopErrand(name)),
-    /** For what the user decides on bit by bit: the rest waits for those who come later. */
+    /**
+     * Keeps what `change` leaves of the result. For results on which the user decides bit by bit: the rest is there
+     * when they come back.
+     */
     async keep(change: (result: Result) => Result | null): Promise<void> {
       if (!newest.current?.result) return;
       const rest = change(newest.current.result as Result);
@@ -137,7 +142,10 @@ export function useErrand<Result, Progress = string>(name: string, options: Opti
   };
 }
 
-/** Wherever the user is by then, they hear that it has failed. */
+/**
+ * Tells of the end where no component shows the errand any more: wherever the user is by then, they hear that it has
+ * failed.
+ */
 async function tellOnceLeft<Result>(name: string, { failure, announce }: Options<Result>): Promise<void> {
   const end = await awaitErrand(name);
   if (!end || shown.get(name)) return;

@@ -5,7 +5,7 @@ import { shareWork } from './share-work.js';
 export type WorkStep<Result> = {
   /** What is worked on, such as the name of a file. */
   name: string;
-  /** The signal tells that the user wants it to stop. Without a use for it, the step is the last one. */
+  /** The signal tells that the user wants the work to stop. A step that does not heed it is finished, as the last one. */
   run: (signal: AbortSignal) => Promise<Result>;
 };
 
@@ -45,7 +45,7 @@ export function createWorkList<Result>(name?: string) {
     others?.tell();
   }
 
-  /** Gives what came of it. Nothing happens while an earlier list is still worked on. */
+  /** Works through the steps, and gives what came of them. Nothing happens while an earlier list is still worked on. */
   async function start(steps: readonly WorkStep<Result>[]): Promise<WorkState<Result> | null> {
     if (steps.length === 0 || useWork.getState().work?.isRunning) return null;
     stopping = new AbortController();

@@ -2,12 +2,11 @@ import { useQuery } from '@tanstack/react-query';
 import { pick } from '#lib/forms/begun-forms.js';
 import { useForm } from '#lib/forms/use-form.js';
 import { answers } from '#lib/server/use-answer.js';
-import { attempt as attemptAnywhere, useAttempts } from '#lib/server/use-attempts.js';
+import { useAttempts } from '#lib/server/use-attempts.js';
 import { loadStoredProfile, reloadProfile, saveProfileFields } from '#lib/settings/stored-profile.js';
-import { TAKE_BACK_MS } from '#lib/window/toast.js';
 import { fieldOf, readSummary } from '#shared/profile/profile-portrait.js';
 import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
-import { showNotice, tellInNotice } from '../show-notice.js';
+import { offerTakeBack, tellInNotice } from '../show-notice.js';
 import { PROFILE_EDITOR_FIELDS, type ProfileField } from './profile-editor-fields.js';
 
 export type FieldValue = string | unknown[];
@@ -43,12 +42,10 @@ export function useProfileEditor() {
         await reloadProfile();
       });
       const before = pick(stored, Object.keys(saved));
-      const takeBack = () =>
-        attemptAnywhere('It was not taken back', async () => {
-          await saveProfileFields(before, { ...stored, ...saved });
-          await reloadProfile();
-        });
-      showNotice('Profile saved.', TAKE_BACK_MS, () => void takeBack());
+      offerTakeBack('Profile saved.', async () => {
+        await saveProfileFields(before, { ...stored, ...saved });
+        await reloadProfile();
+      });
     });
 
   return {

@@ -1,10 +1,9 @@
 import { useState } from 'react';
 import type { Failure } from '#lib/server/explain-failure.js';
-import { TAKE_BACK_MS } from '#lib/window/toast.js';
 import { useErrand } from '#lib/work/use-errand.js';
 import type { GeneratedSummary } from '#shared/profile/profile.js';
 import { returnToNewest } from '../history/return-to-version.js';
-import { showNotice } from '../show-notice.js';
+import { offerTakeBack, showNotice } from '../show-notice.js';
 
 export type Generation = ReturnType<typeof useGeneration>;
 
@@ -20,11 +19,7 @@ export function useGeneration(failure: Failure) {
     onDone({ canonicalPromotion }) {
       setHasEnded(true);
       if (canonicalPromotion.promoted) {
-        showNotice(
-          'Profile generated & saved automatically — no separate save needed',
-          TAKE_BACK_MS,
-          () => void returnToNewest(),
-        );
+        offerTakeBack('Profile generated & saved automatically — no separate save needed', returnToNewest);
       } else showNotice('Automatic save failed — press "Save as Identity" to save this profile', 6000);
     },
   });

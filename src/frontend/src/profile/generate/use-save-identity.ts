@@ -1,8 +1,7 @@
-import { TAKE_BACK_MS } from '#lib/window/toast.js';
 import { useErrand } from '#lib/work/use-errand.js';
 import type { SavedSummary } from '#shared/profile/profile.js';
 import { returnToNewest } from '../history/return-to-version.js';
-import { showNotice, tellInNotice } from '../show-notice.js';
+import { offerTakeBack, showNotice, tellInNotice } from '../show-notice.js';
 
 /** Makes a summary the base of the profile: one that the user has written, or one that was not saved by itself. */
 export function useSaveIdentity(onSaved: (isPromoted: boolean) => void) {
@@ -13,7 +12,7 @@ export function useSaveIdentity(onSaved: (isPromoted: boolean) => void) {
     changes: ['/api/profile', '/api/user-profile', '/api/current-ai-summary'],
     onDone({ canonicalPromotion: { promoted } }) {
       if (promoted) {
-        showNotice('Identity profile saved successfully!', TAKE_BACK_MS, () => void returnToNewest());
+        offerTakeBack('Identity profile saved successfully!', returnToNewest);
       } else {
         showNotice(
           'Identity memory saved, but canonical promotion failed — try Save as Identity again',

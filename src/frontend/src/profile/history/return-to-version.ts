@@ -2,9 +2,8 @@ import { getJson, sendJson } from '#lib/server/api.js';
 import { attempt } from '#lib/server/use-attempts.js';
 import { reloadProfile } from '#lib/settings/stored-profile.js';
 import { confirm } from '#lib/window/confirm.js';
-import { TAKE_BACK_MS } from '#lib/window/toast.js';
 import type { ProfileHistory } from '#shared/profile/profile.js';
-import { showNotice } from '../show-notice.js';
+import { offerTakeBack } from '../show-notice.js';
 
 export function confirmReturn(): Promise<boolean> {
   return confirm({
@@ -20,7 +19,7 @@ export function returnToVersion(id: string): Promise<boolean> {
   return attempt('Restore failed', async () => {
     await sendJson('POST', `${addressOfVersion(id)}/restore`);
     await reloadProfile();
-    showNotice('Profile restored from snapshot.', TAKE_BACK_MS, () => void returnToNewest());
+    offerTakeBack('Profile restored from snapshot.', returnToNewest);
   });
 }
 

@@ -1,6 +1,6 @@
 import { SunLoadingOverlay } from '#lib/sun/sun-loading-overlay.js';
 import { Button } from '#lib/ui/button.js';
-import { JobProgress } from '#lib/ui/job-progress.js';
+import { ErrandProgress } from '#lib/ui/errand-progress.js';
 import type { TimelineScanStatus } from '#shared/profile/timeline.js';
 import { countProposals } from '../proposals/count-proposals.js';
 import type { TimelineScan } from './use-timeline-scan.js';
@@ -9,12 +9,11 @@ import type { TimelineScan } from './use-timeline-scan.js';
 export function ScanProgress({ scan }: { scan: TimelineScan }) {
   const { processed = 0, total = 0 } = scan.progress ?? {};
   return (
-    <JobProgress
+    <ErrandProgress
+      errand={scan}
       title={nameScan(scan.progress)}
       detail={describeProgress(scan.progress)}
       percent={total > 0 ? Math.round((processed / total) * 100) : undefined}
-      onStop={() => void scan.stop()}
-      isStopping={scan.isStopping}
     />
   );
 }

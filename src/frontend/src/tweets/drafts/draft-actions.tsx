@@ -5,6 +5,7 @@ import { useAttempts } from '#lib/server/use-attempts.js';
 import { Button } from '#lib/ui/button.js';
 import { confirm } from '#lib/window/confirm.js';
 import { copyText } from '#lib/window/copy-text.js';
+import { offerUndo } from '#lib/window/offer-undo.js';
 import { openExternalLink } from '#lib/window/open-external-link.js';
 import { showToast } from '#lib/window/toast.js';
 import { TWEET_SITE, tweetPageUrl } from '#shared/news/tweet-page.js';
@@ -16,8 +17,6 @@ import { takeBackPosted } from './take-back-posted.js';
 /** Followed by the encoded text of a draft, it opens the network's own editor. */
 const TWEET_COMPOSE_INTENT = `https://${TWEET_SITE}/intent/tweet?text=`;
 
-const TAKE_BACK_MS = 8000;
-
 export function DraftActions({ draft, onEdit }: { draft: TweetDraft; onEdit: () => void }) {
   const { id, text } = draft;
   const path = `${TWEET_DRAFTS}/${encodeURIComponent(id)}`;
@@ -27,10 +26,7 @@ export function DraftActions({ draft, onEdit }: { draft: TweetDraft; onEdit: () 
     attempt('Failed', async () => {
       await sendJson('POST', `${path}/mark-posted`);
       await reloadAnswers(TWEET_DRAFTS);
-      showToast('Marked posted', TAKE_BACK_MS, 'success', {
-        label: 'Undo',
-        onClick: () => void takeBackPosted(id),
-      });
+      offerUndo('Marked posted', () => takeBackPosted(id), { type: 'success' });
     });
   const remove = async () => {
     const isDeleted = await confirm({

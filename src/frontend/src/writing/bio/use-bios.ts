@@ -6,7 +6,7 @@ import { REASON_ALONE } from '#lib/server/explain-failure.js';
 import { useAnswer } from '#lib/server/use-answer.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
 import { confirm } from '#lib/window/confirm.js';
-import { offerTakeBack } from '#lib/window/offer-take-back.js';
+import { tellDeleted } from '#lib/window/offer-undo.js';
 import type { BioList, BioRecord } from '#shared/profile/bios.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { BIO_KIND, type BioDocument, createBioDocument } from './bio-document.js';
@@ -102,7 +102,7 @@ export function useBios() {
     documents.delete(id);
     dropFromList(id);
     setOpen((document) => (document?.text.id() === id ? null : document));
-    offerTakeBack(title, async () => {
+    tellDeleted(title, async () => {
       const request = { failure: 'Could not save', method: 'PUT' as const, body: deleted };
       showInList(await askBio<BioRecord>(`${BIOS}/${id}`, request));
     });

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { confirm } from '#lib/window/confirm.js';
-import { offerTakeBack } from '#lib/window/offer-take-back.js';
+import { tellDeleted } from '#lib/window/offer-undo.js';
 import type { QuotationItem } from '#shared/writing/writing.js';
 import { usePiece, useWriting } from '../state/use-writing.js';
 import { newQuotation } from './new-quotation.js';
@@ -27,7 +27,7 @@ export function useQuotations() {
     const pieceId = writing.readPiece()?.id;
     edit(rows.filter((row) => row.id !== removed.id));
     if (!removed.text.trim()) return;
-    offerTakeBack(removed.text, async () => {
+    tellDeleted(removed.text, async () => {
       const piece = writing.readPiece();
       if (piece?.id !== pieceId) throw new Error('Its piece is not open any more');
       writing.editPiece({ quotationsList: [...(piece?.quotationsList ?? []), removed] });

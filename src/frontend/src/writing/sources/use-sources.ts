@@ -1,4 +1,4 @@
-import { offerTakeBack } from '#lib/window/offer-take-back.js';
+import { tellDeleted } from '#lib/window/offer-undo.js';
 import type { IngestedDocumentEntry } from '#shared/imports/ingested-documents.js';
 import type { SourceItem } from '#shared/writing/writing.js';
 import type { FileSource, IngestedSource } from '#shared/writing/writing-sources.js';
@@ -55,7 +55,7 @@ export function useSources() {
     const isRemoved = await writing.savePiece({
       sources: piece.sources.filter(({ id }) => id !== source.id),
     });
-    if (isRemoved) offerTakeBack(source.label, () => writing.addSource(piece.id, source));
+    if (isRemoved) tellDeleted(source.label, () => writing.addSource(piece.id, source));
   }
 
   return {

@@ -3,7 +3,7 @@ import type { IdentityItem, IdentitySphere, IdentityStats } from '#shared/lumora
 import type { SphereData } from './sphere-data.js';
 
 type Answers = {
-  /** Null where the server has refused it. */
+  /** Null where the server did not answer it. */
   sphere: IdentitySphere | null;
   stats: IdentityStats;
   timeline: IdentityItem[];

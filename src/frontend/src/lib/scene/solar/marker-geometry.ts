@@ -33,7 +33,7 @@ export function mergePointGeometries(points: SolarPoint[], base: BufferGeometry)
 
 export const createMarkerSolid = () => joinCorners(new IcosahedronGeometry(1));
 
-/** Coarser, for thousands of them. */
+/** A grain of dust. It is coarser than a marker, since there are thousands of them. */
 export const createDustSolid = () => joinCorners(new OctahedronGeometry(1));
 
 /** Faces that share their corners take a fifth of the room in an exported file. */

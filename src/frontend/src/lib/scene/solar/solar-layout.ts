@@ -46,7 +46,7 @@ export function buildSolarLayout(data: SphereData): SolarLayout {
     .makeRotationY(tilt() * 2 * Math.PI)
     .multiply(new Matrix4().makeRotationX(((3 + tilt() * 14) * Math.PI) / 180));
 
-  /** In the plane of the rings. */
+  /** A point by its place in the plane of the rings, and its height above that. */
   const place = (angle: number, radius: number, height: number) =>
     new Vector3(Math.cos(angle) * radius, height, Math.sin(angle) * radius).applyMatrix4(ringMatrix);
 
@@ -89,7 +89,7 @@ function shareBand(particles: SphereData['particles'], seed: string) {
   return new Map(genera.map((genus, index) => [genus, { start: start + index * width, width }]));
 }
 
-/** Time runs once around the ring. */
+/** Places the dated events on their ring, once around which all of the time runs. */
 function placeTimeline({ timeline }: SphereData, seed: string, place: Place): SolarPoint[] {
   const entries = timeline
     .filter(Boolean)
@@ -141,7 +141,10 @@ function placeDust({ revisions }: SphereData, seed: string, place: Place): Solar
   });
 }
 
-/** Things that are alike still get places of their own, and keep them. */
+/**
+ * Gives a source of random numbers for each key. Things with the same key get one each, in turn, so that every one has
+ * a place of its own and keeps it.
+ */
 function createRandoms(): (key: string) => Random {
   const counts = new Map<string, number>();
   return (key) => {

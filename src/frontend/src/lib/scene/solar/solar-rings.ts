@@ -36,7 +36,7 @@ export function buildSolarRings({ notes, timeline, moons, dust }: SolarLayout): 
 
 export const EXPLORER_SUN_SIZE = 6;
 
-/** The rings for a sun of that size. */
+/** The rings around a sun of `EXPLORER_SUN_SIZE`. */
 export function buildExplorerRings(data: SphereData): Group {
   const layout = buildSolarLayout(data);
   const rings = buildSolarRings(layout);

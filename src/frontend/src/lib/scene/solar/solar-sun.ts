@@ -30,7 +30,7 @@ export function buildSolarSun(data?: SphereData, size = 6): SolarSun {
   return { group, sun, coronaInner, coronaOuter, halos };
 }
 
-/** Gives a sun that stands the look that belongs to newer data. */
+/** Changes the look of a sun that is already shown to fit newer data. */
 export function updateSolarSun({ sun, coronaInner, coronaOuter, halos }: SolarSun, data: SphereData): void {
   const { seed, ...params } = sunParamsFromData(data);
   sun.material.map = buildSunTexture(seed, params);

@@ -5,9 +5,9 @@ export type SphereData = {
   seed: string;
   /** Her notes on the models' conversations. */
   particles: Pick<IdentitySphere['particles'][number], 'genus' | 'type' | 'timestamp'>[];
-  /** How many statements about herself stand. */
+  /** How many statements about herself are valid now. */
   keystones: number;
-  /** About how much text all of it makes. */
+  /** About how many tokens her notes and statements have. */
   tokens: number;
   timeline: string[];
   /** When each of her conversations began. */
@@ -16,10 +16,10 @@ export type SphereData = {
   revisions: number;
 };
 
-/** Of notes that models wrote in the margin of a flow. */
+/** The colour of notes that models wrote in the margin of a flow. */
 export const ASIDE_COLOR = '#F5EFE2';
 
-/** From 1/6 for ten and less to 1 for a million and more. */
+/** How strongly a count shows in the picture: from 1/6 for ten and less to 1 for a million and more. */
 export function logScale(count: number): number {
   return Math.min(1, Math.log10(Math.max(10, count)) / 6);
 }

@@ -27,7 +27,7 @@ export function getFaculaSpotCanvas(color: string): HTMLCanvasElement {
 
 let glow: CanvasTexture | null = null;
 
-/** White, so that whoever shows it gives it its colour. */
+/** The glow around things. It is white, so that each sprite can give it a colour of its own. */
 export function getGlowSpriteTexture(): CanvasTexture {
   glow ??= new CanvasTexture(
     paintSpot([

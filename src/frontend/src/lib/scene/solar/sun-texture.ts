@@ -21,7 +21,7 @@ export function buildSunTexture(seed: string, { keystones, faculae, contrast }: 
   if (lastTexture?.key === key) return lastTexture.texture;
 
   const canvas = createCanvas(WIDTH, HEIGHT);
-  // The more she holds true about herself, the finer the pattern.
+  // The more statements Lumora has made about herself, the finer the pattern.
   paintPlasma(canvas, buildPlasmaField(seed, 5 + Math.min(4, keystones / 40)), contrast);
   paintFaculae(canvas, seed, faculae);
   paintGlow(canvas);
@@ -33,7 +33,7 @@ export function buildSunTexture(seed: string, { keystones, faculae, contrast }: 
   return texture;
 }
 
-/** Row by row from the north pole, 512 values in each. */
+/** The pattern of the sun's surface: a value for each pixel, row by row from the north pole. */
 function buildPlasmaField(seed: string, frequency: number): Float32Array {
   const key = `${seed}|${frequency}`;
   if (lastField?.key === key) return lastField.values;
@@ -77,7 +77,7 @@ function paintFaculae({ context }: Canvas, seed: string, groups: number): void {
   context.globalAlpha = 0.5;
   for (let group = 0; group < groups; group++) {
     const centreX = random() * WIDTH;
-    // Off the poles, where they would be drawn out of shape.
+    // Bright spots stay away from the poles, where they would be drawn out of shape.
     const centreY = HEIGHT * (0.2 + random() * 0.6);
     for (let index = 0; index < 6; index++) {
       const x = centreX + (random() - 0.5) * 30;
@@ -90,7 +90,10 @@ function paintFaculae({ context }: Canvas, seed: string, groups: number): void {
   }
 }
 
-/** Light spreads beyond the edges of the picture too, or its seam and the poles would show on the sphere. */
+/**
+ * Lets bright places shine on what is around them, also beyond the edges of the picture: else its seam and the poles
+ * would show on the sphere.
+ */
 function paintGlow({ context, element }: Canvas): void {
   const band = 48;
   const before = createCanvas(WIDTH, HEIGHT);

@@ -7,7 +7,7 @@ type FoldingRowProps = {
   summary: ReactNode;
   isOpen: boolean;
   onToggle: () => void;
-  /** Buttons at the right end, which leave the row as it is. */
+  /** Buttons at the right end, which neither open nor close the row. */
   actions?: ReactNode;
   /** Between the summary and what is folded away, such as a progress bar. */
   below?: ReactNode;

@@ -12,15 +12,15 @@ type ItemListProps<Item> = {
   label: string;
   /** By this id a search field finds the list. */
   id?: string;
-  /** A list with a name comes back where it was left. */
+  /** A list with a name is scrolled to where the user left it when it comes back. */
   name?: string;
   /** What the items were chosen by, such as the text of a search. With another one the list begins at its top. */
   query?: string;
-  /** Null until they are loaded. */
+  /** Null until the items are loaded. */
   items: readonly Item[] | null;
   itemKey: (item: Item) => string;
   row: (item: Item) => RowContent;
-  /** The item that is shown elsewhere. */
+  /** The item that is open, mostly beside the list. */
   openKey?: string | null;
   onOpen?: (item: Item) => void;
   /** Gives each row a box to tick. */

@@ -15,13 +15,13 @@ type ListDetailProps = {
   detail: ReactNode;
   /** Which item is open, null for none. */
   openKey: string | null;
-  /** The user has not chosen it: where there is no room for both, they see the list. */
+  /** The user has not chosen the open item: where there is no room for both, they see the list. */
   isUnasked?: boolean;
   onClose: () => void;
   startWidth?: number;
 };
 
-/** What is open can hardly be read in less. */
+/** The least width in which an open item can be read well. */
 const DETAIL_WIDTH = 340;
 
 /** A list and what is open from it side by side; where there is no room for both, one takes the other's place. */
@@ -50,7 +50,7 @@ export function ListDetail({
   useEffect(() => {
     // Where the room has changed, and nobody has opened anything, the focus stays where it is.
     if (isNarrow && before.current.isNarrow && isOpen !== before.current.isOpen) {
-      // What had the focus is out of sight now.
+      // What had the focus is out of sight now, so the focus goes to what is shown in its place.
       const shown = isOpen ? detailPane.current : frame.current?.querySelector<HTMLElement>('[data-rows]');
       shown?.focus();
     }

@@ -41,7 +41,7 @@ export function FewRowActions({ actions, isReachable }: RowActionsProps & { isRe
   );
 }
 
-/** The list opens it, as it does for the right mouse button. */
+/** Has the list open the row's menu, by the event that it knows from the right mouse button. */
 function openRowMenu(event: MouseEvent<HTMLElement>): void {
   event.stopPropagation();
   const { left: clientX, bottom: clientY } = event.currentTarget.getBoundingClientRect();

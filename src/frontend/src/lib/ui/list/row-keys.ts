@@ -19,7 +19,7 @@ export function createKeyHandler(rows: Rows, { actions, onMoved, onKey }: RowKey
     if (target !== null) {
       event.preventDefault();
       if (event.key === 'ArrowUp' && rows.cursor === 0) return focusSearchOf(list);
-      // It may have been on a button of the row.
+      // The focus may have been on a button of the row.
       list.focus();
       rows.moveTo(target);
       return onMoved?.(target);
@@ -33,7 +33,7 @@ export function createKeyHandler(rows: Rows, { actions, onMoved, onKey }: RowKey
   };
 }
 
-/** From the first row, a search field that leads into the list is one step up. */
+/** Arrow Up leads from the first row to the search field from which Arrow Down leads into the list. */
 function focusSearchOf(list: HTMLElement): void {
   if (list.id) document.querySelector<HTMLElement>(`input[data-results="${CSS.escape(list.id)}"]`)?.focus();
 }

@@ -6,7 +6,7 @@ import { PointerMenu } from '../pointer-menu.js';
 import { focusListOf } from './focus-list.js';
 import type { RowAction } from './row-actions.js';
 
-/** What else can be done with a row, where its buttons would take the room of its text. */
+/** A button for the menu with what else can be done with a row: further buttons would take the room of its text. */
 export function RowMenuButton({ actions }: { actions: RowAction[] }) {
   const [button, setButton] = useState<HTMLElement | null>(null);
   const place = button?.getBoundingClientRect();
@@ -23,7 +23,8 @@ export function RowMenuButton({ actions }: { actions: RowAction[] }) {
       </IconButton>
       {button &&
         place &&
-        // Within a row, nothing could lie at a place of the window.
+        // The menu lies outside the row. Rows have `content-visibility`, so within one even `fixed` would count from
+        // the row's corner, and the menu would be cut off.
         createPortal(
           <PointerMenu
             x={place.left}

@@ -2,7 +2,7 @@ import { Lock, LockOpen } from 'lucide-react';
 import { showToast } from '../../window/toast.js';
 import type { RowAction } from './row-actions.js';
 
-/** What the mark does. The word "private" alone is taken for a promise that no chat hears of it. */
+/** Explains the lock. The word "private" alone would be taken for a promise that no chat hears of the thing. */
 export const KEPT = 'Kept from other programs; your own chats still know it';
 
 const TOAST_MS = 6000;
@@ -11,7 +11,7 @@ type SharingActionProps = {
   isShared: boolean;
   /** Answers whether the change is stored. */
   share: (isShared: boolean) => Promise<boolean>;
-  /** Of the thing, where a screen reader needs it to tell one row from the next. */
+  /** The title of the thing, where a screen reader needs it to tell one row from the next. */
   title?: string;
 };
 

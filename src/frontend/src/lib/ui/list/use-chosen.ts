@@ -17,7 +17,7 @@ export function useChosen<Item>(
   if (last.place !== place || last.count !== items.length) {
     setLast({ place, count: items.length });
     const next = items[Math.min(last.place, items.length - 1)];
-    // A search leaves out more than one, as a rule.
+    // One item less means that the chosen one was deleted. A search leaves out more than one, as a rule.
     if (next && place < 0 && items.length === last.count - 1) {
       setKey(keyOf(next));
       setIsAsked(false);

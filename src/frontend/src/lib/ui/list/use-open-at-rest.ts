@@ -5,7 +5,7 @@ const REST_MS = 150;
 /** While the arrow keys run through a list, opens only the row that they come to rest on. */
 export function useOpenAtRest(open: (key: string) => void) {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  // The list may have changed until then.
+  // The list, and `open` with it, may have changed by the time the keys rest.
   const latest = useRef(open);
   useEffect(() => {
     latest.current = open;

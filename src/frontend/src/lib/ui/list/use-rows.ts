@@ -1,12 +1,12 @@
 import { defaultRangeExtractor, useVirtualizer, type VirtualItem } from '@tanstack/react-virtual';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 
-/** Where lists were left, by name, for as long as the window is open. */
+/** Where the user left each list, by its name, for as long as the window is open. */
 const places = new Map<string, { offset: number; measured: VirtualItem[]; cursor: number }>();
 
 type RowsOptions = {
   keys: readonly string[];
-  /** The row whose content is shown elsewhere. When it changes, the list goes there. */
+  /** The row whose item is open. When another one opens, the list scrolls to its row. */
   openKey: string | null;
   /** What a row is likely to measure; the real height is taken from the page. */
   rowHeight: number;
@@ -33,7 +33,7 @@ export function useRows({ keys, openKey, rowHeight, name, query }: RowsOptions) 
     lastIndex.current = Math.max(cursor, 0);
   }, [cursor]);
 
-  // A new function would have the places of all rows worked out again.
+  // With a new function at each render, the places of all rows would be worked out again.
   const getItemKey = useCallback((index: number) => keys[index]!, [keys]);
   const virtualizer = useVirtualizer({
     count: keys.length,
@@ -61,7 +61,10 @@ export function useRows({ keys, openKey, rowHeight, name, query }: RowsOptions) 
     };
   }, [name, virtualizer]);
 
-  /** For rows under the pointer, which must not move away before it is released. */
+  /**
+   * Puts the cursor on a row without scrolling to it: a row under the pointer must not move away before the button is
+   * released.
+   */
   const standOn = (index: number) => {
     lastIndex.current = index;
     setCursorKey(keys[index] ?? null);
@@ -82,15 +85,15 @@ export function useRows({ keys, openKey, rowHeight, name, query }: RowsOptions) 
 
   const openIndex = openKey === null ? -1 : keys.indexOf(openKey);
   const isOpenListed = openIndex >= 0;
-  // What was opened from here may take a while to show, when the cursor is long elsewhere. A list that comes back stands
-  // where it was left.
+  // Rows that were opened from this list, which does not scroll to them: an item may take a while to open, and the
+  // cursor is long elsewhere by then. A list that comes back also stays where it was left.
   const [openedHere] = useState(() => new Set(lastPlace && [openKey]));
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list goes there once, not whenever rows come and go
   useEffect(() => {
     if (isOpenListed && !openedHere.delete(openKey)) moveTo(openIndex);
   }, [openKey, isOpenListed]);
 
-  /** To be told before a row is opened from here: the list then stays where it is. */
+  /** Called before a row is opened from this list, which then stays where it is. */
   const expectOpen = (index: number) => {
     if (keys[index] !== openKey) openedHere.add(keys[index]!);
   };

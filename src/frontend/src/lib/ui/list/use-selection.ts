@@ -5,10 +5,10 @@ export type Selection = {
   keys: string[];
   total: number;
   has: (key: string) => boolean;
-  /** With `upToHere`, all rows since the last one that was ticked or cleared follow it. */
+  /** Ticks or clears a row. With `upToHere`, so are all rows between it and the last one that was ticked or cleared. */
   toggle: (key: string, upToHere?: boolean) => void;
   selectAll: () => void;
-  /** Ticks these and no others, also where they are to be listed only now. */
+  /** Ticks these rows and no others, also those that are not listed yet. */
   select: (keys: readonly string[]) => void;
   clear: () => void;
 };

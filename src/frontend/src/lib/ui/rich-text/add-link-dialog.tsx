@@ -17,7 +17,7 @@ const FOCUS_DELAY_MS = 100;
 export function AddLinkDialog({ isOpen, initialText = '', initialUrl = '', ...rest }: AddLinkDialogProps) {
   return (
     isOpen && (
-      // Other beginnings make another form.
+      // With another text or address to begin with, the form begins anew.
       <LinkForm key={`${initialText}\n${initialUrl}`} {...{ initialText, initialUrl, ...rest }} />
     )
   );
@@ -48,7 +48,7 @@ function LinkForm({
         className="flex flex-col gap-4 pb-4"
         onSubmit={(event) => {
           event.preventDefault();
-          // The editor may stand in a form of its own.
+          // The editor may stand in another form, which must not be sent off with this one.
           event.stopPropagation();
           if (!address || isRefused) return;
           onConfirm(text.trim() || address, address);

@@ -12,13 +12,13 @@ export function createChangeReports(editor: Editor, report: () => unknown) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let changedAt = 0;
 
-  /** What was typed until now is known elsewhere. */
+  /** Called when somebody has read the text: what was typed until now need not be reported any more. */
   function settle(): void {
     clearTimeout(timer);
     timer = undefined;
   }
 
-  /** Does not wait any longer, if there is anything to report. */
+  /** Reports at once what was typed, if that was not reported yet. */
   function reportNow(): unknown {
     if (timer === undefined) return;
     settle();

@@ -29,14 +29,14 @@ export function openContent(editor: Editor, text: string, format: RichTextFormat
   startAfresh(editor, { doc: loadText(editor, text, format) });
 }
 
-/** Nothing that was done before can be undone. */
+/** Puts the editor in a new state, in which nothing that was done before can be undone. */
 function startAfresh(
   { state, view }: Editor,
   content: Pick<Transaction, 'doc'> & Partial<Transaction>,
 ): void {
   const { doc, selection } = content;
   view.updateState(EditorState.create({ doc, selection, plugins: state.plugins }));
-  // Lets the editor's parts see the new state.
+  // `updateState` alone tells the toolbar and the like nothing of the new state; an empty change does.
   view.dispatch(view.state.tr.setMeta('preventUpdate', true).setMeta('addToHistory', false));
 }
 
@@ -63,10 +63,10 @@ export function replaceContent(
   tr.setMeta('preventUpdate', true);
   if (isUndoable) {
     view.dispatch(closeHistory(tr));
-    // What is typed next is a step of its own.
+    // What is typed next is a step of its own when the user undoes it.
     view.dispatch(closeHistory(view.state.tr).setMeta('preventUpdate', true));
   } else if (measureReplaced(tr) > state.doc.content.size / 2) {
-    // Undoing would put pieces of the old text into another one.
+    // This is nearly another text, and undoing would put pieces of the old one into it.
     startAfresh(editor, tr);
   } else view.dispatch(tr.setMeta('addToHistory', false));
 }
@@ -81,7 +81,7 @@ function measureReplaced({ mapping }: Transaction): number {
   return size;
 }
 
-/** Texts that only differ in their signs become the same. */
+/** The text in the editor's own markup: texts that differ only in their markup become the same. */
 export function rewriteText(schema: Schema, text: string, format: RichTextFormat): string {
   if (format === 'markdown') return writeMarkdown(openMarkdown(schema, text).doc);
   return getHTMLFromFragment(parsePage(schema, text).content, schema);
@@ -108,7 +108,7 @@ function rewriteNode(tr: Transaction, start: number, before: Node, after: Node):
   const [children, others] = [before.children, after.children];
   const places: number[] = [];
   before.forEach((_, place) => void places.push(place));
-  // From the end, so that no change moves the place of another.
+  // Changes are made from the end of the text, so that none moves the place of another.
   for (const hunk of findHunks(children.map(keyOf), others.map(keyOf)).reverse()) {
     const old = children.slice(hunk.start, hunk.end);
     const young = others.slice(hunk.otherStart, hunk.otherEnd);
@@ -125,7 +125,8 @@ function rewriteLine(tr: Transaction, start: number, before: Node, after: Node):
   const from = before.content.findDiffStart(after.content);
   const end = before.content.findDiffEnd(after.content);
   if (from === null || !end) return;
-  // Letters that stand twice in a row are found from both sides.
+  // Where letters repeat, the same ones count as equal from both sides: from "so" to "soo", the difference would end
+  // before it begins.
   const overlap = Math.max(0, from - Math.min(end.a, end.b));
   const line = after.slice(from, end.b + overlap);
   tr.replace(start + from, start + end.a + overlap, line);

@@ -35,7 +35,7 @@ const StandardKit = StarterKit.extend({
   addExtensions() {
     return (this.parent?.() ?? []).map((extension) => {
       if (!(extension instanceof Mark)) return extension;
-      // Code may be a link, or bold.
+      // By itself, the editor allows no other format within code. Here it may be a link, or bold.
       return extension.name === 'code'
         ? extension.extend({ excludes: 'code' })
         : withEmphasisRules(extension);

@@ -1,7 +1,10 @@
 import type { Node } from '@tiptap/pm/model';
 import { findHunks } from '../../documents/diff-lists.js';
 
-/** Which of the old nodes one is, or was until it was changed. New ones have no place among them. */
+/**
+ * Where a node comes from: the place of the same one among the old nodes, and whether it was changed since. A new node
+ * has no place there.
+ */
 export type Origin = { place?: number; isUntouched: boolean };
 
 /** For each part of a node, where it comes from. */
@@ -24,7 +27,7 @@ export function findOrigins(before: Node, after: Node): Origin[] {
 
 const keys = new WeakMap<Node, string>();
 
-/** The same for nodes that are equal. */
+/** A text by which nodes are compared: it is the same for equal ones. */
 export function keyOf(node: Node): string {
   const key = keys.get(node) ?? JSON.stringify(node.toJSON());
   keys.set(node, key);

@@ -17,7 +17,7 @@ export function typeFirstLetter(view: EditorView, { key }: KeyboardEvent): boole
 /** Types what was pressed before the editor was there, so that "# " makes a heading of it, too. */
 export function typeKeys(editor: Editor, keys: readonly string[]): void {
   for (const key of keys) {
-    // Commands are made for the text of this moment.
+    // Each key gets new commands, since these are made for the text of their moment.
     if (key === 'Enter') editor.commands.keyboardShortcut(key);
     else typeLetter(editor.view, key);
   }

@@ -28,7 +28,7 @@ export function LinkButton({ editor }: { editor: Editor }) {
         label="Insert Link"
         isOn={isOn}
         onClick={() => {
-          // The dialog gives the focus back to where it was.
+          // The dialog later gives the focus back to where it is now, which shall be the text.
           editor.view.focus();
           setIsAsking(true);
         }}
@@ -55,7 +55,7 @@ function setLink(editor: Editor, text: string, href: string): void {
   } else if (!selection.empty) {
     commands.setLink({ href });
   } else {
-    // As a node, because a text would be read as HTML. What is typed next is no part of the link.
+    // The link is inserted as a node, because a text would be read as HTML. What is typed next is no part of it.
     const link = { type: 'text', text, marks: [{ type: 'link', attrs: { href } }] };
     commands.insertContent(link).unsetMark('link');
   }

@@ -14,12 +14,12 @@ export function writeTarget(address: string, title: string | null): string {
   return title ? `${target} "${title.replace(/["\\]/g, '\\$&')}"` : target;
 }
 
-/** In the form that every reader gives it, so that it stays the same from then on. */
+/** Writes an address as every reader of Markdown would, so that it stays the same from then on. */
 function encodeAddress(address: string): string {
   try {
     return encodeURI(address).replace(/%25/g, '%');
   } catch {
-    // Half a character, which no address can hold.
+    // The address has half a character in it, such as half of an emoji, which cannot be encoded.
     return address;
   }
 }

@@ -31,7 +31,7 @@ const MARKUP = new RegExp(
   'giu',
 );
 
-/** Part of a line, and the letters around it: whether a star is a sign depends on them. */
+/** Part of a line, and the letters around it: on them depends whether a star formats the text. */
 type Stretch = { nodes: readonly Node[]; before: string; after: string };
 
 /** The text of a paragraph, with line breaks where it has them. */
@@ -39,7 +39,7 @@ export function writeInline(nodes: readonly Node[]): string {
   return writeStretch({ nodes, before: '', after: '' }, []);
 }
 
-/** `written` are the marks around the stretch. */
+/** Writes a stretch as Markdown. `written` are the marks that already stand around it. */
 function writeStretch({ nodes, before, after }: Stretch, written: readonly Mark[]): string {
   let text = '';
   for (let start = 0; start < nodes.length; ) {
@@ -93,7 +93,8 @@ function writeSigned(text: string, { type }: Mark, before: string, after: string
   const { sign, inner, tag } = SIGNS[type.name]!;
   const isAfterLetter = /[\p{L}\p{N}]$/u.test(before);
   const isBeforeLetter = /^[\p{L}\p{N}]/u.test(after);
-  // Three stars in a row say little about what begins or ends there.
+  // Within a mark that is written with stars, another sign is used: three stars in a row do not tell which mark begins
+  // or ends.
   const isNested = isInner && inner !== undefined;
   if (isNested && !isAfterLetter && !isBeforeLetter) return inner + text + inner;
   // Between a letter and a quotation mark, signs are read the other way round, and side by side they count as one.
@@ -133,7 +134,7 @@ function writeLeaf(node: Node, before = ''): string {
   if (marks.includes('code')) return writeCodeSpan(text);
   const isSigned = marks.some((name) => name in SIGNS);
   const isBalanced = /^[^[\]]*(?:\[[^[\]]*\][^[\]]*)*$/.test(text);
-  // These matter only here.
+  // A tilde means something only in struck out text, and a lone bracket only in a link.
   const rest = (marks.includes('strike') ? '~' : '') + (marks.includes('link') && !isBalanced ? '[]' : '');
   const escaped = escapeText(text, isSigned ? '*' : before);
   return rest ? escaped.replace(/\\.|./gsu, (sign) => (rest.includes(sign) ? `\\${sign}` : sign)) : escaped;
@@ -147,13 +148,13 @@ function writeCodeSpan(text: string): string {
 }
 
 function escapeText(text: string, before: string): string {
-  // Whether a sign counts depends on what it touches.
+  // Whether a star or an underscore formats the text depends on the letter before it.
   const edge = /^\s/.test(text) ? ' ' : before;
   const neighbour = /[\p{L}\p{N}]$/u.test(edge) ? 'x' : /\S$/.test(edge) ? '.' : ' ';
   return (neighbour + text).replace(MARKUP, (sign, address) => address ?? `\\${sign}`).slice(1);
 }
 
-/** How the text goes on, as far as it matters to what stands before. */
+/** What the text after a stretch begins with, as far as it matters to how that is written. */
 function textFrom(node: Node, written: readonly Mark[]): string {
   const isSigned = node.marks.some((mark) => MARK_ORDER.includes(mark.type.name) && !mark.isInSet(written));
   return isSigned ? '*' : writeLeaf(node);

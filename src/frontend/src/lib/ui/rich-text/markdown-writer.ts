@@ -21,7 +21,7 @@ function writeBlocks(parent: Node): string {
     .join('\n\n');
 }
 
-/** All that has any text. */
+/** The blocks within a node as Markdown, without those that have no text. */
 function writeChildren(parent: Node): WrittenBlock[] {
   const written: WrittenBlock[] = [];
   for (const node of parent.children) {

@@ -15,8 +15,8 @@ export type Passage = Part & {
 };
 
 /**
- * The text that an editor has begun with. It tells more than the document that shows it: how wide its tables are, or which
- * signs its lists have.
+ * The Markdown text with which an editor was opened. It tells more than the document that shows it: how wide its tables
+ * are, or which signs stand before the items of its lists.
  */
 export type OpenedText = { doc: Node; lead: string; passages: Passage[]; lineEnd: string };
 
@@ -28,7 +28,7 @@ export function openMarkdown(schema: Schema, markdown: string): OpenedText {
   for (const { element, blocks } of renderBlocks(readMarkdown(markdown))) {
     const source = blocks.map((block) => block.source).join('');
     const last = passages.at(-1);
-    // Such as the empty lines between two paragraphs.
+    // Some blocks show nothing, such as the empty lines between two paragraphs.
     const isEmpty = element.childElementCount === 0 && !element.textContent.trim();
     if (!isEmpty) {
       const shown = parser.parse(element).children;

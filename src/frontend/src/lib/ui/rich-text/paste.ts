@@ -75,10 +75,13 @@ function readMarkdown(text: string, schema: Schema): Slice {
   return Slice.maxOpen(DocumentParser.fromSchema(schema).parse(body).content);
 }
 
-/** Answers show tables and code with all their signs, line by line. */
+/**
+ * Makes one part again of tables and code that were copied from an answer, which shows them line by line with all their
+ * signs.
+ */
 function restoreWrittenParts(body: HTMLElement): void {
   for (const first of body.querySelectorAll<HTMLElement>('[data-written]')) {
-    // It has gone into the part above.
+    // This line has already gone into the part above.
     if (!body.contains(first)) continue;
     const lines = [first.textContent];
     while (first.nextElementSibling?.matches(`[data-written="${first.dataset.written}"]`)) {

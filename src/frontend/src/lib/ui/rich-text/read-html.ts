@@ -1,4 +1,4 @@
-/** What the editor can make a document of. */
+/** Reads HTML into elements from which the editor can make a document. */
 export function readHtml(html: string): HTMLElement {
   const { body } = new DOMParser().parseFromString(`<body>${html}`, 'text/html');
   // An item of the editor's lists begins with a paragraph, and would be taken apart without.

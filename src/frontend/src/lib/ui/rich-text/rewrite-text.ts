@@ -6,7 +6,7 @@ import type { RichTextFormat } from './rich-text.js';
 
 const schemas = new Map<RichTextFormat, Schema>();
 
-/** A text in the signs in which the editor writes it, also while none is open. */
+/** A text in the markup that the editor would write, also while no editor is open. */
 export function rewriteAsEditor(text: string, format: RichTextFormat): string {
   const schema = schemas.get(format) ?? getSchema(createExtensions(format));
   schemas.set(format, schema);

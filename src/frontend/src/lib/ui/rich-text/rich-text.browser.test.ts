@@ -13,7 +13,7 @@ const read = (): Promise<string> => page.evaluate('richText.current.read()');
 const replace = (content: string) => page.evaluate(`richText.current.replace(${JSON.stringify(content)})`);
 const reports = (): Promise<string[]> => page.evaluate('reports');
 
-/** In the editor's own signs. */
+/** The content in the editor's own markup. */
 const rewrite = (content: string): Promise<string> =>
   page.evaluate(`richText.current.rewrite(${JSON.stringify(content)})`);
 

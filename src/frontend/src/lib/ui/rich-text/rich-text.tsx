@@ -8,7 +8,7 @@ export type RichTextFormat = 'html' | 'markdown';
 /** An image that has its place in the text already, while the server still gets it. */
 export type StoredImage = {
   address: string;
-  /** Gives the address under which it lies in the end; fails when it could not be stored. */
+  /** Resolves to the address under which the server keeps the image; rejects when it could not be stored. */
   stored: Promise<string>;
 };
 
@@ -18,17 +18,17 @@ export type RichTextHandle = {
   /** The present text, for saving. It then counts as reported. */
   read: () => string;
   /**
-   * Shows what has become of the text. Unreported changes are reported first. What the user has asked for is undoable, and
-   * no work of somebody else's.
+   * Shows what has become of the text, after reporting what was typed until now. `isUndoable` is for a new text that
+   * the user has asked for: they must not undo the work of somebody else.
    */
   replace: (text: string, how?: { isUndoable?: boolean }) => void;
-  /** A text in the signs in which the editor would write it, to be compared with its own. */
+  /** A text in the markup that the editor would write, to be compared with its own. */
   rewrite: (text: string) => string;
   /** Calls `onChange` now if there is anything that it was not told. */
   report: () => void;
   insertImage: (address: string) => void;
   focus: () => void;
-  /** As if the user pressed these keys, see `createTypedAhead`. */
+  /** Types as if the user pressed these keys, see `createTypedAhead`. */
   type: (keys: readonly string[]) => void;
   editor: Editor;
 };
@@ -43,7 +43,7 @@ export type RichTextProps = {
   placeholder?: string;
   isReadOnly?: boolean;
   /**
-   * What the user has made of the text: a moment after they stop typing, when they leave the editor, and before it
+   * Gets what the user has made of the text: a moment after they stop typing, when they leave the editor, and before it
    * goes away. Nothing typed is ever left out.
    */
   onChange?: (text: string) => void;

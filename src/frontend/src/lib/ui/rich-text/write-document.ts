@@ -5,23 +5,24 @@ import type { OpenedText, Passage } from './opened-text.js';
 import { writeParts } from './write-parts.js';
 
 type Block = {
-  /** The last one, where several show the same passage. */
+  /** The node that shows the block, or the last one where several show the same passage. */
   node: Node;
-  /** The part of the opened text that this is, or was until the user changed it. */
+  /** The part of the opened text that the block stands for, or stood for until the user changed it. */
   passage?: Passage;
   isUntouched: boolean;
 };
 
 type Written = Block & WrittenBlock;
 
-/** Code at the end of a text may lack its last line. */
+/** Code at the end of a text may lack the line that closes it. */
 const UNCLOSED_CODE = /^(`{3,}|~{3,})(?![\s\S]*\n[ \t]*\1[`~]*$)/;
 
 /** The document as Markdown. What the user has not touched stands there as it was opened, to the letter. */
 export function writeDocument(doc: Node, opened: OpenedText): string {
   const { lead, passages, lineEnd } = opened;
   const names = listDefinitions(doc);
-  // Links that nobody has touched may name one that is gone.
+  // A definition of a link is gone, which links that nobody has touched may still name. So all of the text is written
+  // anew.
   if (listDefinitions(opened.doc).some((name) => !names.includes(name))) return writeMarkdown(doc);
 
   const withLineEnds = (text: string) => text.replace(/(?<!\r)\n/g, lineEnd);
@@ -30,7 +31,7 @@ export function writeDocument(doc: Node, opened: OpenedText): string {
   for (const block of findBlocks(doc, opened)) {
     const gap = previous && findGap(previous, block, opened.doc);
     const { node, isUntouched } = block;
-    // What the passage said is no help where it would be read in another way.
+    // The passage as it was written is no help where it would be read in another way below the block before it.
     const passage = !previous || gap !== undefined || canFollow(block, previous) ? block.passage : undefined;
     const written =
       passage && isUntouched
@@ -67,7 +68,7 @@ function findBlocks(doc: Node, { doc: openedDoc, passages }: OpenedText): Block[
   return blocks;
 }
 
-/** What stood between the two before; undefined where it would not part them any more. */
+/** What stood between two blocks in the opened text; undefined where it would not part them any more. */
 function findGap(block: Block, next: Block, openedDoc: Node): string | undefined {
   const { node, passage } = block;
   if (!passage || next.passage?.start !== passage.start + passage.size) return undefined;
@@ -77,7 +78,10 @@ function findGap(block: Block, next: Block, openedDoc: Node): string | undefined
   return isLikeBefore && isApart ? passage.gap : undefined;
 }
 
-/** It may begin right below a paragraph, of which other blocks would become a part. */
+/**
+ * Whether a block is a list that was one before. It may begin right below a paragraph, while other blocks would become
+ * a part of that.
+ */
 function isWrittenList({ node, passage }: Block, openedDoc: Node): boolean {
   const isList = /List$/.test(node.type.name) && node.sameMarkup(openedDoc.child(passage!.start));
   return isList && /\S/.test(node.firstChild!.firstChild!.textContent);

@@ -1,4 +1,4 @@
-/** With one of everything that models write. */
+/** An answer with one of everything that models write. */
 export const SAMPLE_ANSWER = `## High water
 
 You asked when the **ferry** leaves. It depends on the tide, see https://example.org/tides_(bay)?day=1 or [the harbour's page](https://example.org/harbour).

@@ -11,9 +11,9 @@ type TreeProps<Node extends TreeNode> = {
   nodes: readonly Node[];
   expanded: ReadonlySet<string>;
   onToggle: (node: Node, isExpanded: boolean) => void;
-  /** The node that is shown elsewhere. */
+  /** The node that is open, mostly beside the tree. */
   openId?: string | null;
-  /** Looks open as well, such as the folder in which the user is. */
+  /** A second node that looks open, such as the folder in which the user is. */
   markedId?: string | null;
   /** Called for what is clicked or chosen with Enter. Nodes with children open or close as well. */
   onOpen: (node: Node) => void;
@@ -64,7 +64,10 @@ export function Tree<Node extends TreeNode>({
     onOpen(node);
   };
 
-  /** The rows that were there when a new one was named. It may appear far from where that was done. */
+  /**
+   * The rows that were there when the user named a new one. By them the new row is found, and scrolled to: it may
+   * appear far from where it was named.
+   */
   const known = useRef<ReadonlySet<string> | null>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list goes to a new row once
   useEffect(() => {
@@ -89,7 +92,7 @@ export function Tree<Node extends TreeNode>({
     if (key === 'Enter' || key === ' ') choose(index);
     else if (!opens && key !== 'ArrowLeft') return false;
     else if (node.children && opens !== expanded.has(node.id)) toggle(node);
-    // What is open already leads on to what is in it, and what is closed back to what holds it.
+    // Right leads from an open node to the first one in it, and Left from a closed node to the one that holds it.
     else if (opens && node.children?.length) rows.moveTo(index + 1);
     else if (!opens) rows.moveTo(Math.max(parentIndexOf(places, index), 0));
     return true;

@@ -13,7 +13,7 @@ export function WizardCard({ wizard, children }: { wizard: Wizard; children: Rea
   // biome-ignore lint/correctness/useExhaustiveDependencies: every step has a first field of its own
   useEffect(() => {
     const timer = setTimeout(() => {
-      // Who is in a field already would go on typing in another.
+      // Whoever is typing in a field already must not go on in another one.
       if (card.current?.contains(document.activeElement)) return;
       const field = card.current?.querySelector<HTMLElement>('input, textarea, select');
       (field ?? card.current?.querySelector<HTMLElement>('[type="submit"]'))?.focus();

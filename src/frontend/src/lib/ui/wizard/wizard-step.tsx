@@ -8,7 +8,7 @@ type WizardStepProps = {
   wizard: Wizard;
   title: string;
   description?: string;
-  /** The Enter key does it too. Without it the step only goes on. */
+  /** What the Continue button and the Enter key do. Without it, they only lead to the next step. */
   onContinue?: () => void;
   /** False while something that the step needs is missing. */
   canContinue?: boolean;

@@ -1,11 +1,11 @@
 import { sendJson } from '#lib/server/api.js';
 import { useAttempts } from '#lib/server/use-attempts.js';
+import { offerUndo } from '#lib/window/offer-undo.js';
 import { showToast } from '#lib/window/toast.js';
 import type { LumoraKeystoneList, PendingLumoraKeystone } from '#shared/lumora/lumora-identity.js';
 
 export type KeystoneActions = ReturnType<typeof useKeystoneActions>;
 
-const REGRET_MS = 10_000;
 const TOLD_MS = 5000;
 
 /** A keystone that is being changed is busy: a second click must not hit what has taken its place. */
@@ -22,11 +22,9 @@ export function useKeystoneActions(reload: () => Promise<void>) {
 
   /** As it was, with its history: the same way as out of a file. */
   const bringBack = (keystone: LumoraKeystoneList['approved'][number]) =>
-    attempt('The keystone could not be brought back', () =>
-      sendJson('POST', '/api/lumora/identity/import', {
-        bundle: { format: 'lumora-identity-v3', lumoraKeystones: { approved: [keystone] } },
-      }).finally(reload),
-    );
+    sendJson('POST', '/api/lumora/identity/import', {
+      bundle: { format: 'lumora-identity-v3', lumoraKeystones: { approved: [keystone] } },
+    }).finally(reload);
 
   return {
     async approve({ id, proposalType = 'new' }: PendingLumoraKeystone) {
@@ -49,9 +47,8 @@ export function useKeystoneActions(reload: () => Promise<void>) {
       sendJson('PUT', `/api/lumora/keystones/${encodeURIComponent(id)}`, { content }).then(reload),
     async remove(keystone: LumoraKeystoneList['approved'][number]) {
       if (!(await change('The keystone was not removed', 'DELETE', keystone.id))) return;
-      showToast('The keystone is removed.', REGRET_MS, 'info', {
-        label: 'Undo',
-        onClick: () => void bringBack(keystone),
+      offerUndo('The keystone is removed.', () => bringBack(keystone), {
+        failure: 'The keystone could not be brought back',
       });
     },
     isBusy: isRunning,

@@ -1,19 +1,17 @@
 import { sendJson } from '#lib/server/api.js';
 import { reloadAnswers } from '#lib/server/use-answer.js';
 import { attempt } from '#lib/server/use-attempts.js';
-import { showToast } from '#lib/window/toast.js';
+import { offerUndo } from '#lib/window/offer-undo.js';
 import type { ForgottenNote, IdentityItem } from '#shared/lumora/lumora-identity.js';
 
 const NOTES_PATH = '/api/lumora/identity/notes';
-const REGRET_MS = 10_000;
 
 /** What a model has noted about the user is theirs to take out. For a moment they can still think better of it. */
 export function forgetNote({ type, genus, content, timestamp }: IdentityItem): Promise<boolean> {
   return attempt('The note was not forgotten', async () => {
     const forgotten = await send<ForgottenNote>('forget', { type, genus, content, timestamp });
-    showToast('Forgotten.', REGRET_MS, 'info', {
-      label: 'Undo',
-      onClick: () => void attempt('The note could not be brought back', () => send('bring-back', forgotten)),
+    offerUndo('Forgotten.', () => send('bring-back', forgotten), {
+      failure: 'The note could not be brought back',
     });
   });
 }

@@ -1,0 +1,12 @@
+/**
+ * The one form in which names are kept and compared. Where a Mac's disk, its archives or a phone write "ü" as a "u" and its
+ * dots, two folders would look alike and be two.
+ */
+export function toNameForm(name: string): string {
+  return name.normalize('NFC');
+}
+
+/** Whether people take two names for one: letter case makes no difference to them. */
+export function isSameName(name: string, other: string): boolean {
+  return toNameForm(name).toLowerCase() === toNameForm(other).toLowerCase();
+}
