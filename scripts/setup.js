@@ -68,7 +68,20 @@ function installGpuBuilds() {
   const engine = join(ROOT, 'node_modules', 'node-llama-cpp', 'node_modules', '@node-llama-cpp');
   for (const name of readdirSync(builds)) {
     rmSync(join(engine, name), { recursive: true, force: true });
-    renameSync(join(builds, name), join(engine, name));
+    moveWhenFree(join(builds, name), join(engine, name));
+  }
+}
+
+/** On Windows, a virus scanner reads for a while what has just been installed. Like `base/files`, which isn't built yet. */
+function moveWhenFree(from, to) {
+  for (let left = 100; ; left--) {
+    try {
+      renameSync(from, to);
+      return;
+    } catch (error) {
+      if (left === 0 || !['EPERM', 'EACCES', 'EBUSY'].includes(error.code)) throw error;
+      Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 100);
+    }
   }
 }
 
@@ -76,11 +89,22 @@ function installGpuBuilds() {
 export function buildApplication() {
   const state = String(newestChange(BUILD_INPUTS.map((input) => join(ROOT, input))));
   if (readStamp('built') === state && existsSync(join(ROOT, 'dist', 'desktop', 'main.js'))) return;
-  console.log('Building, some seconds…');
-  const vite = join(ROOT, 'node_modules', '.bin', 'vite');
-  runQuietly(vite, ['build', '--logLevel', 'warn']);
-  runQuietly(vite, ['build', '--config', 'vite.server.config.ts', '--logLevel', 'warn']);
+  buildInto(join(ROOT, 'dist'));
   writeStamp('built', state);
+}
+
+/** Builds the application, whatever has been built before. */
+export function buildInto(folder) {
+  console.log('Building, some seconds…');
+  for (const [config, part] of [
+    ['vite.config.ts', 'frontend'],
+    ['vite.server.config.ts', 'desktop'],
+  ]) {
+    const vite = join(ROOT, 'node_modules', 'vite', 'bin', 'vite.js');
+    const options = ['--config', config, '--outDir', join(folder, part), '--logLevel', 'warn'];
+    // Tests run in an environment of their own, which would yield another build than the user's.
+    runQuietly(process.execPath, [vite, 'build', ...options], { env: { NODE_ENV: 'production' } });
+  }
 }
 
 /** Runs a command of an installed package. */
@@ -101,13 +125,15 @@ function runQuietly(command, args, options) {
 }
 
 function start(command, args, { env, ...options }) {
-  return spawnSync(command, args, {
-    cwd: ROOT,
-    env: { ...process.env, ...env },
-    // npm and the installed commands are .cmd files on Windows, which only a shell can start.
-    shell: process.platform === 'win32',
-    ...options,
-  });
+  // npm and the installed commands are .cmd files on Windows, which only a shell can start.
+  const shell = process.platform === 'win32' && command !== process.execPath;
+  const [program, ...parts] = shell ? [command, ...args].map(quoteForWindows) : [command, ...args];
+  return spawnSync(program, parts, { cwd: ROOT, env: { ...process.env, ...env }, shell, ...options });
+}
+
+/** The shell would take a folder with a blank in its name for two. A plain name in quotation marks confuses .cmd files. */
+function quoteForWindows(part) {
+  return /[^\w:\\/.=-]/.test(part) ? `"${part}"` : part;
 }
 
 function endUnlessDone(command, { status, error }) {

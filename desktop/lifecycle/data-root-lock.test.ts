@@ -33,18 +33,23 @@ test.skipIf(process.platform === 'win32')(
 
 test('a machine that shares the folder counts as long as it shows that it lives', async () => {
   await leaveLock('attic', 1);
-  const beat = setInterval(() => utimes(path, new Date(), new Date()), 50);
+  let beat = Promise.resolve();
+  const beating = setInterval(() => {
+    beat = utimes(path, new Date(), new Date());
+  }, 50);
   await expect(lock()).rejects.toThrow('on the computer "attic"');
-  clearInterval(beat);
+  clearInterval(beating);
+  await beat;
   await lock();
 });
 
 test('what a crash left behind holds nobody up', async () => {
   const { pid } = spawnSync(process.execPath, ['-e', '']);
   await leaveLock(hostname(), pid);
-  const startedAt = performance.now();
-  await lockDataRoot({ dataRoot, onLost: () => {} });
-  expect(performance.now() - startedAt).toBeLessThan(1000);
+  // Who looked for signs of life would never come to an end.
+  const onLocked = vi.fn();
+  lockDataRoot({ dataRoot, onLost: () => {}, beatMs: 1e9 }).then(onLocked);
+  await vi.waitFor(() => expect(onLocked).toHaveBeenCalled());
 });
 
 test.skipIf(process.platform === 'win32')(

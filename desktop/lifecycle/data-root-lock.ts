@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { open, readFile, utimes, writeFile } from 'node:fs/promises';
 import { hostname, uptime } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { isMissing } from '#base/files/json-file.js';
 import { makeFolder } from '#base/files/make-folder.js';
+import { rmSync } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { isAtWork, readStartTime } from '#base/processes/process-tree.js';
 import { textOf } from '#shared/values/unknown-values.js';
@@ -37,7 +38,14 @@ export async function lockDataRoot({ dataRoot, onLost, beatMs = BEAT_MS }: LockO
   try {
     await writeFile(path, own, { flag: 'wx' });
   } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+    const { code = '' } = error as NodeJS.ErrnoException;
+    if (code === 'EPERM' || code === 'EACCES') {
+      throw new Error(
+        `Kestrelbay may not write to ${dataRoot}. If that folder belongs to another account of this computer, name one of your own in the variable KESTRELBAY_DATA_ROOT.`,
+        { cause: error },
+      );
+    }
+    if (code !== 'EEXIST') throw error;
     const host = await findHolder(path, beatMs);
     if (host !== null) {
       const place = host === hostname() ? '' : `, on the computer "${host}",`;

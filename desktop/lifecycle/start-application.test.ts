@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { existsSync } from 'node:fs';
+import { existsSync, mkdirSync, statSync } from 'node:fs';
 import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -85,6 +85,16 @@ test('the interface is loaded and trusted only once our own server listens', asy
   const startServer = vi.fn(checkBeforeBind);
   await startApplication({ shell, applicationDir, startServer });
   await startServer.mock.results[0]!.value;
+});
+
+test.skipIf(process.platform === 'win32').each([
+  ['is closed to other accounts', false, 0o700],
+  ['stays open where the user has made it so', true, 0o755],
+])('the folder with all data %s', async (_name, isThere, mode) => {
+  const dataRoot = join(folder, 'data');
+  if (isThere) mkdirSync(dataRoot, { mode });
+  await start();
+  await vi.waitFor(() => expect(statSync(dataRoot).mode & 0o777).toBe(mode));
 });
 
 test('a damaged installation is reported to the user', async () => {

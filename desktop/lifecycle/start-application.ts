@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { makeFolderSync } from '#base/files/make-folder.js';
 import { getDataFolders, resolveDataRoot } from '#base/paths/data-root.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
@@ -10,6 +11,7 @@ import { Settings } from '../settings/settings.js';
 import type { DesktopShell } from '../shell/desktop-shell.js';
 import { createDeveloperLog } from '../utils/system/dev-log/developer-log.js';
 import { createEncryptionUtils } from '../utils/system/encryption/local-encryption.js';
+import { closeFolder } from '../utils/system/encryption/private-file.js';
 import { removeLegacyRawCaptures } from '../utils/system/privacy-cleanup/exact-cleanup.js';
 import { maximizeMainWindow, revealApplication } from '../window/main-window.js';
 import { startCrashReports } from './crash-reports.js';
@@ -40,7 +42,7 @@ export async function startApplication(options: ApplicationOptions): Promise<voi
     shell.app.quit();
     return;
   }
-  prepareLogsFolder(getDataFolders(dataRoot).LOGS_DIR);
+  prepareDataRoot(dataRoot);
 
   const { app, credentials } = shell;
   const encryption = createEncryptionUtils({
@@ -109,9 +111,15 @@ function holdsInstanceLock({ app }: DesktopShell): boolean {
   }
 }
 
-function prepareLogsFolder(logsDir: string): void {
+function prepareDataRoot(dataRoot: string): void {
+  const logsDir = getDataFolders(dataRoot).LOGS_DIR;
+  // Who has made a folder for the data somewhere else has also chosen who may read it. On Windows the usual one lies
+  // outside of the user's own, and other accounts may have their data in it already.
+  const isUsers = process.platform !== 'win32' && dataRoot === resolveDataRoot({});
+  const isOurs = isUsers || !existsSync(dataRoot);
   try {
     makeFolderSync(logsDir);
+    if (isOurs) closeFolder(dataRoot).catch(reportOpenFolder);
   } catch (error) {
     console.error('Failed to create log directory:', errorMessage(error));
   }
@@ -122,4 +130,8 @@ function prepareLogsFolder(logsDir: string): void {
   } catch (error) {
     console.error('Privacy migration failed:', errorMessage(error));
   }
+}
+
+function reportOpenFolder(error: unknown): void {
+  console.error("This computer's other accounts may be able to read your data:", errorMessage(error));
 }

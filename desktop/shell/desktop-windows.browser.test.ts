@@ -66,13 +66,13 @@ test("without a browser of its own, one tab of the user's follows the applicatio
   await tab.goto(address);
   expect(await tab.textContent('h1')).toBe('Choose <b>first</b>');
 
-  await vi.waitFor(() => expect(windows.channelOf(first)).not.toBeNull(), 20_000);
+  await vi.waitFor(() => expect(windows.channelOf(first)).not.toBeNull());
   const second = windows.createWindow({ title: 'Second', width: 900, height: 600, page: {} });
   first.close();
   await second.page.load(url);
   await tab.waitForURL(url);
   expect(log).toHaveBeenCalledTimes(1);
-  await vi.waitFor(() => expect(windows.channelOf(second)).not.toBeNull(), 20_000);
+  await vi.waitFor(() => expect(windows.channelOf(second)).not.toBeNull());
   log.mockRestore();
 
   const question = { kind: 'message', title: 'Printed', message: 'In the tray', isError: false } as const;
@@ -103,7 +103,7 @@ test('a tab finds the next run of the application by itself', async () => {
   await window.page.load(`http://localhost:${port}/`);
   const tab = await openPage();
   await tab.goto(/http:\S+/.exec(log.mock.lastCall?.[0])![0]);
-  await vi.waitFor(() => expect(windows.channelOf(window)).not.toBeNull(), 20_000);
+  await vi.waitFor(() => expect(windows.channelOf(window)).not.toBeNull());
   window.close();
   windows.sayGoodbye({ startsAnew: true });
   await tab.getByRole('dialog', { name: 'Kestrelbay starts anew' }).waitFor();
@@ -140,7 +140,7 @@ test('a browser draws the window, asks before it closes, and lets the page save 
   });
   window.on('ready-to-show', () => window.show());
   await window.page.load(url);
-  await vi.waitFor(() => expect(ready).toHaveBeenCalledTimes(1), 20_000);
+  await vi.waitFor(() => expect(ready).toHaveBeenCalledTimes(1));
 
   const png = Buffer.from(await window.page.capture());
   expect(png.subarray(1, 4).toString()).toBe('PNG');
@@ -159,12 +159,12 @@ test('a browser draws the window, asks before it closes, and lets the page save 
   const onClose = vi.fn((event) => event.preventDefault());
   window.on('close', onClose);
   window.page.send('close');
-  await vi.waitFor(() => expect(onClose).toHaveBeenCalled(), 20_000);
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalled());
   expect(window.isDestroyed()).toBe(false);
 
   onClose.mockImplementation(() => {});
   life.quit();
   expect(window.isDestroyed()).toBe(true);
   // The browser has ended before the process may.
-  await vi.waitFor(() => expect(endProcess).toHaveBeenCalledWith(0), 20_000);
+  await vi.waitFor(() => expect(endProcess).toHaveBeenCalledWith(0));
 });

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
-import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { rm } from '#base/files/rename-and-remove.js';
 import { createAppLife } from './app-life.js';
 import { openSealed, sealText } from './credentials/sealing.js';
 import type {

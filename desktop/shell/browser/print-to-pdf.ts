@@ -1,7 +1,8 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { rm } from '#base/files/rename-and-remove.js';
 import type { ShellPdfOptions } from '../desktop-shell.js';
 import { closeBrowser, launchBrowser } from './launch-browser.js';
 
@@ -19,7 +20,7 @@ export async function printToPdf(
     await writeFile(file, html, { mode: 0o600 });
     return await print(browserPath, join(folder, 'profile'), pathToFileURL(file).href, options);
   } finally {
-    await rm(folder, { recursive: true, force: true, maxRetries: 5 });
+    await rm(folder, { recursive: true, force: true });
   }
 }
 

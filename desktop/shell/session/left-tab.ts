@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto';
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { createServer, type RequestListener } from 'node:http';
 import { join } from 'node:path';
+import { rmSync } from '#base/files/rename-and-remove.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { receiveVisitors } from '../../lifecycle/find-available-port.js';
 

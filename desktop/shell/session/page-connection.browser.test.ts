@@ -96,7 +96,7 @@ test('a window that does not keep up, or says too much, is let go', async () => 
     for (const tell of followers) tell({ type: 'log', message: '-'.repeat(1_000_000) });
   }
   // Sooner than a window that has died would be missed.
-  await expect.poll(() => followers.size, { timeout: 10_000 }).toBe(0);
+  await expect.poll(() => followers.size).toBe(0);
   slow.terminate();
 
   const loud = await listen();

@@ -1,5 +1,6 @@
 import { createServer, type IncomingHttpHeaders, request } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { fileURLToPath } from 'node:url';
 import express from 'express';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
@@ -234,7 +235,7 @@ test('the page stays where the application wants it, and links lead outside', as
 
 test('a page that ships with the application is known by its file', async () => {
   const window = shell.createWindow({ title: 'Notice', width: 400, height: 300, page: {} });
-  await window.page.loadFile(new URL('fixtures/page.html', import.meta.url).pathname);
+  await window.page.loadFile(fileURLToPath(new URL('fixtures/page.html', import.meta.url)));
   const page = await openWindow(shell, window);
   expect(await page.textContent('h1')).toBe('A page of its own');
   expect(window.page.mainFrame?.url).toBe(new URL('fixtures/page.html', import.meta.url).href);

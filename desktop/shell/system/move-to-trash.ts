@@ -1,7 +1,8 @@
 import { constants } from 'node:fs';
-import { access, lstat, mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import { access, lstat, mkdir, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, join, relative } from 'node:path';
+import { rename, rm } from '#base/files/rename-and-remove.js';
 import { runProgram } from './run-program.js';
 
 const APPLE_SCRIPT = [

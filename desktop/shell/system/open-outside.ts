@@ -27,7 +27,7 @@ export async function revealWithSystem(path: string): Promise<void> {
     await startProgram({ command: 'open', args: ['-R', path] }, PATIENCE_MS);
   } else if (process.platform === 'win32') {
     // Its exit code says nothing: it is 1 also when the folder opens.
-    await runProgram({ command: 'explorer.exe', args: [`/select,${path}`] });
+    await runProgram({ command: 'explorer.exe', args: [`/select,"${path}"`], isQuoted: true });
   } else if (!(await selectInFileManager(path))) {
     await startProgram({ command: 'xdg-open', args: [dirname(path)] }, PATIENCE_MS);
   }

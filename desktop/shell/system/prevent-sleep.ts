@@ -16,7 +16,7 @@ export function preventSleep(): () => void {
 }
 
 function startBlocker(pid: string): ChildProcess {
-  const options = { stdio: 'ignore' } as const;
+  const options = { stdio: 'ignore', windowsHide: true } as const;
   if (process.platform === 'darwin') return spawn('caffeinate', ['-i', '-w', pid], options);
   if (process.platform === 'win32') {
     return spawn('powershell.exe', ['-NoProfile', '-Command', `& { ${WINDOWS_SCRIPT} } ${pid}`], options);

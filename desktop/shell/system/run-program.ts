@@ -1,12 +1,22 @@
 import { execFile, spawn } from 'node:child_process';
 
-export type ProgramCall = { command: string; args: string[]; env?: Record<string, string> };
+export type ProgramCall = {
+  command: string;
+  args: string[];
+  env?: Record<string, string>;
+  /** For programs of Windows that read quotation marks in their own way: the arguments hold all that they need. */
+  isQuoted?: boolean;
+};
 type ProgramResult = { exitCode: number; output: string };
 
 /** Rejects only when the program cannot be started. */
-export function runProgram({ command, args, env }: ProgramCall): Promise<ProgramResult> {
+export function runProgram({ command, args, env, isQuoted }: ProgramCall): Promise<ProgramResult> {
   return new Promise((resolve, reject) => {
-    const options = { encoding: 'utf8', env: { ...process.env, ...env } } as const;
+    const options = {
+      encoding: 'utf8',
+      env: { ...process.env, ...env },
+      windowsVerbatimArguments: isQuoted,
+    } as const;
     execFile(command, args, options, (error, output) => {
       if (error && typeof error.code === 'string') reject(error);
       else resolve({ exitCode: Number(error?.code ?? 0), output });

@@ -1,5 +1,6 @@
 import { DAY_MS } from '#base/clock/clock.js';
 import type { ActivityEntry } from '#shared/agents/agent-activity.js';
+import { findOldestKept } from '#shared/values/recorded-times.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 
 /** What a caller hands in; nothing of it is trusted to have the right type. */
@@ -33,17 +34,19 @@ export function timeOf(entry: Pick<ActivityEntry, 'timestamp'>): number {
 
 /** The lines that stay, unchanged: readable, not too old, and at most the newest `MAX_ENTRIES`. */
 export function selectKeptLines(lines: string[], nowMs: number): string[] {
-  const oldestMs = nowMs - MAX_AGE_DAYS * DAY_MS;
-  return lines
-    .filter((line) => {
-      try {
-        const timeMs = Date.parse(JSON.parse(line).timestamp);
-        return Number.isNaN(timeMs) || timeMs >= oldestMs;
-      } catch {
-        return false;
-      }
-    })
-    .slice(-MAX_ENTRIES);
+  const entries = lines.flatMap((line) => {
+    try {
+      return [{ line, timeMs: Date.parse(JSON.parse(line).timestamp) }];
+    } catch {
+      return [];
+    }
+  });
+  const times = entries.map(({ timeMs }) => timeMs);
+  const oldestMs = findOldestKept(MAX_AGE_DAYS * DAY_MS, times, nowMs);
+  return entries
+    .filter(({ timeMs }) => !(timeMs < oldestMs))
+    .slice(-MAX_ENTRIES)
+    .map(({ line }) => line);
 }
 
 function toText(value: unknown): string {

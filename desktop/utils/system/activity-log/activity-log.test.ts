@@ -69,8 +69,9 @@ test('the newest come first, filtered and counted', async () => {
 test('every fiftieth entry clears away what is old, damaged or too much', async () => {
   await log.logActivity({ actor: 'kept' });
   const recent = JSON.stringify({ actor: 'recent', timestamp: hoursAgo(1) });
-  const old = JSON.stringify({ actor: 'old', timestamp: hoursAgo(31 * 24) });
-  await writeFile(file, [old, 'damaged', ...Array(5030).fill(recent), ''].join('\n'));
+  const old = JSON.stringify({ actor: 'old', timestamp: hoursAgo(32 * 24) });
+  const yesterday = JSON.stringify({ actor: 'recent', timestamp: hoursAgo(24) });
+  await writeFile(file, [old, 'damaged', yesterday, ...Array(5029).fill(recent), ''].join('\n'));
   for (let count = 2; count < 50; count += 1) await log.logActivity({ actor: 'new' });
   expect(await lines()).toHaveLength(5080);
   await log.logActivity({ actor: 'fiftieth' });
@@ -78,6 +79,14 @@ test('every fiftieth entry clears away what is old, damaged or too much', async 
   expect(kept).toHaveLength(5000);
   expect(kept.at(-1)).toContain('fiftieth');
   expect(kept.join('')).not.toContain('old');
+});
+
+test('a start with a clock that is a year ahead costs no entry', async () => {
+  await log.logActivity({ timestamp: hoursAgo(366 * 24) });
+  await log.logActivity({ timestamp: hoursAgo(365 * 24) });
+  await log.logActivity({});
+  await log.pruneLog();
+  expect(await lines()).toHaveLength(3);
 });
 
 test('a log that cannot be reached disturbs nobody', async () => {

@@ -1,12 +1,13 @@
-import { rm } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { DAY_MS } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { readIfPresent } from '#base/files/json-file.js';
 import { appendJsonLine, parseJsonLines } from '#base/files/json-lines.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { ActivityEntry, ActivitySummary } from '#shared/agents/agent-activity.js';
+import { isAhead } from '#shared/values/recorded-times.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import {
   type ActivityInput,
@@ -82,7 +83,8 @@ export function createActivityLog({
 
   async function summarizeActivity(): Promise<ActivitySummary> {
     const entries = await listActivity({ limit: SUMMARY_LIMIT });
-    const recent = entries.filter((entry) => timeOf(entry) >= Date.now() - DAY_MS);
+    const now = Date.now();
+    const recent = entries.filter((entry) => timeOf(entry) >= now - DAY_MS && !isAhead(timeOf(entry), now));
     return {
       total: entries.length,
       last24hCount: recent.length,

@@ -1,9 +1,11 @@
 import { type FileHandle, open } from 'node:fs/promises';
+import { pipeline } from 'node:stream';
+import type { ZipSource } from '#base/archives/zip-writer.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
+import { createDeletedLineFilter, withoutDeletedLines } from '#store/shards/deleted-lines.js';
 import { ENCRYPTED_API_KEY_FIELDS } from '../../../settings/settings.js';
 import { MANIFEST_FILE } from '../profiles/backup-manifest.js';
 import { blankValues } from '../profiles/disarm-profile.js';
-import type { ZipSource } from '../zip/zip-writer.js';
 import { type BackupCategory, findCategory, type ProfilePlaces } from './backup-categories.js';
 import { type FoundFile, ifPresent, walkPart } from './backup-files.js';
 
@@ -99,15 +101,17 @@ async function openFile({ path, name, categoryId }: ListedFile): Promise<OpenedF
   try {
     const { size, mtime: modifiedAt, mode } = await file.stat();
     const source = { name, modifiedAt, mode };
+    const isShard = name.startsWith('memories/') && name.endsWith('.jsonl');
     if (size <= MAX_WHOLE_BYTES || findSecrets(name)) {
-      return {
-        categoryId,
-        source: { ...source, content: withoutSecrets(name, await readWhole(file, size)) },
-      };
+      const whole = await readWhole(file, size);
+      const content = isShard ? withoutDeletedLines(whole) : withoutSecrets(name, whole);
+      return { categoryId, source: { ...source, content } };
     }
     isHandedOn = true;
     // What is added to it meanwhile belongs to the next backup.
-    const stream = file.createReadStream({ end: size - 1, highWaterMark: 2 ** 18 });
+    const whole = file.createReadStream({ end: size - 1, highWaterMark: 2 ** 18 });
+    // Whoever reads the backup hears of a failure by the last of them.
+    const stream = isShard ? pipeline(whole, createDeletedLineFilter(), () => {}) : whole;
     return { categoryId, source: { ...source, content: { size, stream } } };
   } finally {
     if (!isHandedOn) await file.close();

@@ -2,7 +2,7 @@ import { mkdir, mkdtemp, readdir, realpath, rename, rm, symlink, utimes, writeFi
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { buildZip } from '../zip/build-test-zip.js';
+import { buildZip } from '#base/archives/build-test-zip.js';
 import { OWNERSHIP_FILE } from './backup-ownership.js';
 import { createRetentionManager } from './backup-retention.js';
 
@@ -25,7 +25,6 @@ const manager = (trashItem?: (path: string) => Promise<void>) =>
 async function writeBackups(count: number): Promise<void> {
   for (let day = 1; day <= count; day++) {
     await writeFile(join(destDir, nameOf(day)), backup());
-    await utimes(join(destDir, nameOf(day)), day, day);
     await manager().recordOwnership(destDir, { fileName: nameOf(day), sizeBytes: 1 });
   }
 }
@@ -40,6 +39,14 @@ test('the newest stay', async () => {
   expect(await readdir(destDir)).toHaveLength(6);
 });
 
+test('a new backup stays where the clock was ahead when the earlier ones were written', async () => {
+  await writeBackups(2);
+  const nextYear = new Date(Date.now() + 365 * 86_400_000);
+  await utimes(join(destDir, nameOf(1)), nextYear, nextYear);
+  const { removed } = await manager(removeForGood).pruneOldBackups({ destDir, retentionCount: 1 });
+  expect(removed.map(({ name }) => name)).toEqual([nameOf(1)]);
+});
+
 test.each<[string, (path: string) => Promise<unknown>]>([
   ['not-a-regular-file', (path) => mkdir(path)],
   ['is-symlink', (path) => symlink(join(destDir, nameOf(2)), path)],
@@ -51,7 +58,6 @@ test.each<[string, (path: string) => Promise<unknown>]>([
   const path = join(destDir, nameOf(1));
   await rm(path);
   await replace(path);
-  await utimes(join(destDir, nameOf(2)), new Date(Date.now() + 60_000), new Date(Date.now() + 60_000));
   const outcome = await manager(removeForGood).pruneOldBackups({ destDir, retentionCount: 1 });
   expect(outcome).toMatchObject({ removed: [], refused: [{ name: nameOf(1), reason }], skipped: null });
   expect(await readdir(destDir)).toContain(nameOf(1));

@@ -1,11 +1,11 @@
 import { lstat, realpath } from 'node:fs/promises';
 import { dirname, isAbsolute, join, resolve } from 'node:path';
+import { openZip } from '#base/archives/zip-reader.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { pathEqual } from '#base/paths/canonical-path.js';
 import { type PathProof, resolveWithinRoot, revalidateWithinRoot } from '#base/paths/path-policy.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import { MANIFEST_FILE } from '../profiles/backup-manifest.js';
-import { openZip } from '../zip/zip-reader.js';
 import { changeOwnership, type OwnedBackup, parseOwnedName, readOwnership } from './backup-ownership.js';
 
 export type PruneOutcome = {
@@ -111,22 +111,16 @@ function skip(reason: string): PruneOutcome {
   return { removed: [], refused: [], skipped: reason, ownedCount: 0 };
 }
 
-/** Newest first. Those that the user has removed do not count. */
+/**
+ * Newest first. They were noted as they were written, which no clock and no copy of the folder changes. Those that the user
+ * has removed do not count.
+ */
 async function findPresent(folder: string, entries: OwnedBackup[]): Promise<OwnedBackup[]> {
-  const present: { entry: OwnedBackup; mtimeMs: number }[] = [];
+  const present: OwnedBackup[] = [];
   for (const entry of entries) {
-    const stats = await lstat(join(folder, entry.name)).catch(() => null);
-    if (stats) present.push({ entry, mtimeMs: stats.mtimeMs });
+    if (await lstat(join(folder, entry.name)).catch(() => null)) present.unshift(entry);
   }
-  const compare = (a: string, b: string) => (a < b ? 1 : a > b ? -1 : 0);
-  return present
-    .sort(
-      (a, b) =>
-        b.mtimeMs - a.mtimeMs ||
-        compare(a.entry.createdAt, b.entry.createdAt) ||
-        compare(a.entry.name, b.entry.name),
-    )
-    .map(({ entry }) => entry);
+  return present;
 }
 
 /** A folder that is reached through a link may be another one tomorrow. */
@@ -171,7 +165,7 @@ async function proveDeletable(
 
 /** Reads the manifest alone, so that a backup of many gigabytes is proven at once. Null for a backup of our own. */
 async function findDoubt(path: string): Promise<string | null> {
-  const archive = await openZip(path, { allowsZip64: true }).catch(() => null);
+  const archive = await openZip(path).catch(() => null);
   if (!archive) return 'not-a-readable-zip';
   try {
     const entry = archive.entries.find(({ name }) => name === MANIFEST_FILE);

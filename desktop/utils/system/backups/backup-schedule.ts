@@ -3,10 +3,10 @@ import { type Clock, DAY_MS } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import type { AutoBackupConfig } from '#shared/exports/data-management.js';
 import { formatByteSize } from '#shared/texts/format-byte-size.js';
+import { toPastTime } from '#shared/values/recorded-times.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { Settings } from '../../../settings/settings.js';
 import type { NotificationStore } from '../../jobs/notifications/notification-store.js';
-import { toPastTime } from '../profiles/last-scan.js';
 import { noteBackupRun, readBackupConfig, readBackupRuns } from './backup-settings.js';
 import type { DiskBackup } from './disk-backups.js';
 

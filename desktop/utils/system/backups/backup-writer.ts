@@ -1,12 +1,13 @@
 import { randomBytes } from 'node:crypto';
 import { createWriteStream } from 'node:fs';
-import { rename, rm, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import { writeZip, type ZipSource } from '#base/archives/zip-writer.js';
 import { makeFolder } from '#base/files/make-folder.js';
+import { rename, rm } from '#base/files/rename-and-remove.js';
 import { flushFolder } from '#base/files/write-atomic.js';
 import { localDay } from '#shared/values/local-day.js';
-import { writeZip, type ZipSource } from '../zip/zip-writer.js';
 import { type BackupManifest, countFiles } from './backup-entries.js';
 import { validateBackupArchive } from './validate-backup.js';
 

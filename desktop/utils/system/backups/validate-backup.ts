@@ -1,7 +1,7 @@
+import { openZip, type ZipArchive } from '#base/archives/zip-reader.js';
 import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import { mapInGroups } from '../../knowledge/notebook/map-in-groups.js';
 import { MANIFEST_FILE } from '../profiles/backup-manifest.js';
-import { openZip, type ZipArchive } from '../zip/zip-reader.js';
 
 type Expected = { categories: string[]; fileCount: number; signal?: AbortSignal };
 
@@ -14,7 +14,7 @@ export async function validateBackupArchive(
   path: string,
   { categories, fileCount, signal }: Expected,
 ): Promise<void> {
-  const archive = await openZip(path, { allowsZip64: true });
+  const archive = await openZip(path);
   try {
     const entryCount = await readEverything(archive, signal);
     const manifest = await readManifest(archive);

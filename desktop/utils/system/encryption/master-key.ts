@@ -1,9 +1,10 @@
 import { randomBytes } from 'node:crypto';
-import { chmodSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { renameSync, rmSync } from '#base/files/rename-and-remove.js';
 import { writeFileAtomicSync } from '#base/files/write-atomic.js';
 import type { CredentialStore } from '../../../shell/desktop-shell.js';
-import { writePrivateFileSync } from './private-file.js';
+import { closeFileSync, writePrivateFileSync } from './private-file.js';
 
 const KEY_LENGTH = 32;
 const NO_KEY = Buffer.alloc(0);
@@ -133,7 +134,7 @@ export function createMasterKey({
   /** Earlier versions wrote it with the rights of any other file. */
   function closePlainKeyToOthers(): void {
     try {
-      chmodSync(plainPath, 0o600);
+      closeFileSync(plainPath);
     } catch {
       // The key serves all the same.
     }

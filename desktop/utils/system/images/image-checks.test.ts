@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
 import { assertBoundedImageDimensions, getBoundedImageDimensions } from './image-bounds.js';
@@ -85,6 +87,26 @@ test.each([
 test('other data is refused', () => {
   expect(() => getBoundedImageDimensions('text')).toThrow('Image input must be a byte buffer');
   expect(() => getBoundedImageDimensions(Buffer.from('%PDF-1.7'))).toThrow('Image format is not supported');
+});
+
+test.each([
+  ['avif', await picture.clone().avif().toBuffer(), [300, 200]],
+  ['tiff', await picture.clone().tiff().toBuffer(), [300, 200]],
+  ['heic', await readFile(join(import.meta.dirname, 'fixtures', 'photo.heic')), [96, 64]],
+  [
+    'svg',
+    Buffer.from('<?xml version="1.0"?><svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 10"/>'),
+    [1568, 784],
+  ],
+  [
+    'a photo on its side',
+    await picture.clone().jpeg().withMetadata({ orientation: 6 }).toBuffer(),
+    [200, 300],
+  ],
+])('models see %s as an upright JPEG', async (_kind, bytes, [width, height]) => {
+  const { source } = await preparePictureForModel(bytes);
+  const shown = await sharp(Buffer.from(source.data, 'base64')).metadata();
+  expect([source.media_type, shown.width, shown.height]).toEqual(['image/jpeg', width, height]);
 });
 
 test('models get a photo of 48 megapixels in small', async () => {

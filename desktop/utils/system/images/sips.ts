@@ -1,7 +1,8 @@
 import { execFile } from 'node:child_process';
-import { lstat, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { lstat, mkdtemp, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
+import { rm } from '#base/files/rename-and-remove.js';
 import { assertBoundedImageDimensions } from './image-bounds.js';
 import type { ImageDimensions } from './image-header.js';
 

@@ -1,6 +1,6 @@
-import { rmSync } from 'node:fs';
 import { isAbsolute, join } from 'node:path';
 import { isMissing } from '#base/files/json-file.js';
+import { rmSync } from '#base/files/rename-and-remove.js';
 import type { CleanupError } from '#shared/application/settings.js';
 import { errorMessage, isRecord } from '#shared/values/unknown-values.js';
 

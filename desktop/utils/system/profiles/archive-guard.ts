@@ -1,4 +1,4 @@
-import type { ZipEntry } from '../zip/zip-reader.js';
+import type { ZipEntry } from '#base/archives/zip-reader.js';
 
 const GIB = 2 ** 30;
 

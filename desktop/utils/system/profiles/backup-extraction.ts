@@ -1,13 +1,14 @@
 import { createWriteStream } from 'node:fs';
-import { mkdir, readdir, rm, stat, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, stat, utimes, writeFile } from 'node:fs/promises';
 import { dirname, parse } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { toPortableName } from '#base/archives/extract-archive.js';
+import { openZip, type ZipArchive, type ZipEntry } from '#base/archives/zip-reader.js';
 import { isMissing } from '#base/files/json-file.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import { requireRoom } from '#base/files/require-room.js';
 import { type PathFailure, resolveWithinRoot, revalidateWithinRoot } from '#base/paths/path-policy.js';
 import { mapInGroups } from '../../knowledge/notebook/map-in-groups.js';
-import { openZip, type ZipArchive, type ZipEntry } from '../zip/zip-reader.js';
 import { type ArchiveLimits, createArchiveGuard, DEFAULT_LIMITS } from './archive-guard.js';
 import { MANIFEST_FILE } from './backup-manifest.js';
 import { disarmProfile, renewSyncEpoch } from './disarm-profile.js';
@@ -58,7 +59,7 @@ export async function importBackupAsProfile(options: ImportOptions): Promise<Imp
 }
 
 async function extractBackup({ archivePath, profileRoot, limits }: ImportOptions): Promise<ImportSummary> {
-  const archive = await openZip(archivePath, { allowsZip64: true });
+  const archive = await openZip(archivePath);
   try {
     const guard = createArchiveGuard({ ...DEFAULT_LIMITS, ...limits }, (await stat(archivePath)).size);
     const { placed, ...summary } = placeEntries(archive.entries, guard);

@@ -1,5 +1,5 @@
+import { openZip, type ZipArchive } from '#base/archives/zip-reader.js';
 import { isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
-import { openZip, type ZipArchive } from '../zip/zip-reader.js';
 
 /** `manifest.json` at the root of a backup, as far as a preview needs it. */
 export type BackupManifest = {
@@ -19,7 +19,7 @@ const MAX_MANIFEST_BYTES = 4 * 2 ** 20;
 export async function readBackupManifest(
   archivePath: string,
 ): Promise<BackupManifest & { unpackedBytes: number; profileName: string | null }> {
-  const archive = await openZip(archivePath, { allowsZip64: true });
+  const archive = await openZip(archivePath);
   try {
     const entry = archive.entries.find(({ name }) => name === MANIFEST_FILE);
     if (!entry) throw new Error('Not a Kestrelbay backup: manifest.json is missing');

@@ -1,5 +1,3 @@
-import type { Clock } from '#base/clock/clock.js';
-
 /**
  * When this profile was last scanned. The settings belong to all profiles, and `latest`, the time in them, may be that of
  * another one, whose scan has read none of this one's texts: `scans` has each profile's own.
@@ -11,10 +9,4 @@ export function lastScanOf(
 ): string | null {
   const isOfAnother = Object.entries(scans).some(([id, time]) => id !== profileId && time === latest);
   return (isOfAnother ? scans[profileId] : latest) ?? null;
-}
-
-/** In milliseconds. A time to come, left by a clock that was wrong, counts as none. */
-export function toPastTime(time: string | null, clock: Clock): number | undefined {
-  const timeMs = Date.parse(time ?? '');
-  return timeMs <= clock.now() ? timeMs : undefined;
 }

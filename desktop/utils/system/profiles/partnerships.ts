@@ -5,7 +5,7 @@ import type { Settings } from '../../../settings/settings.js';
 import type { Partnership, SettingsValues } from '../../../settings/settings-values.js';
 
 type SettingsReader = Pick<Settings, 'getSettings'>;
-type SettingsStore = Pick<Settings, 'getSettings' | 'saveSettings'>;
+type SettingsStore = Pick<Settings, 'readSettings' | 'saveSettings'>;
 
 export function getPartnerships(settings: SettingsReader | null | undefined): Partnership[] {
   return partnershipsOf(readSettings(settings));
@@ -55,7 +55,7 @@ export function addPartnership(
   now: Date,
 ): Partnership {
   const { human, agent } = given;
-  const others = partnershipsOf(settings.getSettings()).filter(
+  const others = partnershipsOf(settings.readSettings()).filter(
     (stored) => stored.id !== given.id && (stored.human !== human || stored.agent !== agent),
   );
   const partnership = {
@@ -70,14 +70,14 @@ export function addPartnership(
 }
 
 export function removePartnership(settings: SettingsStore, id: string): void {
-  const partnerships = partnershipsOf(settings.getSettings());
+  const partnerships = partnershipsOf(settings.readSettings());
   settings.saveSettings({ partnerships: partnerships.filter((stored) => stored.id !== id) });
 }
 
 /** Removes the partnership of two profiles, unless it was given an id of its own. */
 export function removePairing(settings: SettingsStore, human: string, agent: string): void {
   const generatedId = `${human}-${agent}`;
-  const pairing = partnershipsOf(settings.getSettings()).find(
+  const pairing = partnershipsOf(settings.readSettings()).find(
     (stored) =>
       stored.human === human &&
       stored.agent === agent &&

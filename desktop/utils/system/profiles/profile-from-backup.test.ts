@@ -13,13 +13,17 @@ import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { ZipFile } from 'yazl';
+import { buildZip, type ZipPart } from '#base/archives/build-test-zip.js';
 import { createTestClock } from '#base/clock/clock.js';
+import { renameAsOnWindows } from '#desktop/testing/rename-as-on-windows.js';
 import { isServerConsented } from '../../tools/mcp-servers/consent-store.js';
 import { discoverUserMcpServers } from '../../tools/mcp-servers/discover-servers.js';
 import { computeManifestSignature } from '../../tools/mcp-servers/manifest.js';
-import { buildZip, type ZipPart } from '../zip/build-test-zip.js';
 import { importBackupAsProfile } from './backup-extraction.js';
 import { createProfileFromBackup, removeAbandonedImports } from './profile-from-backup.js';
+
+// There, a scanner still reads the files of the new profile when it is complete.
+renameAsOnWindows();
 
 const base = mkdtempSync(join(tmpdir(), 'import-'));
 const profilesRoot = join(base, 'users');

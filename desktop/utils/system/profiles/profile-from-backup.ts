@@ -1,7 +1,7 @@
-import { existsSync, lstatSync, mkdirSync, readdirSync, renameSync } from 'node:fs';
-import { rm } from 'node:fs/promises';
+import { existsSync, lstatSync, mkdirSync, readdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
+import { rename, rm } from '#base/files/rename-and-remove.js';
 import { resolveWithinRoot, validatePathId } from '#base/paths/path-policy.js';
 import { randomId } from '#shared/graph/random-id.js';
 import { type ImportSummary, importBackupAsProfile } from './backup-extraction.js';
@@ -13,6 +13,9 @@ type ImportedProfile = ImportSummary & { id: string; name: string };
 
 /** The leading dot keeps an unfinished import from ever being listed as a profile. */
 const STAGING_PREFIX = '.import-';
+
+/** On Windows a folder gets no other name while a virus scanner reads in it, and a whole profile is new to it. */
+const SCANNER_PATIENCE_MS = 60_000;
 
 /**
  * Makes a new profile of a backup. It is built in a hidden folder and renamed into place last, so the user finds a
@@ -39,7 +42,7 @@ export async function createProfileFromBackup({
     const summary = await importBackupAsProfile({ archivePath, profileRoot: staging });
     completeProfile(staging, displayName, basename(archivePath), new Date(clock.now()).toISOString());
     const id = chooseProfileId(name, profilesRoot);
-    renameSync(staging, join(profilesRoot, id));
+    await rename(staging, join(profilesRoot, id), { patienceMs: SCANNER_PATIENCE_MS });
     return { id, name: displayName, ...summary };
   } catch (error) {
     await rm(staging, { recursive: true, force: true }).catch(() => {});

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeEach, expect, test } from 'vitest';
-import { buildZip } from '../zip/build-test-zip.js';
+import { buildZip } from '#base/archives/build-test-zip.js';
 import { takeOverSettings } from './settings-from-backup.js';
 import { createTestProfiles } from './test-profiles.js';
 

@@ -1,6 +1,6 @@
+import { openZip } from '#base/archives/zip-reader.js';
 import { errorMessage, isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import type { Settings, SettingsValues } from '../../../settings/settings.js';
-import { openZip } from '../zip/zip-reader.js';
 
 type SettingsStore = Pick<Settings, 'getSettings' | 'saveSettings'>;
 
@@ -65,7 +65,7 @@ export async function takeOverSettings(
 }
 
 async function readStoredSettings(archivePath: string): Promise<JsonRecord> {
-  const archive = await openZip(archivePath, { allowsZip64: true });
+  const archive = await openZip(archivePath);
   try {
     const entry = archive.entries.find(({ name }) => name === 'settings/settings.json');
     if (!entry || entry.uncompressedSize > MAX_SETTINGS_BYTES) return {};

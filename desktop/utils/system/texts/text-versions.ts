@@ -1,9 +1,11 @@
-import { readdir, rm, stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
+import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { TextVersion } from '#shared/texts/text-versions.js';
+import { isAhead, orderByAge } from '#shared/values/recorded-times.js';
 
 const MAX_VERSIONS = 20;
 /** Such as "2026-05-01T10-00-00-000Z.txt", which any program opens. */
@@ -15,9 +17,10 @@ export function openTextVersions(folder: string, clock: Clock = systemClock) {
     const names = await listNames();
     const newest = names.at(-1);
     if (newest && (await readIfPresent(join(folder, newest))) === text) return;
+    const now = clock.now();
+    const newestMs = newest ? timeOf(newest) : 0;
     // Two within one millisecond need two names.
-    const time = Math.max(clock.now(), newest ? timeOf(newest) + 1 : 0);
-    const name = nameFor(time);
+    const name = nameFor(isAhead(newestMs, now) ? now : Math.max(now, newestMs + 1));
     await writeFileAtomic(join(folder, name), text);
     if (names.length >= MAX_VERSIONS) await rm(join(folder, findLeastNeeded([...names, name])));
   }
@@ -41,12 +44,14 @@ export function openTextVersions(folder: string, clock: Clock = systemClock) {
 
   /** With the text itself: they would outlive what the user deletes. */
   function remove(): Promise<void> {
-    return rm(folder, { force: true, recursive: true, maxRetries: 3 });
+    return rm(folder, { force: true, recursive: true });
   }
 
+  /** The oldest first. */
   async function listNames(): Promise<string[]> {
     try {
-      return (await readdir(folder)).filter((name) => NAME.test(name)).sort();
+      const names = (await readdir(folder)).filter((name) => NAME.test(name));
+      return orderByAge(names, timeOf, clock.now());
     } catch (error) {
       if (isMissing(error)) return [];
       throw error;
@@ -67,6 +72,6 @@ function timeOf(name: string): number {
 /** A model may write a file thirty times in a minute: of those that lie close together one goes, never the first or the last. */
 function findLeastNeeded(names: string[]): string {
   const times = names.map(timeOf);
-  const gaps = times.slice(2).map((time, index) => time - times[index]!);
+  const gaps = times.slice(2).map((time, index) => Math.abs(time - times[index]!));
   return names[gaps.indexOf(Math.min(...gaps)) + 1]!;
 }

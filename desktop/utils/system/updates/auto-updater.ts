@@ -6,7 +6,7 @@ import type {
   UpdateEventKind,
   UpdateState,
 } from '#shared/application/desktop-bridge.js';
-import { UPDATE_FEED_URL } from '#shared/application/update-feed.js';
+import { UPDATE_CHECK_FAILED, UPDATE_FEED_URL } from '#shared/application/update-feed.js';
 import type { DesktopShell, ShellWindow } from '../../../shell/desktop-shell.js';
 import type { NotificationStore } from '../../jobs/notifications/notification-store.js';
 import { removeLegacyUpdaterId } from './legacy-updater-id.js';
@@ -21,7 +21,6 @@ export const STARTUP_DELAY_MS = 30_000;
 export const DOWNLOAD_PAGE_URL = 'https://kestrelbay.example/downloads';
 
 const METADATA_TIMEOUT_MS = 10_000;
-const CHECK_FAILED = 'Update check failed';
 
 export type AutoUpdater = ReturnType<typeof createAutoUpdater>;
 type UpdateFetch = (
@@ -105,10 +104,10 @@ export function createAutoUpdater(options: UpdaterOptions) {
       else send('update:not-available', { version: app.version });
       return { ok: true, result: available };
     } catch {
-      state = { ...state, checking: false, error: silent ? null : CHECK_FAILED };
-      send('update:error', { message: CHECK_FAILED });
+      state = { ...state, checking: false, error: silent ? null : UPDATE_CHECK_FAILED };
+      send('update:error', { message: UPDATE_CHECK_FAILED });
       debugLog('[updater] metadata check failed');
-      return { ok: false, error: CHECK_FAILED };
+      return { ok: false, error: UPDATE_CHECK_FAILED };
     }
   }
 

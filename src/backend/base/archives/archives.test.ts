@@ -11,12 +11,14 @@ import { openFileSource, readSourceFile } from './file-source.js';
 const root = await mkdtemp(join(tmpdir(), 'archives-'));
 afterAll(() => rm(root, { recursive: true }));
 
+/** As people type these names; a Mac's disk and archives hold them in another form. */
 const FILES = { 'chats.json': '[1]', 'media/été.png': 'picture' };
 
 /** An archive whose file names the writer would not check: "__/" stands for "../". */
 async function writeZip(name: string, files: Record<string, string>): Promise<string> {
   const archive = new ZipFile();
-  for (const [path, text] of Object.entries(files)) archive.addBuffer(Buffer.from(text), path);
+  for (const [path, text] of Object.entries(files))
+    archive.addBuffer(Buffer.from(text), path.normalize('NFD'));
   archive.end();
   const bytes = (await buffer(archive.outputStream)).toString('latin1').replaceAll('__/', '../');
   await writeFile(join(root, name), bytes, 'latin1');
@@ -34,7 +36,8 @@ async function readAll(path: string): Promise<Record<string, string>> {
 test('a folder and an archive of it hold the same files, and nothing from outside', async () => {
   const folder = join(root, 'folder');
   await mkdir(join(folder, 'media'), { recursive: true });
-  for (const [path, text] of Object.entries(FILES)) await writeFile(join(folder, path), text);
+  for (const [path, text] of Object.entries(FILES))
+    await writeFile(join(folder, path.normalize('NFD')), text);
   await symlink(root, join(folder, 'outside'));
   expect(await readAll(folder)).toEqual(FILES);
   expect(await readAll(await writeZip('upload.tmp', { ...FILES, '__/outside.txt': 'x' }))).toEqual(FILES);

@@ -4,6 +4,7 @@ import { basename, join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
+import { toNameForm } from '#shared/texts/same-name.js';
 import { type ArchiveLimits, openArchive } from './open-archive.js';
 
 /** What the user chose to bring in: the files of a folder or of a ZIP archive, or a single one. */
@@ -16,7 +17,7 @@ export type FileSource = {
 };
 
 export type SourceFile = {
-  /** Relative to the source, with "/" between folders; it never leads outside. */
+  /** Relative to the source, with "/" between folders and in the form of `toNameForm`; it never leads outside. */
   path: string;
   size: number;
   /** Its place on the disk; an archive's files have none. */
@@ -34,7 +35,7 @@ export async function openFileSource(path: string, limits?: Partial<ArchiveLimit
 }
 
 function toSourceFile(path: string, location: string, size: number): SourceFile {
-  return { path, size, location, open: async () => createReadStream(location) };
+  return { path: toNameForm(path), size, location, open: async () => createReadStream(location) };
 }
 
 /** The whole file; refuses one that is larger than the caller wants to hold. */

@@ -1,5 +1,6 @@
 import { stat } from 'node:fs/promises';
 import { Readable } from 'node:stream';
+import { toNameForm } from '#shared/texts/same-name.js';
 import { leadsOutside } from './entry-name.js';
 import type { FileSource, SourceFile } from './file-source.js';
 import { openZip, type ZipArchive } from './zip-reader.js';
@@ -54,7 +55,7 @@ function listFiles(archive: ZipArchive, size: number, limits: ArchiveLimits): So
     totalBytes += entry.uncompressedSize;
     if (totalBytes > maxBytes) throw new Error('The archive unpacks to more than is plausible');
     if (files.length === limits.maxFiles) throw new Error('The archive holds too many files');
-    const path = name
+    const path = toNameForm(name)
       .split('/')
       .filter((part) => part !== '' && part !== '.')
       .join('/');

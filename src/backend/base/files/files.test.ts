@@ -1,8 +1,10 @@
-import { mkdir, mkdtemp, readdir, readFile, rm, symlink, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, open, readdir, readFile, rm, symlink, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { fillDisk } from '#desktop/testing/fill-disk.js';
+import { renameAsOnWindows } from '#desktop/testing/rename-as-on-windows.js';
+import { errorMessage } from '#shared/values/unknown-values.js';
 import { createJsonFile } from './json-file.js';
 import { createJsonFileSync } from './json-file-sync.js';
 import { appendJsonLine, parseJsonLines } from './json-lines.js';
@@ -154,4 +156,31 @@ test('what older versions have left out of a record is there, and what nobody kn
   ]);
   records[0]?.tags.push('new');
   expect(defaults.tags).toEqual([]);
+});
+
+test('a save waits for those who have the file open, and names it when they keep it', async () => {
+  renameAsOnWindows();
+  const [file, settings] = [listFile('read.json'), listFileSync('settings.json')];
+  for (const number of [1, 2, 3]) {
+    settings.edit((list) => list.push(number));
+    await file.update((list) => [...list, number]);
+  }
+  expect([settings.read(), await file.read()]).toEqual([
+    [1, 2, 3],
+    [1, 2, 3],
+  ]);
+
+  const reader = await open(file.path);
+  const saved = file.update(() => [4]);
+  await vi.waitFor(async () =>
+    expect((await readdir(folder)).some((name) => name.endsWith('.tmp'))).toBe(true),
+  );
+  await reader.close();
+  expect(await saved).toEqual([4]);
+
+  const scanner = await open(file.path);
+  const refusal = await file.update(() => [5]).catch(errorMessage);
+  await scanner.close();
+  expect(refusal).toMatch(/^Another program may have .*read\.json open/);
+  expect(await file.read()).toEqual([4]);
 });

@@ -1,6 +1,7 @@
-import { readFile, rm, stat } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { createJsonContent, type JsonContent, type JsonFileOptions } from './json-content.js';
+import { rm } from './rename-and-remove.js';
 import { rescueJson } from './rescue-json.js';
 import { listSetAside } from './set-aside.js';
 import { fileQueue } from './work-queue.js';

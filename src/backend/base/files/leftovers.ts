@@ -1,6 +1,7 @@
-import { readdir, rm, stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '../processes/work-slices.js';
+import { rm } from './rename-and-remove.js';
 
 /** What `writeFileAtomic` and the store of the graphs call a file until it is complete; nobody else names one so. */
 const UNFINISHED_FILE = /^\.kestrelbay-[0-9a-f]{12}\.tmp$|\.json\.tmp-\d{13}-[0-9a-f]{6}$/;

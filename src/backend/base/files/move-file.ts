@@ -1,4 +1,5 @@
-import { copyFile, rename, rm } from 'node:fs/promises';
+import { copyFile } from 'node:fs/promises';
+import { rename, rm } from './rename-and-remove.js';
 import { temporaryName } from './write-atomic.js';
 
 /** Also from one disk to another. Replaces a file that is there. */

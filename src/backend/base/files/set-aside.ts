@@ -1,6 +1,6 @@
-import { renameSync, rmSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { renameSync, rmSync } from './rename-and-remove.js';
 import { temporaryName, type WriteOptions, writeFileAtomicSync } from './write-atomic.js';
 
 type DamagedFile = {

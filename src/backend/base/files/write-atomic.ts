@@ -1,17 +1,9 @@
 import { randomBytes } from 'node:crypto';
-import {
-  closeSync,
-  existsSync,
-  fsyncSync,
-  openSync,
-  realpathSync,
-  renameSync,
-  rmSync,
-  writeSync,
-} from 'node:fs';
-import { open, realpath, rename, rm } from 'node:fs/promises';
+import { closeSync, existsSync, fsyncSync, openSync, realpathSync, writeSync } from 'node:fs';
+import { open, realpath } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { makeFolder } from './make-folder.js';
+import { rename, renameIf, renameSync, rm, rmSync } from './rename-and-remove.js';
 
 export type WriteOptions = {
   /** File mode of the new content, for example 0o600 for secrets; also replaces the mode of an older file. */
@@ -45,12 +37,10 @@ export async function writeFileAtomic(
       await file.close();
     }
     if (!mayReplace) await rename(temporary, target);
-    // Nothing may come between the answer and the new file.
-    else if (mayReplace()) renameSync(temporary, target);
-    else await rm(temporary);
+    else if (!(await renameIf(temporary, target, mayReplace))) await rm(temporary);
   } catch (error) {
     await rm(temporary, { force: true });
-    throw error;
+    throw tellOf(target, error, temporary);
   }
   await flushFolder(dirname(target));
 }
@@ -91,9 +81,16 @@ export function writeFileAtomicSync(
     renameSync(temporary, target);
   } catch (error) {
     rmSync(temporary, { force: true });
-    throw error;
+    throw tellOf(target, error, temporary);
   }
   flushFolderSync(dirname(target));
+}
+
+/** The user knows the file, and not what it is called until it is complete. */
+function tellOf(target: string, error: unknown, temporary: string): unknown {
+  const failure = error as NodeJS.ErrnoException;
+  if (failure.path === temporary) failure.path = target;
+  return failure;
 }
 
 function flushFolderSync(path: string): void {

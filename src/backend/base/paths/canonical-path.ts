@@ -1,5 +1,6 @@
 import { lstatSync, realpathSync, statSync } from 'node:fs';
 import { basename, dirname, isAbsolute, join, relative, sep } from 'node:path';
+import { isSameName, toNameForm } from '#shared/texts/same-name.js';
 import { type PathFailure, pathFailure } from './path-names.js';
 
 type CanonicalTarget = { ok: true; path: string; canonicalRoot: string };
@@ -9,7 +10,7 @@ type CanonicalTarget = { ok: true; path: string; canonicalRoot: string };
  * not exist: what is missing hangs on its closest existing folder. Both are judged as the disk is at this moment.
  */
 export function canonicalizeWithinRoot(root: string, segments: string[]): CanonicalTarget | PathFailure {
-  const target = join(root, ...segments);
+  const target = findTarget(root, segments);
   if (!isWithinRoot(root, target)) return pathFailure('path_escape', 'Path escapes the containment root');
 
   const canonicalRoot = canonicalPath(root);
@@ -47,10 +48,24 @@ export function isWithinRoot(root: string, candidate: string): boolean {
   return path !== '..' && !path.startsWith(`..${sep}`) && !isAbsolute(path);
 }
 
-/** Windows and macOS may report the same file in another letter case. */
+/** Windows and macOS may report the same file in another letter case, and macOS its accents in another form. */
 export function pathEqual(left: string, right: string): boolean {
   const ignoresCase = process.platform === 'win32' || process.platform === 'darwin';
-  return ignoresCase ? left.toLowerCase() === right.toLowerCase() : left === right;
+  return ignoresCase ? isSameName(left, right) : left === right;
+}
+
+/** Where names have come from a Mac's disk, those that are typed lead to the same files. */
+function findTarget(root: string, segments: string[]): string {
+  const usual = join(root, ...segments);
+  if (isPlain(segments)) return usual;
+  return segments.reduce((folder, name) => {
+    const forms = [name, toNameForm(name), name.normalize('NFD')].map((form) => join(folder, form));
+    return forms.find((path) => probe(() => lstatSync(path))) ?? forms[0]!;
+  }, root);
+}
+
+function isPlain(segments: string[]): boolean {
+  return segments.every((name) => toNameForm(name) === name.normalize('NFD'));
 }
 
 function closestExistingAncestor(

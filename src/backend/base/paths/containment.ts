@@ -1,4 +1,5 @@
 import { isAbsolute, join, resolve } from 'node:path';
+import { toNameForm } from '#shared/texts/same-name.js';
 import { canonicalizeWithinRoot, pathEqual } from './canonical-path.js';
 import { type PathFailure, pathFailure, validatePathSegment } from './path-names.js';
 
@@ -59,7 +60,7 @@ export function resolveChildWithoutLinks(root: string, name: string, linkFailure
   const isPlain =
     process.platform === 'win32'
       ? child.path.toLowerCase() === expected.toLowerCase()
-      : child.path === expected;
+      : toNameForm(child.path) === toNameForm(expected);
   return isPlain ? child : linkFailure;
 }
 

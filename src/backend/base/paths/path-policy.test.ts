@@ -68,6 +68,12 @@ test.each([
   ]);
 });
 
+test('a typed name leads to the file that a Mac has called so', () => {
+  const folder = join(root, 'Küche'.normalize('NFD'));
+  mkdirSync(folder);
+  expect(resolveWithinRoot(root, 'Küche/Öfen.txt')).toMatchObject({ path: join(folder, 'Öfen.txt') });
+});
+
 test('generated identifiers are new each time and always usable', () => {
   const ids = Array.from({ length: 500 }, () => generateSafePathId());
   expect(new Set(ids).size).toBe(500);
