@@ -1,5 +1,4 @@
-import { cutText } from '#shared/texts/cut-text.js';
-import { errorMessage, isRecord, type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
+import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
 import { writeAsLumora } from '../../utils/models/chat/lumora-identity.js';
 import { writeWithChatModel } from '../../utils/models/chat/write-with-chat-model.js';
 import { parseModelJson } from '../../utils/models/model-output/parse-model-json.js';
@@ -61,21 +60,4 @@ export async function askForText(
 export function readJsonObject(text: string): JsonRecord | null {
   const value = parseModelJson(text);
   return isRecord(value) ? value : null;
-}
-
-/** The JSON list in an answer, also one that the model has put into an object; empty when there is none. */
-export function readJsonList(text: string): unknown[] {
-  const value = parseModelJson(text);
-  return [value, ...Object.values(recordOf(value))].find(Array.isArray) ?? [];
-}
-
-/** For whoever looks into why an answer could not be used. */
-export function describeUnreadable(text: string): { parseError: string | null; rawPreview: string } {
-  const rawPreview = cutText(text, 500);
-  try {
-    JSON.parse(text);
-    return { parseError: null, rawPreview };
-  } catch (error) {
-    return { parseError: errorMessage(error), rawPreview };
-  }
 }

@@ -1,4 +1,11 @@
-import { Marked, type RendererObject, type Token, Tokenizer, type Tokens } from 'marked';
+import {
+  Marked,
+  type RendererObject,
+  type Token,
+  Tokenizer,
+  type TokenizerAndRendererExtension,
+  type Tokens,
+} from 'marked';
 import { escapeHtml } from '../texts/escape-html.js';
 import { withoutEnd } from '../texts/without-end.js';
 import { hideData } from './hide-data.js';
@@ -26,11 +33,14 @@ let loneStars = { paragraph: '', count: 0 };
 
 /**
  * The one reader of Markdown: the editor, the exports and imported pages show a text as it says. `renderer` tells what they
- * draw in HTML of their own.
+ * draw in HTML of their own, and `extensions` what only they know, such as footnotes.
  */
-export function createMarkdownReader(renderer: RendererObject): (markdown: string) => MarkdownBlock[] {
+export function createMarkdownReader(
+  renderer: RendererObject,
+  extensions: TokenizerAndRendererExtension[] = [],
+): (markdown: string) => MarkdownBlock[] {
   // With `breaks`, each line of a text is a line for its reader.
-  const marked = new Marked({ gfm: true, breaks: true, tokenizer: TOKENIZER, renderer });
+  const marked = new Marked({ gfm: true, breaks: true, tokenizer: TOKENIZER, renderer, extensions });
 
   return (markdown) => {
     const takeSource = createSourceReader(markdown);

@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { countWords } from './count-words.js';
 import { replaceWord } from './replace-word.js';
 import { splitAtCode } from './split-at-code.js';
+import { findDirection } from './text-direction.js';
+import { findLanguage } from './text-language.js';
 
 test('corrections of a text leave its code alone', () => {
   const markdown =
@@ -29,3 +31,23 @@ test.each([
   ['我在腾讯工作三年了。', 6],
   ['東京で働いています、OpenAI で。', 7],
 ])('%j has %i words', (text, count) => expect(countWords(text)).toBe(count));
+
+test.each([
+  ['The harbour is not as old as the town.', 'en-US', 'ltr'],
+  ['Der Hafen ist nicht so alt wie die Stadt.', 'de-DE', 'ltr'],
+  ['Le port n’est pas aussi vieux que la ville.', 'fr-FR', 'ltr'],
+  ['El puerto no es tan viejo como la ciudad y su iglesia.', 'es-ES', 'ltr'],
+  ['東京の港はTokyo Portと呼ばれる。', 'ja-JP', 'ltr'],
+  ['这个港口比城市年轻。', 'zh-CN', 'ltr'],
+  ['Гавань моложе города, и это было видно с моря: рыба.', 'ru-RU', 'ltr'],
+  [
+    'Kestrelbay GmbH تفتح الميناء الجديد يوم الثلاثاء: https://example.org/a/long/address/of/the/news',
+    'ar-SA',
+    'rtl',
+  ],
+  ['Haifa: הנמל נפתח', 'he-IL', 'rtl'],
+  ['The word شكرا means thanks, and is one of the first to learn.', 'en-US', 'ltr'],
+  ['2026: 12 %', undefined, undefined],
+])('%j is written in %s, %s', (text, language, direction) => {
+  expect([findLanguage(text), findDirection(text)]).toEqual([language, direction]);
+});

@@ -1,6 +1,61 @@
+/**
+ * A day of the calendar, such as 2026-05-01. It has no time, and so no time zone: it is never handed to `new Date`, which
+ * would take it for a day in Greenwich.
+ */
+export type LocalDay = `${number}-${number}-${number}`;
+
+type Time = Date | number | string | null | undefined;
+
+/** A day, a month or a year. */
+const WITHOUT_TIME = /^\d{4}(?:-\d\d){0,2}$/;
+const DAY = /^\d{4}-\d\d-\d\d$/;
+
+/** The moment that a text names. A day, a month or a year alone is that of the user, from its beginning. */
+export function toDate(time: Time): Date {
+  if (typeof time === 'string' && WITHOUT_TIME.test(time)) return new Date(`${time}T00:00`);
+  return new Date(time ?? Number.NaN);
+}
+
+/** The last moment of a day. A text with a time is that moment itself. */
+export function toEndOfDay(time: string): Date {
+  const date = toDate(time);
+  if (DAY.test(time)) date.setHours(23, 59, 59, 999);
+  return date;
+}
+
+/** Whether it is a day of the calendar, which 31 February is not. */
+export function isLocalDay(value: unknown): value is LocalDay {
+  return typeof value === 'string' && DAY.test(value) && localDay(value) === value;
+}
+
 /** The day that people at this machine call it, such as 2026-05-01. In UTC it may be another. */
-export function localDay(time: Date | number | string): string {
+export function localDay(time: Date | number | string): LocalDay {
+  const date = toDate(time);
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}` as LocalDay;
+}
+
+/** The same for what may be no time at all: then it is empty. */
+export function dayOf(time: unknown): LocalDay | '' {
+  const date = toDate(typeof time === 'string' || typeof time === 'number' ? time : null);
+  return Number.isNaN(date.getTime()) ? '' : localDay(date);
+}
+
+/** To the minute, as the user's clock shows it: "2026-03-14 09:05". */
+export function localMinute(time: Date | number | string): string {
+  const date = toDate(time);
+  return `${localDay(date)} ${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+}
+
+/** The same moment, by the user's clock: "2026-03-14T09:05:00.000+09:00". Models read the day off it as it stands. */
+export function toLocalIso(time: string): string {
   const date = new Date(time);
-  const twoDigits = (value: number) => String(value).padStart(2, '0');
-  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
+  const offset = -date.getTimezoneOffset();
+  if (!offset || !time.endsWith('Z')) return time;
+  const shown = new Date(date.getTime() + offset * 60_000).toISOString().slice(0, -1);
+  const [hours, minutes] = [Math.floor(Math.abs(offset) / 60), Math.abs(offset) % 60];
+  return `${shown}${offset < 0 ? '-' : '+'}${twoDigits(hours)}:${twoDigits(minutes)}`;
+}
+
+function twoDigits(value: number): string {
+  return String(value).padStart(2, '0');
 }

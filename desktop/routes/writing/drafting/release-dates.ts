@@ -1,3 +1,4 @@
+import { toDate } from '#shared/values/local-day.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 import { validateDatePrefix } from '#shared/writing/writing-export.js';
 
@@ -15,7 +16,7 @@ const MOMENT = new Intl.DateTimeFormat('en-US', {
 export function describeReleaseDate({ releaseDate }: Pick<WritingPiece, 'releaseDate'>): string {
   const day = validateDatePrefix(releaseDate);
   return day
-    ? `Date for the dateline: ${DAY.format(new Date(`${day}T12:00:00`))} (user-specified release date)`
+    ? `Date for the dateline: ${DAY.format(toDate(day))} (user-specified release date)`
     : `Date for the dateline: ${DAY.format()}`;
 }
 

@@ -180,6 +180,71 @@ A dot ![dot](data:image/png;base64,${dot}) in a line, and <a href="https://a.org
   expect(links).toEqual(['https://a.org/b', 'https://a.org/c', 'https://a.org/d']);
 });
 
+test('an Arabic document runs from right to left, and says its language', async () => {
+  const draft = `# الميناء\n\nKestrelbay تفتح ميناءها الجديد.\n\n| البند | الخطة |\n| --- | --- |\n| رصيف | 12 |\n\nIn English.`;
+  const { id } = await createPiece({ draft }, 'press_release');
+  const { xml, parts } = await readWord((await download(id, 'docx')).file);
+  expect(parts['word/styles.xml']).toContain('<w:lang w:bidi="ar-SA"/>');
+  expect(xml).toContain('<w:bidiVisual/>');
+  // Names in other letters are no part of what is turned round.
+  expect(xml).toMatch(/<w:bidi\/><\/w:pPr><w:r><w:t [^>]*>Kestrelbay<\/w:t><\/w:r><w:r><w:rPr><w:rtl\/>/);
+  expect(xml).toMatch(/<w:p><w:r><w:t [^>]*>In English/);
+  await download(id, 'pdf');
+  const page = writing.printed.at(-1)!;
+  expect(page).toContain('<html lang="ar-SA" dir="rtl">');
+  expect(page).toMatch(/<p dir="rtl">Kestrelbay.*<table dir="rtl">.*<p dir="ltr">In English/s);
+});
+
+test('footnotes have numbers, in Word at the foot of their page, and none of their words is lost', async () => {
+  const { id } = await createPiece({
+    title: 'Notes',
+    draft: `One[^b] and two.[^1] One again[^b], and \`[^1]\` or [^nowhere].
+
+[^1]: The **second** note.
+[^b]: The first,
+on two lines.
+
+    In two paragraphs.
+
+[^unused]: Nobody calls it.`,
+  });
+  const { xml, parts, paragraphs } = await readWord((await download(id, 'docx')).file);
+  const calls = Array.from(xml.matchAll(/<w:footnoteReference w:id="(\d)"\/>/g), ([, number]) => number);
+  expect(calls).toEqual(['1', '2']);
+  const notes = parts['word/footnotes.xml']!.replace(/<[^>]*>/g, '');
+  expect(notes).toBe(' The first,on two lines.In two paragraphs. The second note.');
+  expect(paragraphs.map(({ text }) => text).slice(1)).toEqual([
+    'One| and two.| One again|1|, and |[^1]| or |[^nowhere]|.',
+    '[^unused]: Nobody calls it.',
+  ]);
+  await download(id, 'pdf');
+  const page = writing.printed.at(-1)!;
+  expect(page).toContain('One<sup><a href="#note-1">1</a></sup> and two.<sup><a href="#note-2">2</a></sup>');
+  expect(page).toContain('<li id="note-2"><p>The <strong>second</strong> note.</p>');
+});
+
+test('a wide table keeps its figures whole, and links lead to the web or nowhere', async () => {
+  const row = (cells: string[]) => `| ${cells.join(' | ')} |`;
+  const figures = Array.from({ length: 6 }, () => '1,204,500.00');
+  const table = [
+    row(['Item', 'Remark', ...figures.map((_, index) => `Year ${index}`)]),
+    row(['---', '---', ...figures.map(() => '---:')]),
+    row(['Quay', 'It took longer than anybody thought', ...figures]),
+  ];
+  const { id } = await createPiece({ draft: `${table.join('\n')}\n\n[Minutes](minutes/12.md) [7](#note-7)` });
+  const { xml, parts } = await readWord((await download(id, 'docx')).file);
+  const widths = Array.from(xml.matchAll(/<w:gridCol w:w="(\d+)"/g), ([, width]) => Number(width));
+  // Twelve letters of 8 points, in twentieths of a point.
+  expect(Math.min(...widths.slice(2))).toBeGreaterThan(900);
+  expect(widths.reduce((sum, width) => sum + width)).toBeLessThanOrEqual(9026);
+  expect(xml).not.toContain('footnoteReference');
+  expect(parts['word/styles.xml']).toMatch(/w:styleId="Heading2".*?<w:outlineLvl w:val="1"\/>/);
+  await download(id, 'pdf');
+  const page = writing.printed.at(-1)!;
+  expect(page).toMatch(/<table style="width: 100%; table-layout: fixed; font-size: \d+/);
+  expect(page).toContain('<a>Minutes</a> <a>7</a>');
+});
+
 test('a document holds all its photos, however large they are', async () => {
   const noise = { type: 'gaussian', mean: 128, sigma: 40 } as const;
   const photo = sharp({ create: { width: 3400, height: 2600, channels: 3, background: 'teal', noise } });
@@ -202,12 +267,12 @@ test('a document holds all its photos, however large they are', async () => {
   expect(markdown).not.toContain('/api/fs/raw');
 });
 
-test('Markdown is the draft itself, under a name in any script', async () => {
+test('Markdown is the draft itself below its title, under a name in any script', async () => {
   const { id } = await createPiece({ title: '日本 café', draft: '**AB-1:** Text\n' });
   expect(await download(id, 'md')).toEqual({
     status: 200,
     name: `attachment; filename="2026-05-01-_-cafe.md"; filename*=UTF-8''2026-05-01-${encodeURIComponent('日本-café')}.md`,
-    file: Buffer.from('Text\n'),
+    file: Buffer.from('# 日本 café\n\nText\n'),
   });
 });
 
@@ -233,6 +298,7 @@ test('a printed page shows the text and its own pictures, and reaches nothing', 
   expect(body.match(/<img[^>]*>/g)).toEqual([
     expect.stringMatching(/^<img src="data:image\/png;base64,[^"]+" alt="&quot;">$/),
   ]);
+  expect(body).toContain('<em>[Image not available]</em>');
   expect(body).not.toMatch(/<(?:script|meta|iframe|form)|<[^>]*(?:onclick|background)/i);
 
   const empty = await createPiece();

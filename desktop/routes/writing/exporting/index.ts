@@ -30,15 +30,12 @@ export function createExportRoutes(context: WritingContext, { safeFetch }: Writi
     const { source, isStale } = pickExportSource(piece);
     if (isStale) debugLog('[writing studio] the draft is exported, as it is newer than what was finalised');
     // Texts that were copied out of a PDF hold marks such as page ends, which show as boxes.
-    const text = stripAtomicBlockLabels(source).replace(/[\0-\x08\v\f\x0E-\x1F]/g, ' ');
-    // The title may have been written into its own field only.
-    const hasTitle = extractTitleFromDraft(text, piece.writingType) !== null;
-    return hasTitle ? text : withDraftTitle(text, piece.title, piece.writingType);
+    return addTitle(stripAtomicBlockLabels(source).replace(/[\0-\x08\v\f\x0E-\x1F]/g, ' '), piece);
   }
 
   router.get('/content/pieces/:id/export.md', async (req, res) => {
     const piece = await readRequestedPiece(req);
-    const content = await writer.embedPictures(stripAtomicBlockLabels(piece.draft));
+    const content = await writer.embedPictures(addTitle(stripAtomicBlockLabels(piece.draft), piece));
     sendPiece(req, res, piece, { ending: 'md', type: 'text/markdown; charset=utf-8', content });
   });
 
@@ -63,6 +60,12 @@ export function createExportRoutes(context: WritingContext, { safeFetch }: Writi
   });
 
   return router;
+}
+
+/** It may have been written into its own field only. */
+function addTitle(text: string, { title, writingType }: WritingPiece): string {
+  const hasTitle = extractTitleFromDraft(text, writingType) !== null;
+  return hasTitle ? text : withDraftTitle(text, title, writingType);
 }
 
 function sendPiece(

@@ -1,5 +1,6 @@
 import { isRecord, type JsonRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import type { FactCheckFinding } from '#shared/writing/writing-steps.js';
+import { parseWholeJson } from '../../../utils/models/model-output/parse-model-json.js';
 
 /** A claim that only the web can confirm. */
 export type WebClaim = { claim: string; kind: string; tavilyQueryHint: string };
@@ -24,10 +25,6 @@ export function readWebClaims(value: unknown): WebClaim[] {
  * draft without any doubtful claim.
  */
 export function readWholeObject(text: string): JsonRecord | null {
-  try {
-    const value: unknown = JSON.parse(text.trim().replace(/^```(?:json)?\s*|```$/gi, ''));
-    return isRecord(value) ? value : null;
-  } catch {
-    return null;
-  }
+  const value = parseWholeJson(text);
+  return isRecord(value) ? value : null;
 }

@@ -1,7 +1,8 @@
 import { textOf } from '#shared/values/unknown-values.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 import type { DroppedSeed, SeedsAnswer } from '#shared/writing/writing-sources.js';
-import { askWritingModel, readJsonList } from '../ask-model.js';
+import { parseModelList } from '../../../utils/models/model-output/parse-model-list.js';
+import { askWritingModel } from '../ask-model.js';
 import { withIdentity } from '../drafting/written-draft.js';
 import type { WritingContext } from '../writing-context.js';
 import { findNames } from './find-names.js';
@@ -56,9 +57,7 @@ async function askForSeeds(context: WritingContext, system: string, user: string
     user,
     feature: 'content-writing-seed-extraction',
   });
-  return readJsonList(text)
-    .map((seed) => textOf(seed).trim())
-    .filter(Boolean);
+  return (parseModelList(text) ?? []).map((seed) => textOf(seed).trim()).filter(Boolean);
 }
 
 /** The model was told, but keeps to it only as a rule. */

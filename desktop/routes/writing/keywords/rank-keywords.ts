@@ -2,7 +2,8 @@ import { cutText } from '#shared/texts/cut-text.js';
 import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import type { WritingPiece } from '#shared/writing/writing.js';
 import type { KeywordRow, PrimaryKeywordAnswer } from '#shared/writing/writing-sources.js';
-import { askWritingModel, readJsonList } from '../ask-model.js';
+import { parseModelList } from '../../../utils/models/model-output/parse-model-list.js';
+import { askWritingModel } from '../ask-model.js';
 import { when, writingTypeLine } from '../prompt-blocks/prompt-lines.js';
 import type { WritingContext } from '../writing-context.js';
 
@@ -48,7 +49,7 @@ export async function rankKeywords(
 /** Only phrases from the list count: for others nobody knows whether they are searched for. */
 function readPicks(text: string, candidates: KeywordRow[]): PrimaryKeywordAnswer['candidates'] {
   const byPhrase = new Map(candidates.map((row) => [row.phrase.toLowerCase(), row]));
-  return readJsonList(text)
+  return (parseModelList(text) ?? [])
     .filter(isRecord)
     .flatMap(({ keyword, rationale }) => {
       const row = byPhrase.get(textOf(keyword).trim().toLowerCase());

@@ -116,6 +116,27 @@ test.each([
   }
 });
 
+test.each([
+  [
+    '« La ville a changé, et le port avec elle. »',
+    '« Le port a bien changé, la ville avec elle. », dit-elle.',
+  ],
+  ['我们知道费用会上升,但没想到这么快。', '她说:“我们知道费用将会上升,却没料到这么快。”'],
+  [
+    '高くなることは分かっていたが、これほど早いとは思わなかった。',
+    '「高くなると分かっていたが、こんなに早いとは思わなかった」と述べた。',
+  ],
+  [
+    "It's not cheap, but the harbour's worth it.",
+    '‘It’s not that cheap, but this harbour’s worth it,’ she said.',
+  ],
+  ['كنا نعلم أن التكلفة سترتفع كثيراً.', 'قالت: «كنا نعلم أن هذه التكلفة سترتفع».'],
+])('%s keeps its words in the marks of its language', (said, draft) => {
+  const { draft: kept } = enforceQuotePreservation(draft, '', [quotation(said)]);
+  expect(kept).toContain(said);
+  expect(enforceQuotePreservation(kept, '', [quotation(said)])).toEqual({ draft: kept, changes: [] });
+});
+
 test('an answer much longer than the quote does not swamp it', () => {
   const draft = '“We opened that shop because neighbours asked”';
   expect(enforceQuotePreservation(draft, '', [quotation(LONG)])).toEqual({

@@ -4,9 +4,9 @@ import {
   candidatesFromQuotationsList,
   extractDraftQuotes,
   extractInputQuoteCandidates,
+  isLongEnough,
   normalizeForQuoteCompare,
   type QuoteCandidate,
-  SHORTEST_QUOTE,
 } from './quote-candidates.js';
 
 export type QuoteChange =
@@ -19,6 +19,9 @@ export type QuoteChange =
 /** With fewer words in common, quotes were overwritten by others on the same subject. */
 const LOWEST_SCORE = 0.6;
 const SHORTEST_WORD = 4;
+const MEANINGFUL = /\p{Script=Han}|\p{Script=Katakana}+/gu;
+const HIRAGANA = /\p{Script=Hiragana}+/gu;
+const MEANINGFUL_OR_KOREAN = /^(?:\p{Script=Han}|\p{Script=Katakana}|\p{Script=Hangul}{2})/u;
 
 /** Gives quotes that a model has reworded their own words back: people are quoted with what they said. */
 export function enforceQuotePreservation(
@@ -72,14 +75,13 @@ function judgeQuote(original: string, candidate: QuoteCandidate | undefined): Qu
 
 /** Also without its last mark, since a full stop becomes a comma before "she said". */
 function isVerbatim(normalized: string, candidates: QuoteCandidate[]): boolean {
-  const shortened = withoutEnd(normalized, /[.,;:!?]/);
-  const form = shortened.length >= SHORTEST_QUOTE ? shortened : normalized;
+  const shortened = withoutEnd(normalized, /[.,;:!?。、，！？]/);
+  const form = isLongEnough(shortened) ? shortened : normalized;
   return candidates.some((candidate) => candidate.normalized.includes(form));
 }
 
+/** Words of some length. Of Japanese and Chinese, which have no blanks, the letters that carry the meaning. */
 function readWords(normalized: string): string[] {
-  return normalized
-    .toLowerCase()
-    .split(' ')
-    .filter((word) => word.length >= SHORTEST_WORD);
+  const spaced = normalized.toLowerCase().replace(MEANINGFUL, ' $& ').replace(HIRAGANA, ' ');
+  return spaced.split(' ').filter((word) => word.length >= SHORTEST_WORD || MEANINGFUL_OR_KOREAN.test(word));
 }

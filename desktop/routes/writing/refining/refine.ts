@@ -3,9 +3,10 @@ import { cutText } from '#shared/texts/cut-text.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { RefineAnswer } from '#shared/writing/writing-requests.js';
 import type { RefinerHistoryEntry } from '#shared/writing/writing-steps.js';
+import { describeUnreadable } from '../../../utils/models/model-output/describe-unreadable.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { addHistoryEntry } from '../../../utils/writing/pieces/draft-history.js';
-import { askWritingModel, describeUnreadable, readJsonObject } from '../ask-model.js';
+import { askWritingModel, readJsonObject } from '../ask-model.js';
 import { runAutoChecks } from '../checks/auto-checks.js';
 import { findProfiles } from '../drafting/written-draft.js';
 import {

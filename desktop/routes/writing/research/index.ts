@@ -11,8 +11,9 @@ import {
 import type { WritingPiece } from '#shared/writing/writing.js';
 import type { ResearchAnswer, ResearchCandidate } from '#shared/writing/writing-sources.js';
 import { parseUrl } from '../../../security/trusted-url.js';
+import { parseModelList } from '../../../utils/models/model-output/parse-model-list.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
-import { askWritingModel, readJsonList } from '../ask-model.js';
+import { askWritingModel } from '../ask-model.js';
 import { normalizeLinkHost } from '../checks/link-checks.js';
 import {
   createStep,
@@ -111,7 +112,7 @@ async function writeQueries(
 ): Promise<string[]> {
   const prompt = composeQueryPrompt(piece, direction, count);
   const { text } = await askWritingModel(context, { ...prompt, feature: FEATURE });
-  const queries = readJsonList(text)
+  const queries = (parseModelList(text) ?? [])
     .map((query) => textOf(query).trim())
     .filter(Boolean)
     .slice(0, count);
@@ -133,7 +134,7 @@ async function rankPages(
 ): Promise<{ picks: ResearchCandidate[]; failure?: string }> {
   try {
     const { text } = await askWritingModel(context, { ...prompt, feature: FEATURE });
-    const ranked = readJsonList(text).filter(isRecord);
+    const ranked = (parseModelList(text) ?? []).filter(isRecord);
     return { picks: pickRanked(ranked, pages).slice(0, resultCount) };
   } catch (error) {
     context.debugLog('[writing studio] research ranking failed', error);

@@ -1,9 +1,8 @@
 import { Router } from 'express';
-import { decodeText } from '#base/text/decode-text.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { FileSource } from '#shared/writing/writing-sources.js';
-import { readDocxText } from '../../../utils/imports/documents/docx-text.js';
+import { readDocxText, readPlainText } from '../../../utils/imports/documents/document-text.js';
 import { extractPdfText } from '../../../utils/imports/documents/pdf-text.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import { isPlainText, requireUpload } from './uploads.js';
@@ -32,7 +31,7 @@ export function createFileSourceRoutes() {
 }
 
 async function readText(filename: string, bytes: Buffer): Promise<string> {
-  const text = isPlainText(filename) ? decodeText(bytes) : null;
+  const text = isPlainText(filename) ? readPlainText(bytes) : null;
   if (text !== null) return text;
   if (/\.docx$/i.test(filename)) return readWord(bytes);
   if (/\.pdf$/i.test(filename)) return readPdf(bytes);

@@ -1,8 +1,8 @@
 import { gzipSync } from 'node:zlib';
 import { beforeEach, expect, test } from 'vitest';
+import { buildZip } from '#base/archives/build-test-zip.js';
 import { buildTestPdf } from '../../../utils/imports/documents/build-test-pdf.js';
 import { storeDocument } from '../../../utils/knowledge/ingested-documents/library-files.js';
-import { buildZip } from '../../../utils/system/zip/build-test-zip.js';
 import { startWriting } from '../writing-test-server.js';
 
 const writing = await startWriting();

@@ -1,8 +1,8 @@
 import { Router } from 'express';
-import { decodeText } from '#base/text/decode-text.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
 import type { FileSample, PageSample } from '#shared/writing/writing-sources.js';
+import { readPlainText } from '../../../utils/imports/documents/document-text.js';
 import { Refusal } from '../../../utils/system/http/refusal.js';
 import {
   answerFetchFailures,
@@ -42,7 +42,7 @@ export function createToneSampleRoutes({ safeFetch }: WritingServices) {
 
   router.post('/content/tone-profiles/parse-document', async (req, res) => {
     const { filename, bytes } = requireUpload(req);
-    const text = isPlainText(filename) ? decodeText(bytes) : null;
+    const text = isPlainText(filename) ? readPlainText(bytes) : null;
     if (text === null) {
       throw new Refusal(
         415,

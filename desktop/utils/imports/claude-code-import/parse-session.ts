@@ -2,6 +2,7 @@ import { basename } from 'node:path';
 import { isRecord, type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { findThread } from '../../../../src/backend/server/utils/importers/find-thread.js';
 import { ERROR_MODEL, isMessageLine, readModel, readTranscript } from './read-transcript.js';
+import { readTexts, readUserWords } from './read-user-words.js';
 
 /** Something that the user or the model said. */
 export type ClaudeCodeMessage = {
@@ -30,15 +31,6 @@ export type ParsedSession = {
 };
 
 type Line = { id?: string; parent: unknown; message?: ClaudeCodeMessage };
-
-/** What the assistant itself writes in the user's place. */
-const NOT_SAID = /^\s*(<local-command-|\[Request interrupted)/;
-/** Its notes stand on lines of their own, beside the user's words too. */
-const NOTES =
-  /^[^\S\n]*(?:<(bash-stdout|bash-stderr|task-notification|system-reminder|ide_\w+)\b[^<>]*>[\s\S]*?<\/\1>\s*)+/gm;
-const COMMAND = /^\s*<(command-|bash-input)/;
-/** Of a command, what the user has typed. */
-const TYPED = /^(?:(?!<(?:command-args|bash-input)>)[\s\S])*<(command-args|bash-input)>([\s\S]*)<\/\1>/;
 
 /** Reads what was said in a session: the thread as it ended, without versions that the user took back. */
 export async function parseSession(filePath: string): Promise<ParsedSession> {
@@ -108,8 +100,7 @@ export function readMessage(record: JsonRecord): ClaudeCodeMessage | undefined {
   const message = recordOf(record.message);
   const timestamp = textOf(record.timestamp) || undefined;
   if (record.type !== 'assistant') {
-    const content = isQueuedMessage(record) ? recordOf(record.attachment).prompt : message.content;
-    const text = readTexts(content).map(readWords).filter(Boolean).join('\n').trim();
+    const text = readUserWords(record);
     return text ? { role: 'user', text, timestamp } : undefined;
   }
   if (!Array.isArray(message.content) || message.model === ERROR_MODEL) return undefined;
@@ -120,19 +111,4 @@ export function readMessage(record: JsonRecord): ClaudeCodeMessage | undefined {
 /** What the user typed while the model was at work stands among the attachments. */
 function isQueuedMessage({ type, attachment }: JsonRecord): boolean {
   return type === 'attachment' && recordOf(attachment).type === 'queued_command';
-}
-
-/** The user's own words in a text that was sent in their name. */
-function readWords(text: string): string {
-  if (NOT_SAID.test(text)) return '';
-  if (COMMAND.test(text)) return TYPED.exec(text)?.[2] ?? '';
-  return text.replace(NOTES, '');
-}
-
-function readTexts(content: unknown): string[] {
-  if (typeof content === 'string') return [content];
-  return listOf(content)
-    .filter(isRecord)
-    .filter(({ type }) => type === 'text')
-    .map(({ text }) => textOf(text));
 }

@@ -7,6 +7,7 @@ import type {
   FinishedCursorImport,
 } from '#shared/imports/cursor-database.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
+import { createDeletedFilter } from '#store/imports/deleted-imports.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { type CodingToolsReader, openCodingToolsReader } from '../coding-tools/coding-tools-reader.js';
 import type { NewTurn, ReadTurns, ReadWorkspace } from './cursor-reader.js';
@@ -14,7 +15,7 @@ import { createStoredTurns, toMemory } from './turn-memory.js';
 import { buildWorkspaceLabel, resolveWorkspaceMeta } from './workspace-meta.js';
 
 type ImportOptions = {
-  memoryManager: Pick<MemoryManager, 'addMemory' | 'getConversation'>;
+  memoryManager: Pick<MemoryManager, 'addMemory' | 'getConversation' | 'readDeletedImports'>;
   debugLog: DebugLog;
   trackerPath: string;
   profileId?: string;
@@ -67,7 +68,8 @@ async function runPass(reader: CodingToolsReader, options: ImportOptions): Promi
   }
 
   await reader.call('openTracker', trackerPath);
-  const importer = createWorkspaceImporter(reader, cursor.root, options);
+  const isDeleted = createDeletedFilter(await options.memoryManager.readDeletedImports());
+  const importer = createWorkspaceImporter(reader, cursor.root, { ...options, isDeleted });
   for (const [place, workspaceId] of selected.entries()) {
     if (shouldCancel?.()) break;
     onProgress?.({ phase: 'workspace', current: place + 1, total: selected.length, workspaceId });
@@ -93,8 +95,12 @@ function describeNoneAllowed(detected: number): string {
   return `Detected ${detected} Cursor ${noun}, but none are in your allowlist. Pick which to import in the Cursor panel.`;
 }
 
-function createWorkspaceImporter(reader: CodingToolsReader, root: string, options: ImportOptions) {
-  const { memoryManager, debugLog, profileId, onProgress, shouldCancel = () => false } = options;
+function createWorkspaceImporter(
+  reader: CodingToolsReader,
+  root: string,
+  options: ImportOptions & { isDeleted: ReturnType<typeof createDeletedFilter> },
+) {
+  const { memoryManager, isDeleted, debugLog, profileId, onProgress, shouldCancel = () => false } = options;
   const errors: CursorImportError[] = [];
   const threads = new Set<string>();
   const legacyWorkspaces: FinishedCursorImport['legacyWorkspaces'] = [];
@@ -154,16 +160,22 @@ function createWorkspaceImporter(reader: CodingToolsReader, root: string, option
     for (const turn of turns) {
       if (shouldCancel()) break;
       if (isStored(turn)) skipped += 1;
-      else if (await write(turn)) imported += 1;
-      else continue;
+      else if (!(await write(turn))) continue;
       done.push(turn);
     }
     // What is not noted now is found in the store by the next import.
     await reader.call('trackTurns', done).catch(() => debugLog('[cursor import] the tracker was not saved'));
 
+    /** Answers whether the turn is done with. */
     async function write(turn: NewTurn): Promise<boolean> {
       try {
-        await memoryManager.addMemory(toMemory(turn, { workspaceId, profileId, ...workspace }));
+        const memory = toMemory(turn, { workspaceId, profileId, ...workspace });
+        if (isDeleted(memory)) {
+          skipped += 1;
+          return true;
+        }
+        await memoryManager.addMemory(memory);
+        imported += 1;
         if (turn.composerId) threads.add(turn.composerId);
         return true;
       } catch (error) {

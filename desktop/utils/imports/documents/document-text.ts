@@ -30,7 +30,7 @@ const MAX_DOCUMENT_BYTES = 100 * 2 ** 20;
  * none of these; rejects when it is a document that cannot be read.
  */
 export async function readDocumentText(bytes: Buffer, name: string): Promise<string | null> {
-  const read = findReader(bytes, name) ?? (isPage(bytes, name) ? readPage : undefined);
+  const read = findReader(bytes, name) ?? (isPage(name) ? readPage : undefined);
   return read ? read(bytes) : readPlainText(bytes);
 }
 

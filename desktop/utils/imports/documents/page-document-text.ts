@@ -14,8 +14,8 @@ export function isPageDocument(head: Buffer, name: string): boolean {
 }
 
 /** One that was saved from a browser. */
-export function isPage(head: Buffer, name: string): boolean {
-  return /\.(?:x?html?|mht(?:ml)?)$/i.test(name) && head.length > 0;
+export function isPage(name: string): boolean {
+  return /\.(?:x?html?|mht(?:ml)?)$/i.test(name);
 }
 
 export async function readPageDocument(content: Uint8Array): Promise<string> {

@@ -5,6 +5,7 @@ import { mkdir, readdir, readFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 import type { DebugLog } from '#base/debug-log.js';
 import { decodeText } from '#base/text/decode-text.js';
+import { createDeletedFilter } from '#store/imports/deleted-imports.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { SettingsValues } from '../../../settings/settings.js';
 import { getMarkdownFolder } from './onenote-folders.js';
@@ -13,7 +14,7 @@ type ExporterRun = {
   settings: Pick<SettingsValues, 'onenoteAutoConvert' | 'onenoteMdExporterPath'>;
   notebook: string;
   memoryPath: string;
-  memoryManager: Pick<MemoryManager, 'addMemory'>;
+  memoryManager: Pick<MemoryManager, 'addMemory' | 'readDeletedImports'>;
   debugLog: DebugLog;
 };
 
@@ -41,11 +42,12 @@ export async function runOneNoteExporter(run: ExporterRun): Promise<string | nul
 }
 
 async function rememberPages(folder: string, { notebook, memoryManager }: ExporterRun): Promise<void> {
+  const isDeleted = createDeletedFilter(await memoryManager.readDeletedImports());
   for (const entry of await readdir(folder, { recursive: true, withFileTypes: true })) {
     if (!entry.isFile() || !/\.md$/i.test(entry.name)) continue;
     const path = join(entry.parentPath, entry.name);
     const content = decodeText(await readFile(path));
-    if (!content) continue;
+    if (!content || isDeleted({ content })) continue;
     await memoryManager.addMemory({
       type: 'document_chunk',
       content,

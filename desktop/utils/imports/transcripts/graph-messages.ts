@@ -1,4 +1,5 @@
 import { isContinuation } from '#shared/chat/continuation.js';
+import { actorOf, readAuthor } from '#shared/graph/message-author.js';
 import { restoreCode } from '#shared/graph/moved-code.js';
 import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES, NODE_TYPE_PROVIDER } from '#shared/graph/node-families.js';
 import { isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
@@ -44,7 +45,8 @@ function readMessage({ type, data }: JsonRecord): Message[] {
     userMessage &&
     !isContinuation(userMessage)
   ) {
-    return [{ speaker: 'user', text: userMessage }];
+    const actor = actorOf(readAuthor({ type, data }));
+    return [{ speaker: 'user', text: userMessage, ...(actor && { extraTags: [`actor:${actor}`] }) }];
   }
   if (CHAT_RESPONSE_TYPES.has(type) && typeof content === 'string' && content) {
     return [{ speaker: 'assistant', text: restoreCode(content, data), model: nameModel(type) }];

@@ -16,7 +16,10 @@ type TranscriptPlace = { graphId?: string; projectId?: string };
 
 type TranscriptServices = {
   memoryPath: string;
-  memoryManager: Pick<MemoryManager, 'getMemory' | 'loadGraphDefinition' | 'invalidateTypeCounts'>;
+  memoryManager: Pick<
+    MemoryManager,
+    'findMarksOfAnswer' | 'getMemory' | 'loadGraphDefinition' | 'invalidateTypeCounts'
+  >;
   projectIndexUtils: { getProjectById(id: string): Promise<ProjectEntry | null> };
 };
 
@@ -29,10 +32,22 @@ export function createTranscripts({ memoryPath, memoryManager, projectIndexUtils
     const { filePath, conversation } = await open(place);
     const spoken = messages.filter(({ speaker, text }) => speaker !== 'user' || !isContinuation(text));
     if (spoken.length === 0) return { filePath };
-    const lines = spoken.map((message) => createTranscriptLine(message, conversation));
+    const lines = await Promise.all(
+      spoken.map(async (message) => {
+        const marks = await findMarks(message, conversation);
+        const line = createTranscriptLine(message, conversation);
+        return marks.length > 0 ? { ...line, data: { madeFrom: marks } } : line;
+      }),
+    );
     const writtenPath = await appendShardLines(filePath, lines);
     await announceChange(writtenPath);
     return { filePath: writtenPath };
+  }
+
+  /** What an answer repeats of private things, the store keeps with each record of it. */
+  async function findMarks({ speaker, text }: Message, { graphId }: Conversation): Promise<string[]> {
+    if (speaker !== 'assistant' || !graphId) return [];
+    return memoryManager.findMarksOfAnswer(graphId, text).catch(() => []);
   }
 
   /** Writes the transcript of a graph that has none yet, from its saved nodes. */

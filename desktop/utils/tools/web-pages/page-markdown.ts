@@ -25,7 +25,7 @@ export async function toMarkdown(part: PageElement, slices: WorkSlices): Promise
     .replace(/\n{3,}/g, '\n\n')
     .trim();
 
-  async function write(element: PageElement, listDepth: number): Promise<void> {
+  async function write(element: PageElement, listDepth: number, itemMark = '-'): Promise<void> {
     if (slices.isOver()) await slices.next();
     const { name, children } = element;
     if (name === 'pre') return writeLines(['```', codeOf(element).replace(/^\n+/, '').trimEnd(), '```']);
@@ -36,11 +36,15 @@ export async function toMarkdown(part: PageElement, slices: WorkSlices): Promise
     const isApart = SPACED.test(name) && !(listDepth > 0 && /^(?:ul|ol|p)$/.test(name));
     if (isBlock(element)) endLine(isApart);
     if (/^h[1-6]$/.test(name)) mark = `${'#'.repeat(Number(name[1]))} `;
-    if (name === 'li') mark = `${'  '.repeat(Math.max(0, listDepth - 1))}- `;
+    if (name === 'li') mark = `${'  '.repeat(Math.max(0, listDepth - 1))}${itemMark} `;
     const innerDepth = name === 'ul' || name === 'ol' ? listDepth + 1 : listDepth;
+    let number = Number(element.attributes.get('start') ?? 1) || 1;
     for (const child of children) {
       if (!isElement(child)) line += child;
-      else if (!isUnseen(child) && !isHeadingTool(child)) await write(child, innerDepth);
+      else if (!isUnseen(child) && !isHeadingTool(child)) {
+        const isNumbered = name === 'ol' && child.name === 'li';
+        await write(child, innerDepth, isNumbered ? `${number++}.` : '-');
+      }
     }
     if (isBlock(element)) endLine(isApart);
   }

@@ -33,7 +33,7 @@ test('of a news page, only the article remains, with its facts', async () => {
     [
       '## When to sail\n',
       '| port | high \\| low |\n| --- | --- |\n| Hull | 12 |\n',
-      '- Look at the table.\n- Ask:\n  - the warden\n',
+      '1. Look at the table.\n2. Ask:\n  - the warden\n',
       '```\n// at noon\nsail(\n  "Hull");\n```\n',
       'Müller & Co <sail>',
     ].join('\n'),

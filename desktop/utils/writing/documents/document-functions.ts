@@ -5,7 +5,7 @@ import { readRtfText } from '../../imports/documents/rtf-text.js';
 import { parseHtml } from '../../tools/web-pages/parse-html.js';
 import { toWordBlocks } from '../docx-export/word-blocks.js';
 import type { LoadedExportImage } from '../export-images/sanitize-raster.js';
-import { toPrintableText } from './printable-text.js';
+import { type PrintableText, toPrintableText } from './printable-text.js';
 
 export type DocumentFunctions = ReturnType<typeof createDocumentFunctions>;
 
@@ -17,9 +17,15 @@ export function createDocumentFunctions() {
     readRtfText,
     readPageDocument,
     toPrintableText,
-    async writeWord(title: string, html: string, pictures: (LoadedExportImage | undefined)[]) {
+    async writeWord(
+      title: string,
+      { html, notes, ...text }: PrintableText,
+      images: Map<string, LoadedExportImage>,
+    ) {
       const { composeDocx } = await import('../docx-export/compose-docx.js');
-      return composeDocx(title, toWordBlocks(await parseHtml(html, createWorkSlices())), pictures);
+      const read = async (part: string) => toWordBlocks(await parseHtml(part, createWorkSlices()));
+      const [blocks, ...others] = await Promise.all([html, ...notes].map(read));
+      return composeDocx({ ...text, title, blocks: blocks!, notes: others, images });
     },
   };
 }

@@ -1,36 +1,50 @@
 import { loadBoundedExportImages } from '../export-images/export-images.js';
 import type { DocxImageLoader } from '../export-images/image-loader.js';
 import { parseInternalImageSource } from '../export-images/internal-source.js';
+import { noteMissingImage } from '../export-images/missing-image.js';
 import type { LoadedExportImage } from '../export-images/sanitize-raster.js';
 import { callDocumentWorker } from './call-document-worker.js';
+import { noteAddress } from './footnotes.js';
+import type { PrintableText } from './printable-text.js';
 
 export const DOCX_TYPE = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document';
 
+/** What a page to print consists of, and what it has to say of its text. */
+export type PrintedBody = Pick<PrintableText, 'html' | 'language' | 'direction'>;
+
 /** Makes documents of Markdown, with its pictures in them. Each is written in a thread of its own. */
 export function createDocumentWriter(imageLoader: DocxImageLoader) {
+  /** Pictures take their own time, which is not the thread's. */
+  const readText = (markdown: string) => callDocumentWorker((call) => call('toPrintableText', markdown));
+
   /** The bytes of a Word document. */
-  function writeWord(title: string, markdown: string): Promise<Buffer> {
-    return callDocumentWorker(async (call) => {
-      const { html, sources } = await call('toPrintableText', markdown);
-      const images = await loadBoundedExportImages(sources, imageLoader);
-      const pictures = sources.map((source) => images.get(source));
-      return Buffer.from(await call('writeWord', title, html, pictures));
-    });
+  async function writeWord(title: string, markdown: string): Promise<Buffer> {
+    const text = await readText(markdown);
+    const images = await loadBoundedExportImages(text.sources, imageLoader);
+    return Buffer.from(await callDocumentWorker((call) => call('writeWord', title, text, images)));
   }
 
-  /** For a page that is printed. A picture that cannot be had is left out. */
-  async function preparePdfBodyHtml(markdown: string): Promise<string> {
-    const { html, sources } = await callDocumentWorker((call) => call('toPrintableText', markdown));
+  /** For a page that is printed. */
+  async function preparePdfBodyHtml(markdown: string): Promise<PrintedBody> {
+    const { html, notes, sources, language, direction } = await readText(markdown);
     const images = await loadBoundedExportImages(sources, imageLoader);
-    return html.replace(/<img src="(\d+)"([^<>]*)>/g, (_image, place, description) => {
-      const image = images.get(sources[place]!);
-      return image ? `<img src="${toDataUrl(image)}"${description}>` : '';
-    });
+    const printed = `${html}${listNotes(notes)}`.replace(
+      /<img src="(\d+)" alt="([^"<>]*)">/g,
+      (_image, place, description) => {
+        const source = sources[place]!;
+        const image = images.get(source);
+        // Neither hosts nor files have a name that could be read as a tag.
+        if (!image) return `<em>${noteMissingImage(description, source)}</em>`;
+        const size = image.isFiner ? ` style="max-width: min(100%, ${image.width}px)"` : '';
+        return `<img src="${toDataUrl(image)}" alt="${description}"${size}>`;
+      },
+    );
+    return { html: printed, language, direction };
   }
 
   /** The text with the profile's own pictures in it, which no other program could ask for. */
   async function embedPictures(markdown: string): Promise<string> {
-    const { sources } = await callDocumentWorker((call) => call('toPrintableText', markdown));
+    const { sources } = await readText(markdown);
     const images = await loadBoundedExportImages(sources.filter(parseInternalImageSource), imageLoader);
     return [...images].reduce((text, [source, image]) => {
       const address = toDataUrl(image);
@@ -39,6 +53,11 @@ export function createDocumentWriter(imageLoader: DocxImageLoader) {
   }
 
   return { writeWord, preparePdfBodyHtml, embedPictures };
+}
+
+function listNotes(notes: string[]): string {
+  const items = notes.map((note, index) => `<li id="${noteAddress(index + 1).slice(1)}">${note}</li>`);
+  return items.length > 0 ? `<ol class="notes">${items.join('')}</ol>` : '';
 }
 
 function toDataUrl({ type, buffer }: LoadedExportImage): string {

@@ -1,15 +1,18 @@
+import type { TextDirection } from '#shared/texts/text-direction.js';
 import { isBlock, isElement, type PageElement, type PageNode } from '../../tools/web-pages/page-element.js';
 import { joinLines, readCode, readLines, type WordRun } from './word-runs.js';
 
 export type WordBlock =
-  | { type: 'heading'; level: number; runs: WordRun[] }
+  | { type: 'heading'; level: number; runs: WordRun[]; direction?: TextDirection }
   | ({ type: 'paragraph'; isCentered?: boolean; runs: WordRun[] } & Surroundings)
-  | { type: 'table'; columns: WordColumn[]; rows: WordRun[][][] };
+  | { type: 'table'; columns: WordColumn[]; rows: WordRun[][][]; direction?: TextDirection };
 
 /** Where the text of its cells stands. */
-export type WordColumn = 'left' | 'center' | 'right';
+export type WordColumn = 'start' | 'left' | 'center' | 'right';
 
 type Surroundings = {
+  /** How it is read, if that is told. */
+  direction?: TextDirection;
   isQuoted?: boolean;
   /** How many lists are around it. */
   depth?: number;
@@ -45,10 +48,12 @@ export function toWordBlocks(page: PageElement): WordBlock[] {
     return blocks;
   }
 
-  function readBlock(element: PageElement, around: Surroundings): WordBlock[] {
-    const { name, children } = element;
+  function readBlock(element: PageElement, outside: Surroundings): WordBlock[] {
+    const { name, children, attributes } = element;
+    const around = { ...outside, ...readDirection(attributes.get('dir')) };
     if (/^h[1-6]$/.test(name)) {
-      return [{ type: 'heading', level: Number(name[1]), runs: joinLines(readLines(children)) }];
+      const { direction } = around;
+      return [{ type: 'heading', level: Number(name[1]), runs: joinLines(readLines(children)), direction }];
     }
     switch (name) {
       case 'ul':
@@ -61,7 +66,7 @@ export function toWordBlocks(page: PageElement): WordBlock[] {
       case 'hr':
         return [{ ...around, type: 'paragraph', runs: [RULE] }];
       case 'table':
-        return readTable(element);
+        return readTable(element, around);
       default:
         return readBlocks(children, around);
     }
@@ -80,7 +85,7 @@ export function toWordBlocks(page: PageElement): WordBlock[] {
     });
   }
 
-  function readTable(table: PageElement): WordBlock[] {
+  function readTable(table: PageElement, { direction }: Surroundings): WordBlock[] {
     const rows = findRows(table).filter((cells) => cells.length > 0);
     const width = Math.max(0, ...rows.map(({ length }) => length));
     if (width === 0) return [];
@@ -94,6 +99,7 @@ export function toWordBlocks(page: PageElement): WordBlock[] {
       {
         type: 'table',
         columns,
+        direction,
         rows: rows.map((cells) => columns.map((_, column) => readCell(cells[column]))),
       },
     ];
@@ -151,5 +157,9 @@ function createNumbers(): (depth: number, start: number, length: number) => Word
 
 function toColumn(cell: PageElement | undefined): WordColumn {
   const align = cell?.attributes.get('align');
-  return align === 'center' || align === 'right' ? align : 'left';
+  return align === 'center' || align === 'right' || align === 'left' ? align : 'start';
+}
+
+function readDirection(direction: string | undefined): Pick<Surroundings, 'direction'> {
+  return direction === 'rtl' || direction === 'ltr' ? { direction } : {};
 }

@@ -1,4 +1,5 @@
 import { isElement, type PageElement, type PageNode } from '../../tools/web-pages/page-element.js';
+import { readNoteAddress } from '../documents/footnotes.js';
 
 /** A stretch of text that looks alike, or a picture. */
 export type WordRun = {
@@ -16,6 +17,8 @@ export type WordRun = {
   link?: string;
   /** The place of the picture that stands here, whose description is the text. */
   picture?: number;
+  /** The number of the footnote that is called here. */
+  note?: number;
 };
 
 const CODE_FONT = 'Consolas';
@@ -70,6 +73,8 @@ export function joinLines(lines: WordRun[][]): WordRun[] {
 
 function readFormat({ name, attributes }: PageElement): Partial<WordRun> {
   const address = name === 'a' ? attributes.get('href') : undefined;
+  const note = readNoteAddress(address);
+  if (note) return { note };
   return address && SAFE_LINK.test(address) ? { link: address } : (FORMATS[name] ?? {});
 }
 

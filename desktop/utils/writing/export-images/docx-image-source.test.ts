@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, rm, symlink, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import sharp from 'sharp';
@@ -52,16 +52,15 @@ test.each([
   [raw('images%2Fa+(1).PNG'), 'IMAGE_SOURCE_FORBIDDEN'],
   [raw('images%2F..%2Fa.png'), 'IMAGE_SOURCE_FORBIDDEN'],
   [raw('%2Fa.png'), 'IMAGE_SOURCE_FORBIDDEN'],
-  [raw('a.svg'), 'IMAGE_SOURCE_FORBIDDEN'],
+  [raw('a.txt'), 'IMAGE_SOURCE_FORBIDDEN'],
   [raw('a.png').replace('profile', '..%2Fx'), 'IMAGE_SOURCE_FORBIDDEN'],
   [raw('missing.png'), 'IMAGE_NOT_FOUND'],
   [raw('images%2Flink.png'), 'IMAGE_TYPE_FORBIDDEN'],
   ['/api/settings', 'IMAGE_SOURCE_FORBIDDEN'],
   ['//a.org/a.png', 'IMAGE_SOURCE_FORBIDDEN'],
   ['file:///a.png', 'IMAGE_SOURCE_FORBIDDEN'],
-  [`data:image/svg+xml;base64,${png.toString('base64')}`, 'IMAGE_SOURCE_FORBIDDEN'],
+  [`data:text/html;base64,${png.toString('base64')}`, 'IMAGE_SOURCE_FORBIDDEN'],
   ['data:image/png;base64,abc', 'INVALID_IMAGE_BYTES'],
-  [`data:image/jpeg;base64,${png.toString('base64')}`, 'INVALID_IMAGE_BYTES'],
 ])('%.80s is refused: %s', async (source, code) => {
   await expect(loader.load(source)).rejects.toMatchObject({ code });
   expect(outside).not.toHaveBeenCalled();
@@ -86,7 +85,7 @@ test('images of the web are drawn anew, upright and without what they say about 
 test.each([
   ['image/png', png, 404, 'IMAGE_FETCH_FAILED'],
   ['text/html', png, 200, 'IMAGE_TYPE_FORBIDDEN'],
-  ['image/jpeg', png, 200, 'INVALID_IMAGE_BYTES'],
+  ['image/png', Buffer.from('<html>'), 200, 'INVALID_IMAGE_BYTES'],
   ['image/png', png.subarray(0, 60), 200, 'INVALID_IMAGE_BYTES'],
 ])('a web answer of %s is refused: %4$s', async (type, body, status, code) => {
   answer(type, body, status);
@@ -107,7 +106,31 @@ test('an image that never arrives is given up, and so are those after it', async
   await expect(hasty.load('https://a.org/1')).rejects.toMatchObject({ code: 'IMAGE_DEADLINE_EXCEEDED' });
 });
 
-test('a document takes as many images as it can carry, each once', async () => {
+const drawing =
+  '<svg xmlns="http://www.w3.org/2000/svg" width="24" height="12"><rect width="9" height="9"/></svg>';
+
+test.each([
+  ['drawing.svg', Buffer.from(drawing), 'png', 24],
+  ['photo.avif', await picture.clone().avif().toBuffer(), 'png', 30],
+  [
+    'phone.heic',
+    await readFile(join(import.meta.dirname, '../../system/images/fixtures/photo.heic')),
+    'png',
+    96,
+  ],
+  ['not-a.jpg', png, 'png', 30],
+  [
+    'large.jpg',
+    await picture.clone().resize(8064, 6048, { kernel: 'nearest' }).jpeg().toBuffer(),
+    'jpg',
+    1950,
+  ],
+])('%s is in a document as the editor shows it', async (name, file, type, width) => {
+  await writeFile(join(root, name), file);
+  expect(await loader.load(raw(name))).toMatchObject({ type, width });
+});
+
+test('a document holds all its images, each once, and makes them smaller where they are many', async () => {
   const load = vi.fn<DocxImageLoader['load']>(async (source) => ({
     buffer: Buffer.alloc(Number(source.split('-')[0]) * 2 ** 20),
     type: 'png',
@@ -118,9 +141,10 @@ test('a document takes as many images as it can carry, each once', async () => {
   const images = await loadBoundedExportImages(sources, { load });
   expect([...images.keys()]).toEqual(['9-a', '9-b', '9-c', '4-e']);
   expect(load).toHaveBeenCalledTimes(5);
-  await loadBoundedExportImages(
-    Array.from({ length: 40 }, (_, index) => `0-${index}`),
+  const many = await loadBoundedExportImages(
+    Array.from({ length: 64 }, (_, index) => `0-${index}`),
     { load },
   );
-  expect(load).toHaveBeenCalledTimes(5 + 32);
+  expect(many.size).toBe(64);
+  expect(load).toHaveBeenLastCalledWith('0-63', { maxBytes: 2 ** 19 });
 });

@@ -2,15 +2,11 @@ import type { RouteContext } from '../../../server/route-context.js';
 import type { SafeFetch } from '../../system/http/safe-fetch.js';
 import { DocxImageError } from './image-error.js';
 import { parseInternalImageSource } from './internal-source.js';
-import {
-  detectRasterType,
-  type LoadedExportImage,
-  type RasterType,
-  sanitizeRaster,
-} from './sanitize-raster.js';
+import { type LoadedExportImage, sanitizeRaster } from './sanitize-raster.js';
 
 export type DocxImageLoader = {
-  load(source: string, options?: { signal?: AbortSignal }): Promise<LoadedExportImage>;
+  /** A photo takes at most about `maxBytes`. */
+  load(source: string, options?: { signal?: AbortSignal; maxBytes?: number }): Promise<LoadedExportImage>;
 };
 
 type Options = Partial<Pick<RouteContext, 'resolveInternalImage'>> & {
@@ -18,23 +14,13 @@ type Options = Partial<Pick<RouteContext, 'resolveInternalImage'>> & {
   timeoutMs?: number;
 };
 
-/** With what an image claims to be. */
-type ClaimedImage = { bytes: Buffer; contentType: string };
-
-const MAX_BYTES = 10 * 2 ** 20;
+/** As large as cameras and scanners make them: they are made smaller for the page. */
+const MAX_BYTES = 100 * 2 ** 20;
+const MAX_WEB_BYTES = 25 * 2 ** 20;
 const TIMEOUT_MS = 15_000;
 
-const ACCEPT = 'image/png,image/jpeg,image/gif,image/bmp,image/webp';
-const DATA_URL = /^data:(image\/[a-z]+);base64,([a-z\d+/]*={0,2})$/i;
-
-const TYPES = new Map<string, RasterType>([
-  ['image/png', 'png'],
-  ['image/jpeg', 'jpg'],
-  ['image/jpg', 'jpg'],
-  ['image/gif', 'gif'],
-  ['image/bmp', 'bmp'],
-  ['image/webp', 'webp'],
-]);
+const ACCEPT = 'image/png,image/jpeg,image/gif,image/bmp,image/webp,image/avif,image/svg+xml';
+const DATA_URL = /^data:image\/[\w.+-]+;base64,([a-z\d+/]*={0,2})$/i;
 
 /**
  * Loads the images that a text names. The text may have been pasted from anywhere, so it can name images of the profile's
@@ -45,7 +31,7 @@ export function createDocxImageLoader({
   safeFetch,
   timeoutMs = TIMEOUT_MS,
 }: Options): DocxImageLoader {
-  async function load(source: string, { signal }: { signal?: AbortSignal } = {}): Promise<LoadedExportImage> {
+  const load: DocxImageLoader['load'] = async (source, { signal, maxBytes } = {}) => {
     const cancellation = new AbortController();
     const ended = new Promise<never>((_, reject) => {
       cancellation.signal.addEventListener('abort', () => reject(cancellation.signal.reason));
@@ -60,32 +46,31 @@ export function createDocxImageLoader({
     signal?.addEventListener('abort', cancel);
     if (signal?.aborted) cancel();
     try {
-      return await Promise.race([ended, loadClean(source, cancellation.signal)]);
+      return await Promise.race([ended, loadClean(source, cancellation.signal, maxBytes)]);
     } finally {
       clearTimeout(timer);
       signal?.removeEventListener('abort', cancel);
     }
-  }
+  };
 
-  async function loadClean(source: string, signal: AbortSignal): Promise<LoadedExportImage> {
-    const { bytes, contentType } = await findImage(source, signal);
-    const type = TYPES.get(contentType.split(';', 1)[0]!.trim().toLowerCase());
-    if (!type) throw new DocxImageError('IMAGE_TYPE_FORBIDDEN', 'Image content type is not supported');
-    if (detectRasterType(bytes) !== type) {
-      throw new DocxImageError('INVALID_IMAGE_BYTES', 'Image bytes do not match the supported content type');
-    }
+  async function loadClean(
+    source: string,
+    signal: AbortSignal,
+    maxBytes?: number,
+  ): Promise<LoadedExportImage> {
+    const bytes = await readImage(source, signal);
     signal.throwIfAborted();
-    return sanitizeRaster(bytes, type, MAX_BYTES);
+    return sanitizeRaster(bytes, maxBytes);
   }
 
-  async function findImage(source: string, signal: AbortSignal): Promise<ClaimedImage> {
+  async function readImage(source: string, signal: AbortSignal): Promise<Buffer> {
     const internal = parseInternalImageSource(source);
     if (internal) {
       if (!resolveInternalImage) {
         throw new DocxImageError('IMAGE_SOURCE_UNAVAILABLE', 'Internal image reader is unavailable');
       }
-      const { stream, contentLength, contentType } = await resolveInternalImage(internal, { signal });
-      return { bytes: await readBoundedStream(stream, contentLength), contentType };
+      const { stream, contentLength } = await resolveInternalImage(internal, { signal });
+      return readBoundedStream(stream, contentLength);
     }
     if (/^data:/i.test(source)) return readDataUrl(source);
     // The application's own addresses are relative, and asking them would lend the text the user's rights.
@@ -93,7 +78,7 @@ export function createDocxImageLoader({
       throw new DocxImageError('IMAGE_SOURCE_FORBIDDEN', 'Image source is not allowed');
     }
     const { statusCode, headers, body } = await safeFetch(source, {
-      maxBytes: MAX_BYTES,
+      maxBytes: MAX_WEB_BYTES,
       timeoutMs,
       headers: { Accept: ACCEPT },
       signal,
@@ -101,7 +86,11 @@ export function createDocxImageLoader({
     if (statusCode < 200 || statusCode > 299) {
       throw new DocxImageError('IMAGE_FETCH_FAILED', 'Image source returned an unsuccessful status');
     }
-    return { bytes: body, contentType: headers['content-type'] ?? '' };
+    // Which kind of image it is, its bytes tell better.
+    if (!/^image\//i.test(headers['content-type'] ?? '')) {
+      throw new DocxImageError('IMAGE_TYPE_FORBIDDEN', 'Image content type is not supported');
+    }
+    return body;
   }
 
   return { load };
@@ -119,10 +108,10 @@ async function readBoundedStream(stream: AsyncIterable<Buffer>, contentLength: n
   return Buffer.concat(chunks);
 }
 
-function readDataUrl(source: string): ClaimedImage {
+function readDataUrl(source: string): Buffer {
   if (source.length > MAX_BYTES * 1.5) throw tooLarge();
-  const [, contentType, data] = DATA_URL.exec(source) ?? [];
-  if (!contentType || !data) {
+  const [, data] = DATA_URL.exec(source) ?? [];
+  if (!data) {
     throw new DocxImageError('IMAGE_SOURCE_FORBIDDEN', 'Image source is not allowed');
   }
   const bytes = Buffer.from(data, 'base64');
@@ -130,7 +119,7 @@ function readDataUrl(source: string): ClaimedImage {
   if (bytes.toString('base64') !== data) {
     throw new DocxImageError('INVALID_IMAGE_BYTES', 'Image data encoding is invalid');
   }
-  return { bytes, contentType };
+  return bytes;
 }
 
 function tooLarge(): DocxImageError {

@@ -16,6 +16,12 @@ const CONTENT_TYPES = new Map([
   ['.gif', 'image/gif'],
   ['.bmp', 'image/bmp'],
   ['.webp', 'image/webp'],
+  ['.svg', 'image/svg+xml'],
+  ['.avif', 'image/avif'],
+  ['.heic', 'image/heic'],
+  ['.heif', 'image/heic'],
+  ['.tif', 'image/tiff'],
+  ['.tiff', 'image/tiff'],
 ]);
 
 export function contentTypeOf(path: string): string | undefined {

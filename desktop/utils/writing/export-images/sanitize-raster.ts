@@ -1,56 +1,50 @@
-import { getBoundedImageDimensions } from '../../system/images/image-bounds.js';
-import { openImage } from '../../system/images/open-image.js';
+import type { Sharp } from 'sharp';
+import { findPictureType, type PictureType } from '#shared/values/picture-type.js';
+import { openPicture } from '../../system/images/picture-for-model.js';
 import { DocxImageError } from './image-error.js';
 
-export type RasterType = 'png' | 'jpg' | 'gif' | 'bmp' | 'webp';
+export type LoadedExportImage = {
+  buffer: Buffer;
+  type: 'png' | 'jpg';
+  /** In the pixels of a screen. */
+  width: number;
+  height: number;
+  /** It has more pixels than that, as a drawing without pixels of its own. */
+  isFiner?: boolean;
+};
 
-export type LoadedExportImage = { buffer: Buffer; type: 'png' | 'jpg'; width: number; height: number };
-
-const MAX_INPUT_PIXELS = 40_000_000;
-const JPEG_QUALITY = 95;
-/** Where a photo would leave too little room for the others in its document. */
-const LOWER_QUALITIES = [80, 60];
-const MAX_PHOTO_BYTES = 2 ** 20;
 /** What a page can show, in its width and height between the margins at 300 dots an inch. */
 const PAGE = { width: 1950, height: 2700 };
-/** Drawings hardly ever are as large as this: it is a photo in the clothes of one. */
-const MAX_DRAWING_BYTES = 2 * 2 ** 20;
-
-const SIGNATURES: [RasterType, RegExp][] = [
-  ['png', /^\x89PNG\r\n\x1a\n/],
-  ['jpg', /^\xff\xd8\xff/],
-  ['gif', /^GIF8[79]a/],
-  ['bmp', /^BM/],
-  ['webp', /^RIFF[\s\S]{4}WEBP/],
+/** How a photo is made smaller where it would leave too little room for the others in its document. */
+const PHOTO_FORMS = [
+  { quality: 95, share: 1 },
+  { quality: 80, share: 1 },
+  { quality: 60, share: 1 },
+  { quality: 60, share: 1 / 2 },
+  { quality: 60, share: 1 / 4 },
 ];
-
-export function detectRasterType(bytes: Buffer): RasterType | null {
-  const head = bytes.toString('latin1', 0, 12);
-  return SIGNATURES.find(([, signature]) => signature.test(head))?.[0] ?? null;
-}
+const MAX_PHOTO_BYTES = 2 ** 20;
 
 /**
  * Draws the image anew, so that nothing but its pixels gets into a document: no place where a photo was taken, and
- * nothing that hides behind its end.
+ * nothing that hides behind its end. It takes little more than `maxBytes`.
  */
-export async function sanitizeRaster(
-  bytes: Buffer,
-  type: RasterType,
-  maxBytes: number,
-): Promise<LoadedExportImage> {
-  const { data, info } = await encode(bytes, type === 'jpg').catch(() => {
+export async function sanitizeRaster(bytes: Buffer, maxBytes = MAX_PHOTO_BYTES): Promise<LoadedExportImage> {
+  const type = findPictureType(bytes);
+  if (!type) throw new DocxImageError('INVALID_IMAGE_BYTES', 'Image bytes are of no supported type');
+  const { data, info } = await encode(bytes, type, maxBytes).catch(() => {
     throw new DocxImageError('INVALID_IMAGE_BYTES', 'Image decoder rejected the source');
   });
-  if (data.length > maxBytes) {
-    throw new DocxImageError('IMAGE_TOO_LARGE', 'Sanitized image exceeds the allowed size');
-  }
   const { width, height, format } = info;
-  return { buffer: data, type: format === 'jpeg' ? 'jpg' : 'png', width, height };
+  const image = { buffer: data, type: format === 'jpeg' ? 'jpg' : 'png', width, height } as const;
+  if (type !== 'image/svg+xml') return image;
+  const { default: sharp } = await import('sharp');
+  const own = await sharp(bytes).metadata();
+  return { ...image, width: own.width, height: own.height, isFiner: own.width < width };
 }
 
-async function encode(bytes: Buffer, isPhoto: boolean) {
-  getBoundedImageDimensions(bytes, MAX_INPUT_PIXELS);
-  const image = await openImage(bytes, { failOn: 'error' });
+async function encode(bytes: Buffer, type: PictureType, maxBytes: number) {
+  const image = await openPicture(bytes, type, { failOn: 'error' });
   const { data, info } = await image
     // The note that a photo lies on its side goes with the rest of what it says about itself.
     .autoOrient()
@@ -60,15 +54,25 @@ async function encode(bytes: Buffer, isPhoto: boolean) {
   const { width, height, channels } = info;
   const { default: sharp } = await import('sharp');
   const shown = sharp(data, { raw: { width, height, channels } });
-
-  const drawing = isPhoto ? null : await shown.clone().png().toBuffer({ resolveWithObject: true });
-  // Only drawings can be seen through.
-  if (drawing && (channels % 2 === 0 || drawing.data.length <= MAX_DRAWING_BYTES)) return drawing;
-  const encodePhoto = (quality: number) =>
-    shown.clone().jpeg({ quality }).toBuffer({ resolveWithObject: true });
-  let photo = await encodePhoto(JPEG_QUALITY);
-  for (const quality of LOWER_QUALITIES) {
-    if (photo.data.length > MAX_PHOTO_BYTES) photo = await encodePhoto(quality);
+  if (type !== 'image/jpeg') {
+    const drawing = await shown.clone().png().toBuffer({ resolveWithObject: true });
+    // Drawings hardly ever are larger: it is a photo in the clothes of one.
+    if (drawing.data.length <= 2 * maxBytes) return drawing;
   }
+  return encodePhoto(shown, width, maxBytes);
+}
+
+async function encodePhoto(shown: Sharp, width: number, maxBytes: number) {
+  const write = ({ quality, share }: (typeof PHOTO_FORMS)[number]) =>
+    shown
+      .clone()
+      // What can be seen through shows the paper.
+      .flatten({ background: 'white' })
+      .resize({ width: Math.ceil(width * share) })
+      .jpeg({ quality })
+      .toBuffer({ resolveWithObject: true });
+  const [first, ...smaller] = PHOTO_FORMS;
+  let photo = await write(first!);
+  for (const form of smaller) if (photo.data.length > maxBytes) photo = await write(form);
   return photo;
 }

@@ -9,6 +9,7 @@ import type { ProjectEntry } from '#shared/projects/projects.js';
 import { losesLetters } from '#shared/texts/portable-name.js';
 import { holdsGraphs } from '#store/graphs/graph-store.js';
 import type { MemoryManager } from '#store/memory-manager.js';
+import { isBlank, withoutDeletedLines } from '#store/shards/deleted-lines.js';
 import type { ProjectIndexUtils } from '../../../canvas/projects/project-index-utils.js';
 import { createProjectWorkspaces } from '../../../canvas/projects/project-workspaces.js';
 import type { ResolvedPaths } from '../../../system/profiles/profile-storage.js';
@@ -58,9 +59,12 @@ async function readConversation(
   const path = join(memoryPath, source, subfolder, filename);
   const notFound = `Source file not found: ${path}`;
   if (![source, subfolder, filename].every(isPlainName)) throw new Error(notFound);
-  const text = await readFile(path, 'utf8').catch((error) => {
+  const stored = await readFile(path).catch((error) => {
     throw isMissing(error) ? new Error(notFound) : error;
   });
+  const content = withoutDeletedLines(stored);
+  if (content !== stored && isBlank(content)) throw new Error(notFound);
+  const text = content.toString();
   if (filename.endsWith('.jsonl')) return parseJSONLFileEmbedded(text, filename, debugLog);
   if (filename.endsWith('.json')) return parseJSONFileEmbedded(text, filename);
   throw new Error(`Unsupported file type: ${filename}`);

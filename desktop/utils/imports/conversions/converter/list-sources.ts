@@ -25,9 +25,10 @@ export async function listConverterSources(context: ListingContext): Promise<Con
     const filenames = await listFiles(join(folder, 'imported'), '.jsonl');
     if (filenames.length === 0) continue;
     const conversations = await summarizeAll(join(folder, 'imported'), filenames);
+    if (conversations.length === 0) continue;
     providers.push({
       name: entry.name,
-      totalConversations: filenames.length,
+      totalConversations: conversations.length,
       convertedCount: (await listFiles(join(folder, 'converted'), '.json')).length,
       conversations: conversations
         .map((conversation) => ({
@@ -54,17 +55,17 @@ async function findConvertedFiles({ debugLog, projectIndexUtils }: ListingContex
 type Conversation = Omit<ConverterConversation, 'isConverted'>;
 
 async function summarizeAll(folder: string, filenames: string[]): Promise<Conversation[]> {
-  const conversations: Conversation[] = [];
+  const conversations: (Conversation | null)[] = [];
   const remaining = filenames.entries();
   await Promise.all(
     Array.from({ length: FILES_AT_ONCE }, async () => {
       for (const [place, filename] of remaining) {
         const summary = await summarizeConversationFile(join(folder, filename), filename);
-        conversations[place] = { filename, ...summary };
+        conversations[place] = summary && { filename, ...summary };
       }
     }),
   );
-  return conversations;
+  return conversations.filter((conversation) => conversation !== null);
 }
 
 /** Sorted by name. A folder that is missing or cannot be read counts as empty. */

@@ -2,6 +2,7 @@ import type { DebugLog } from '#base/debug-log.js';
 import { createWorkSlices } from '#base/processes/work-slices.js';
 import { randomId } from '#shared/graph/random-id.js';
 import { arrangeSessions } from '#shared/imports/session-records.js';
+import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import {
   errorMessage,
@@ -93,9 +94,10 @@ export function toTitle(name: string): string {
 }
 
 /** What a record tells of the title of its conversation, whose file has this name; empty when that is nothing. */
-export function findTitle({ title, tags, content }: JsonRecord, name: string): string {
-  // The importers have noted it in the tags of every message.
-  const noted = tagValue(listOf(tags).map(String), 'title:') ?? '';
+export function findTitle(record: JsonRecord, name: string): string {
+  const { title, content } = record;
+  // The importers have noted it with every message.
+  const noted = readConversationTitle(record);
   return (
     textOf(title) || noted.replaceAll('_', ' ') || (CHAT_ID.test(name) ? firstWords(textOf(content)) : '')
   );

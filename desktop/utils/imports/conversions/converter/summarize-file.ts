@@ -2,6 +2,7 @@ import { open, stat } from 'node:fs/promises';
 import type { ConverterConversation } from '#shared/exports/converter.js';
 import { type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import { parseRecord } from '#store/records/parse-record.js';
+import { withoutDeletedLines } from '#store/shards/deleted-lines.js';
 import { readPieces, splitLines } from '#store/shards/growing-file.js';
 import { findTitle, toTitle } from './parse-conversation.js';
 
@@ -10,10 +11,11 @@ type Summary = Omit<ConverterConversation, 'filename' | 'isConverted'>;
 const SPACE = 0x20;
 
 /**
- * What the list of conversations tells of a file; of one that cannot be read, its name. Only the first and the last
+ * What the list of conversations tells of a file; of one that cannot be read, its name, and null for one of which the user
+ * has deleted all. Only the first and the last
  * message are parsed: there may be thousands.
  */
-export async function summarizeConversationFile(path: string, filename: string): Promise<Summary> {
+export async function summarizeConversationFile(path: string, filename: string): Promise<Summary | null> {
   const name = filename.replace(/\.jsonl$/, '');
   const nothing: Summary = {
     title: toTitle(name),
@@ -29,13 +31,14 @@ export async function summarizeConversationFile(path: string, filename: string):
   return readSummary(path, name, nothing).catch(() => nothing);
 }
 
-async function readSummary(path: string, name: string, nothing: Summary): Promise<Summary> {
+async function readSummary(path: string, name: string, nothing: Summary): Promise<Summary | null> {
   let { messageCount, imageCount } = nothing;
   let first: JsonRecord | undefined;
   let lastLine = '';
   const file = await open(path);
   try {
-    for await (const piece of readPieces(file.fd)) {
+    for await (const whole of readPieces(file.fd)) {
+      const piece = withoutDeletedLines(whole);
       const lines = [...splitLines(piece)].filter(isWritten);
       if (messageCount === 0 && lines[0]) first = parseRecord(lines[0].toString());
       messageCount += lines.length;
@@ -45,6 +48,7 @@ async function readSummary(path: string, name: string, nothing: Summary): Promis
   } finally {
     await file.close();
   }
+  if (messageCount === 0 && nothing.sizeBytes > 0) return null;
   return {
     ...nothing,
     title: textOf(first?.conversationTitle) || findTitle(first ?? {}, name) || nothing.title,

@@ -3,6 +3,7 @@ import { open } from 'node:fs/promises';
 import type { DebugLog } from '#base/debug-log.js';
 import type { CursorImportProgress } from '#shared/imports/cursor-import.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
+import { createDeletedFilter } from '#store/imports/deleted-imports.js';
 import { MemoryManager } from '#store/memory-manager.js';
 import type { ResolvedPaths } from '../../../system/profiles/profile-storage.js';
 import { readLog } from './read-log.js';
@@ -41,6 +42,7 @@ export function createCursorLogImport({ debugLog }: { debugLog: DebugLog }) {
       return 0;
     }
     const store = new MemoryManager({ baseMemoryPath: memoryPath, skipMigrations: true });
+    const isDeleted = createDeletedFilter(await store.readDeletedImports());
     progress = { ...progress, total: workspaces.length, status: 'importing' };
     const counts = { stored: 0, processed: 0 };
     const failures: unknown[] = [];
@@ -68,7 +70,7 @@ export function createCursorLogImport({ debugLog }: { debugLog: DebugLog }) {
           for await (const { record, end } of readLog(file.fd, workspace.start, debugLog)) {
             if (shouldCancel()) break;
             const turn = record && readTurn(record, workspace);
-            if (turn) {
+            if (turn && !isDeleted(turn)) {
               await store.addMemory(turn);
               counts.stored += 1;
               if (!isRegistered) await registerProject(workspace);

@@ -1,4 +1,5 @@
 import type { CanvasEdge, CanvasNode } from '#shared/graph/graph-records.js';
+import { nameAuthor, readAuthor } from '#shared/graph/message-author.js';
 import { randomId } from '#shared/graph/random-id.js';
 import { createTalkColumn, UNDRAWN_HEIGHT } from '#shared/graph/talk-column.js';
 import { shortenText } from '#shared/texts/cut-text.js';
@@ -12,12 +13,17 @@ const LABEL_LENGTH = 30;
 /** A conversation as chats with Lumora, whoever has answered. */
 export function createNodesFromMessages(messages: readonly MemoryLine[]): LumoraNode[] {
   const takePlace = createTalkColumn(100);
-  return messages.map(({ speaker, content = '', timestamp }) => {
+  return messages.map(({ speaker, actor, content = '', timestamp }) => {
     const id = randomId(21);
     const common = { id, projectId: null, isLocked: true };
     if (speaker === 'user') {
-      const label = `You: ${shortenText(content, LABEL_LENGTH, '...')}`;
-      const data = { ...common, userMessage: content, interactionState: 'sent', label };
+      const source = readAuthor({ data: { source: actor } });
+      const author = nameAuthor(source);
+      const label = `${author ?? 'You'}: ${shortenText(content, LABEL_LENGTH, '...')}`;
+      const data = {
+        ...{ ...common, userMessage: content, interactionState: 'sent', label },
+        ...(author && { source }),
+      };
       return { id, type: 'lumoraInput', position: takePlace(UNDRAWN_HEIGHT.question), data };
     }
     const segments = [{ type: 'text', content, timestamp }];

@@ -12,6 +12,8 @@ export type MemoryLine = {
   title?: string;
   /** "user", "assistant" or whatever else the line says. */
   speaker: string;
+  /** The AI that wrote it in the user's place. */
+  actor?: string;
   /** Nothing where the line holds something else. */
   content?: string;
   timestamp: string;
@@ -33,6 +35,7 @@ export async function* readMemoryLines(file: Buffer, debugLog: DebugLog): AsyncG
       conversationId,
       title: tagValue(tags, 'title:')?.replaceAll('_', ' '),
       speaker: tagValue(tags, 'speaker:') ?? 'unknown',
+      actor: tagValue(tags, 'actor:'),
       content: typeof record.content === 'string' ? record.content : undefined,
       timestamp: textOf(record.timestamp),
     };

@@ -1,0 +1,22 @@
+import { expect, test, vi } from 'vitest';
+import { dayOf, isLocalDay, localDay, localMinute, toDate, toEndOfDay, toLocalIso } from './local-day.js';
+
+test.each(['America/Los_Angeles', 'Pacific/Auckland'])('in %s a day stays the day that it is', (zone) => {
+  vi.stubEnv('TZ', zone);
+  expect(localDay('2026-05-01')).toBe('2026-05-01');
+  expect(toDate('2026-05').getMonth()).toBe(4);
+  expect(localMinute(toEndOfDay('2026-05-01'))).toBe('2026-05-01 23:59');
+  expect(dayOf(new Date(2026, 4, 1, 23).toISOString())).toBe('2026-05-01');
+  expect([isLocalDay('2026-02-28'), isLocalDay('2026-02-31'), dayOf('soon')]).toEqual([true, false, '']);
+  vi.unstubAllEnvs();
+});
+
+test.each([
+  ['Asia/Tokyo', '2026-03-15T05:00:00.000+09:00'],
+  ['America/St_Johns', '2026-03-14T17:30:00.000-02:30'],
+  ['UTC', '2026-03-14T20:00:00.000Z'],
+])('a model in %s reads the day of its user: %s', (zone, told) => {
+  vi.stubEnv('TZ', zone);
+  expect(toLocalIso('2026-03-14T20:00:00.000Z')).toBe(told);
+  vi.unstubAllEnvs();
+});
