@@ -18,7 +18,7 @@ type PurgeOptions = {
 };
 
 type PurgeContext = {
-  memoryManager: Pick<MemoryManager, 'getMemories' | 'deleteEntriesBatch' | 'addTagsBatch'>;
+  memoryManager: Pick<MemoryManager, 'getExchanges' | 'getMemories' | 'deleteEntriesBatch' | 'addTagsBatch'>;
   debugLog?: DebugLog;
 };
 
@@ -49,17 +49,25 @@ export async function purgeOldArchived(
   const nowMs = finiteOr(options.nowMs, Date.now());
 
   return changeArchive(async () => {
-    const archived = (await memoryManager.getMemories()).filter(isArchived);
-    const unstamped = archived.filter(({ tags }) => getArchivedAtMs(tags, nowMs) === null);
-    const eligible = archived
-      .flatMap((entry) => {
-        const archivedAtMs = getArchivedAtMs(entry.tags, nowMs);
-        return archivedAtMs !== null && archivedAtMs <= nowMs - retentionDays * DAY_MS
-          ? [{ id: entry.id, archivedAtMs }]
-          : [];
-      })
-      .sort((a, b) => a.archivedAtMs - b.archivedAtMs);
-    const taken = eligible.slice(0, maxDeletePerRun).map(({ id }) => id);
+    const exchanges = await memoryManager.getExchanges();
+    const gone = (await memoryManager.getMemories()).filter(isArchived);
+    // Links go as memories do, but the user neither sees nor counts them.
+    const links = gone.filter(isLink);
+    const archived = await exchanges.pickOnce(gone.filter((entry) => !isLink(entry)));
+    const isUnstamped = ({ tags }: StoredEntry) => getArchivedAtMs(tags, nowMs) === null;
+    const unstamped = archived.filter(isUnstamped);
+    const listEligible = (entries: readonly StoredEntry[]) =>
+      entries
+        .flatMap((entry) => {
+          const archivedAtMs = getArchivedAtMs(entry.tags, nowMs);
+          return archivedAtMs !== null && archivedAtMs <= nowMs - retentionDays * DAY_MS
+            ? [{ id: entry.id, archivedAtMs }]
+            : [];
+        })
+        .sort((a, b) => a.archivedAtMs - b.archivedAtMs)
+        .map(({ id }) => id);
+    const eligible = listEligible(archived);
+    const taken = eligible.slice(0, maxDeletePerRun);
     const result: ArchivePurge = {
       dryRun,
       archived: archived.length,
@@ -74,7 +82,12 @@ export async function purgeOldArchived(
     if (dryRun) return result;
 
     const tag = ARCHIVED_AT_PREFIX + new Date(nowMs).toISOString();
-    result.newlyStamped = await memoryManager.addTagsBatch(unstamped.map(({ id }) => ({ id, tag })));
+    const stamp = (entries: readonly StoredEntry[]) =>
+      memoryManager.addTagsBatch(entries.map(({ id }) => ({ id, tag })));
+    const oldLinks = listEligible(links).slice(0, maxDeletePerRun);
+    await stamp(links.filter(isUnstamped));
+    await deleteArchived(memoryManager, oldLinks);
+    result.newlyStamped = await stamp(unstamped);
     result.deleted = await deleteArchived(memoryManager, taken);
     debugLog?.(
       `[ArchivedPurge] archived=${result.archived} newlyStamped=${result.newlyStamped} eligible=${result.eligible} deleted=${result.deleted} (retention=${retentionDays}d, cap=${maxDeletePerRun})`,
@@ -82,6 +95,8 @@ export async function purgeOldArchived(
     return result;
   });
 }
+
+const isLink = ({ type }: StoredEntry) => type === 'related_edge';
 
 /** Deletes those of the memories that are in the archive at this moment. Only within `changeArchive`. */
 export async function deleteArchived(

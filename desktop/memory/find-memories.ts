@@ -1,15 +1,16 @@
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { SearchOptions } from '#store/search/search-filters.js';
 import type { FoundMemory } from '#store/search/search-memories.js';
+import { isMemo } from '#store/search/search-ranking.js';
 
 type Searches = Pick<
   MemoryManager,
-  'hybridSearch' | 'substringSearch' | 'wordSearch' | 'getRelationshipsMap'
+  'hybridSearch' | 'substringSearch' | 'wordSearch' | 'getRelationshipsMap' | 'getExchanges'
 >;
 
 /**
- * Finds memories by meaning and by the very text, and after these by its words: several hardly ever stand together, and what
- * holds them apart from each other may be what is meant.
+ * Finds memories by meaning and by the very text, and by their words, which hardly ever stand together. The two take turns:
+ * something is always alike in meaning, and what holds the words would find no place behind it.
  */
 export async function findMemories(
   memoryManager: Searches,
@@ -24,19 +25,22 @@ export async function findMemories(
       isByWords = true;
       return memoryManager.substringSearch(text, options);
     });
-  const isShown = await createShownTest(memoryManager, fitting, options);
-  const sharing = (await memoryManager.wordSearch(text, options)).filter(isShown);
-  return { found: [...fitting, ...sharing].slice(0, options.max), isByWords };
+  const sharing = await findSharing(memoryManager, text, options);
+  const longer = Math.max(fitting.length, sharing.length);
+  const inTurn = Array.from({ length: longer }, (_, place) => [fitting[place], sharing[place]]).flat();
+  const exchanges = await memoryManager.getExchanges();
+  const found = await exchanges.pickOnce(inTurn.filter((memory) => memory !== undefined));
+  return { found: found.slice(0, options.max), isByWords };
 }
 
-/** Tells the memories that are not among those found, and that none of these sums up. */
-async function createShownTest(
-  memoryManager: Searches,
-  found: FoundMemory[],
-  { collapse }: SearchOptions,
-): Promise<(memory: FoundMemory) => boolean> {
-  const ids = new Set(found.map(({ id }) => id));
-  const memos = new Set(found.filter(({ type }) => type === 'memo').map(({ id }) => id));
-  const relations = collapse && memos.size > 0 ? await memoryManager.getRelationshipsMap() : undefined;
-  return ({ id }) => !ids.has(id) && !relations?.get(id)?.some((other) => memos.has(other));
+/** A memo stands for what it sums up, but not for what holds more of the words than the memo does. */
+async function findSharing(memoryManager: Searches, text: string, options: SearchOptions) {
+  const sharing = await memoryManager.wordSearch(text, options);
+  const memos = new Map(sharing.filter(isMemo).map(({ id, __score }) => [id, __score]));
+  if (!options.collapse || memos.size === 0) return sharing;
+  const relations = await memoryManager.getRelationshipsMap();
+  return sharing.filter((memory) => {
+    const related = relations.get(memory.id) ?? [];
+    return isMemo(memory) || !related.some((id) => (memos.get(id) ?? 0) >= memory.__score);
+  });
 }

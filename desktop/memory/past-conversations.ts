@@ -1,6 +1,7 @@
 import { HOUR_MS } from '#base/clock/clock.js';
 import { createWorkSlices, sortInSlices } from '#base/processes/work-slices.js';
 import { arrangeSessions } from '#shared/imports/session-records.js';
+import { readConversationTitle } from '#shared/memory/conversation-title.js';
 import type {
   ConversationText,
   ConversationTopic,
@@ -10,15 +11,24 @@ import type {
 import { memorySourceLabel } from '#shared/memory/source-families.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { localDay } from '#shared/values/local-day.js';
+import { isAsking, speakerOf } from '#store/exchanges/join-messages.js';
+import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
+import { readTurn } from '#store/exchanges/turn-text.js';
+import { readAskingAi } from '#store/exchanges/user-voice.js';
 import { isArchived, type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
 import { conversationOf } from '#store/records/search-indexes.js';
-import { speakerOf } from './recall/join-messages.js';
-import { withoutContext, withoutTime } from './spoken-text.js';
-import { readTurn } from './turn-text.js';
+import type { FindChat } from './canvas-chats.js';
 
 type Message = Omit<PastMessage, 'ids'> & { id: string };
 
-type Day = { first: StoredEntry; opening?: Message; wholeTurns: number; questions: number; endMs: number };
+type Day = {
+  first: StoredEntry;
+  chat?: string;
+  opening?: Message;
+  wholeTurns: number;
+  questions: number;
+  endMs: number;
+};
 
 const OPENING_LENGTH = 240;
 const TOPICS_PER_SOURCE = 12;
@@ -27,7 +37,10 @@ const ANSWER = 'Assistant: ';
 const ATTACHED = /\[(?:Image|Attached)[^\]]*\]/g;
 
 /** All conversations by the days on which they went on, the latest first. */
-export async function listPastConversations(memories: readonly StoredEntry[]): Promise<PastConversation[]> {
+export async function listPastConversations(
+  memories: readonly StoredEntry[],
+  findChat: FindChat,
+): Promise<PastConversation[]> {
   const days = new Map<string, Day>();
   const slices = createWorkSlices();
   for (const entry of memories) {
@@ -37,8 +50,9 @@ export async function listPastConversations(memories: readonly StoredEntry[]): P
     if (id === undefined || timeMs === 0) continue;
     const messages = readMessages(entry);
     if (messages.length === 0) continue;
-    const key = `${localDay(timeMs)} ${id}`;
-    const day = days.get(key) ?? { first: entry, wholeTurns: 0, questions: 0, endMs: timeMs };
+    const chat = findChat(entry);
+    const key = `${localDay(timeMs)} ${id} ${chat}`;
+    const day = days.get(key) ?? { first: entry, chat, wholeTurns: 0, questions: 0, endMs: timeMs };
     days.set(key, day);
     addToDay(day, messages);
     if (timeMs < timeOf(day.first)) day.first = entry;
@@ -65,9 +79,10 @@ function addToDay(day: Day, messages: Message[]): void {
 
 const isBefore = (one: Message, other: Message) => Date.parse(one.timestamp) < Date.parse(other.timestamp);
 
-function describeDay({ first, opening, wholeTurns, questions, endMs }: Day): PastConversation {
+function describeDay({ first, chat, opening, wholeTurns, questions, endMs }: Day): PastConversation {
   return {
     ...describeConversation(first),
+    ...(chat !== undefined && { chat }),
     opening: cutText(opening!.text.replace(ATTACHED, '').replace(/\s+/g, ' ').trim(), OPENING_LENGTH),
     // A turn may be there twice, as a whole and by its messages.
     questionCount: Math.max(wholeTurns, questions),
@@ -80,7 +95,7 @@ function describeConversation(entry: StoredEntry): Omit<ConversationText, 'messa
   const projectId = tagValue(entry.tags, 'project:');
   return {
     id: conversationOf(entry)!,
-    title: tagValue(entry.tags, 'title:') ?? '',
+    title: readConversationTitle(entry),
     source: memorySourceLabel(entry),
     ...(projectId && { projectId }),
   };
@@ -106,9 +121,15 @@ export function listTopics(days: readonly PastConversation[]): ConversationTopic
 }
 
 /** All that was said in one conversation, each message once; null where nothing is left of it. */
-export function joinConversation(records: readonly StoredEntry[]): ConversationText | null {
+export function joinConversation(
+  records: readonly StoredEntry[],
+  findChat: FindChat,
+): ConversationText | null {
   // What it adds to them has all fields that are read here.
-  const spoken = (arrangeSessions(records) as readonly StoredEntry[]).map(readMessages);
+  const spoken = (arrangeSessions(records) as readonly StoredEntry[]).map((entry) => {
+    const chat = findChat(entry);
+    return readMessages(entry).map((message) => (chat === undefined ? message : { ...message, chat }));
+  });
   const first = records.find((entry) => readMessages(entry).length > 0);
   if (!first) return null;
   // The canvas keeps a turn as a whole, and its messages once more by themselves.
@@ -117,7 +138,7 @@ export function joinConversation(records: readonly StoredEntry[]): ConversationT
   const messages: PastMessage[] = [];
   const byText = new Map<string, PastMessage[]>();
   for (const [place, { id, ...message }] of [...inTurns, ...alone].entries()) {
-    const key = `${message.isUser} ${message.text.trim()}`;
+    const key = `${message.chat} ${message.isUser} ${message.text.trim()}`;
     const isSame = (other: PastMessage) =>
       distanceMs(other, message) <= (place < inTurns.length ? 0 : HOUR_MS);
     const same = byText.get(key)?.find(isSame);
@@ -139,15 +160,16 @@ function readMessages(entry: StoredEntry): Message[] {
   const { id, type, content, tags, timestamp = '' } = entry;
   if (isArchived(entry) || type === 'memo') return [];
   const model = tagValue(tags, 'model:');
+  const author = readAskingAi(entry);
   const say = (isUser: boolean, text: string): Message => ({
     id,
     isUser,
     text: isUser ? withoutTime(withoutContext(text)) : text,
-    ...(!isUser && model && { model }),
+    ...(isUser ? author && { author } : model && { model }),
     timestamp,
   });
   const speaker = speakerOf(entry);
-  if (speaker) return speaker === 'user' || speaker === 'assistant' ? [say(speaker === 'user', content)] : [];
+  if (speaker) return isAsking(entry) || speaker === 'assistant' ? [say(isAsking(entry), content)] : [];
   const turn = readTurn(content);
   if (turn) return [say(true, turn.user), say(false, turn.assistant)];
   return content.startsWith(ANSWER) ? [say(false, content.slice(ANSWER.length))] : [];

@@ -24,6 +24,7 @@ import { readClaim } from '../utils/knowledge/keystones/claims.js';
 import { splitHeader } from '../utils/knowledge/notebook/markdown-import/export-header.js';
 import { writePlainLinks } from '../utils/knowledge/notebook/markdown-import/vault-links.js';
 import { CONSENT_NOTICE } from '../utils/tools/web-pages/find-article.js';
+import { toPrintableText } from '../utils/writing/documents/printable-text.js';
 import { measureWorkMs } from './measure-work.js';
 
 const folder = await mkdtemp(join(tmpdir(), 'hostile-'));
@@ -52,6 +53,8 @@ test.each<[string, (text: string) => unknown, string]>([
   ['a headline', (text) => extractTitleFromDraft(text, 'press_release'), row('<h1>')],
   ['the end of a press release', stripPressReleaseTail, `News\n\n## About ${row(':')}x`],
   ['quotations', extractDraftQuotes, row('“')],
+  ['quotations in single marks', extractDraftQuotes, row(" 'a")],
+  ['footnotes', toPrintableText, row('[^a]: b\n')],
   ['older quotations', readLegacyQuotations, `A: “${row(' ')}x`],
   ['a keystone', (text) => readClaim(text, 'Anna'), `${row('.')}x`],
   ['sources of an answer', (text) => tidyAnswer(text, {}), row('【1†')],

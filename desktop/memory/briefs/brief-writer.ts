@@ -1,11 +1,11 @@
 import { cutText } from '#shared/texts/cut-text.js';
+import { withoutContext } from '#store/exchanges/spoken-text.js';
 import type { SettingsValues } from '../../settings/settings.js';
 import { joinText, readChatMessages } from '../../utils/models/chat/chat-messages.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import { cloudModelFor, LOCAL_ANY, resolveFor } from '../../utils/models/model-policy/resolve-model.js';
 import { hasApiKey } from '../../utils/models/providers/provider-keys.js';
 import type { MemoryServices } from '../pipeline-context.js';
-import { withoutContext } from '../spoken-text.js';
 
 const MODEL_FUNCTION = 'threadBrief';
 const FEATURE = 'thread-brief';

@@ -1,7 +1,7 @@
+import { withoutContext } from '#store/exchanges/spoken-text.js';
 import { listMarks } from '#store/privacy/marked-record.js';
 import { readChatMessages } from '../../utils/models/chat/chat-messages.js';
 import type { MemoryServices } from '../pipeline-context.js';
-import { withoutContext } from '../spoken-text.js';
 import type { ThreadActivityEntry, ThreadMemory } from '../thread-memory.js';
 
 const CHECK_INTERVAL_MS = 60_000;

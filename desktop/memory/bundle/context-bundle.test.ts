@@ -251,7 +251,7 @@ test('what was said in one conversation comes back in another', async () => {
     expect(pieces[1]?.content).toContain(
       '\n- [kestrelbay, Dec 24, 2026, just now · relevance 1.00 · from "graph-1"] User: Ferns or hostas? Assistant: Ferns, they grow anywhere.',
     );
-  }, 10_000);
+  });
 });
 
 test('a source that fails costs only its own piece', async () => {

@@ -50,6 +50,19 @@ export function createPiece(layer: LayerName, reason: string, content: string): 
   return { layer, reason, content, tokenEstimate: estimateTokens(content) };
 }
 
+/** Not in the piece itself, which the payload inspector shows. */
+const quotedMemories = new WeakMap<BundlePiece, readonly string[]>();
+
+/** Notes from which memories a piece quotes, by their ids. */
+export function noteQuoted(piece: BundlePiece, memoryIds: readonly string[]): BundlePiece {
+  quotedMemories.set(piece, memoryIds);
+  return piece;
+}
+
+export function listQuoted(pieces: readonly BundlePiece[]): string[] {
+  return pieces.flatMap((piece) => quotedMemories.get(piece) ?? []);
+}
+
 export function estimateTokens(text: string): number {
   return Math.ceil(text.length / 4);
 }

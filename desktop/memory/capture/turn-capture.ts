@@ -1,18 +1,22 @@
 import { isContinuation } from '#shared/chat/continuation.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
+import { withoutContext } from '#store/exchanges/spoken-text.js';
+import { writeTurn } from '#store/exchanges/turn-text.js';
+import type { Repetition } from '#store/privacy/repeated-marks.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { storeInTime } from '#store/store-in-time.js';
 import { joinText } from '../../utils/models/chat/chat-messages.js';
 import { isLocalModelId } from '../../utils/models/model-id/model-id.js';
 import type { MemoryServices } from '../pipeline-context.js';
-import { withoutContext } from '../spoken-text.js';
-import { writeTurn } from '../turn-text.js';
 
 const MIN_ANSWER_LENGTH = 10;
 const MAX_USER_LENGTH = 2000;
 /** Of a longer answer, memory has the beginning. */
 export const MAX_ANSWER_LENGTH = 6000;
+
+/** Otherwise the user, and models that are told of it, would take the beginning for the whole. */
+const STOPPED_NOTE = '\n\n[The user stopped this answer before its end.]';
 
 export type ConversationTurn = {
   userMessage: unknown;
@@ -23,6 +27,8 @@ export type ConversationTurn = {
   currentGraphId?: string | null;
   /** Who wrote the message; the user, when it is not told. */
   actor?: string;
+  /** The user stopped the answer, of which this is the beginning. */
+  isStopped?: boolean;
   /** A tag for what may be answered anew: the answer takes the place of an earlier one with the same tag. */
   mark?: string;
 };
@@ -49,29 +55,42 @@ export function createTurnCapture(services: CaptureServices) {
   };
 
   async function save(turn: ConversationTurn, saidAtMs: number): Promise<void> {
+    // Also of a short answer: the window writes down its messages, which have to be as private.
+    const repetition = await memoryManager.findRepetition({
+      question: readUserText(turn),
+      answer: turn.assistantMessage,
+      conversationId: turn.currentGraphId || undefined,
+    });
     if (!isAsLongAs(MIN_ANSWER_LENGTH, turn.assistantMessage.trim())) return;
-    const entry = await store(turn, saidAtMs);
+    const entry = await store(turn, repetition, saidAtMs);
     debugLog('[ConvCapture] turn saved');
     // So that vector search finds it now; the nightly run indexes what this could not.
     memoryManager.indexMemoryNow(entry).catch(() => debugLog('[ConvCapture] turn not indexed'));
   }
 
-  async function store(turn: ConversationTurn, saidAtMs: number): Promise<StoredEntry> {
-    const { userMessage, assistantMessage, projectId, currentGraphId: graphId, actor, mark } = turn;
-    const userText = cutText(withoutContext(joinText(userMessage)), MAX_USER_LENGTH);
+  async function store(
+    turn: ConversationTurn,
+    repetition: Repetition,
+    saidAtMs: number,
+  ): Promise<StoredEntry> {
+    const {
+      userMessage,
+      assistantMessage,
+      isStopped,
+      projectId,
+      currentGraphId: graphId,
+      actor,
+      mark,
+    } = turn;
+    const userText = readUserText(turn);
     const [earlier] = mark ? await memoryManager.search('', { tags: [mark], max: 1 }) : [];
     const title = graphId ? (await findProjectName(projectId)) || graphId : undefined;
-    const repetition = await memoryManager.findRepetition({
-      question: userText,
-      answer: assistantMessage,
-      conversationId: graphId || undefined,
-    });
     const entry = await memoryManager.addMemory({
       type: 'conversation',
       content: writeTurn(
         // A picture alone is said, too.
         userMessage === '' || isContinuation(userText) ? undefined : userText,
-        cutText(assistantMessage, MAX_ANSWER_LENGTH),
+        cutText(assistantMessage, MAX_ANSWER_LENGTH) + (isStopped ? STOPPED_NOTE : ''),
       ),
       ...(repetition.madeFrom.length > 0 && { data: repetition }),
       timestamp: earlier?.timestamp ?? new Date(saidAtMs).toISOString(),
@@ -98,6 +117,10 @@ export function createTurnCapture(services: CaptureServices) {
     const project = await projectIndexUtils.getProjectById(projectId).catch(() => null);
     return project?.name;
   }
+}
+
+function readUserText({ userMessage }: ConversationTurn): string {
+  return cutText(withoutContext(joinText(userMessage)), MAX_USER_LENGTH);
 }
 
 /** What ran on this machine must never look as if it had been sent to a provider. */

@@ -1,6 +1,8 @@
 import { recordOf, textOf } from '#shared/values/unknown-values.js';
-import { joinText, readChatMessages } from '../../utils/models/chat/chat-messages.js';
-import { withoutContext, withoutTime } from '../spoken-text.js';
+import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
+import { type ChatMessage, joinText, readChatMessages } from '../../utils/models/chat/chat-messages.js';
+
+const FIRST_WORDS_LENGTH = 2000;
 
 /** What a chat request tells the memory pipeline. */
 export type ChatRequest = ReturnType<typeof readChatRequest>;
@@ -13,6 +15,7 @@ export function readChatRequest(body: unknown) {
     .slice(-2)
     .map(({ content }) => withoutTime(withoutContext(joinText(content))))
     .reverse();
+  const threadId = textOf(fields.threadId) || undefined;
   return {
     /** As they came, with every field. */
     messages: Array.isArray(fields.messages) ? (fields.messages as unknown[]) : [],
@@ -24,10 +27,22 @@ export function readChatRequest(body: unknown) {
     ),
     model: fields.model,
     projectId: textOf(fields.currentProjectId) || undefined,
-    threadId: textOf(fields.threadId) || undefined,
+    threadId,
+    /**
+     * The same in all requests of a conversation, and in those of its branches, for providers know it by its first words.
+     * Undefined where the caller does not say that there is one.
+     */
+    conversation: threadId && [threadId, nameFirstWords(chatMessages)].join(' '),
+    /** The model has answered before. */
+    goesOn: chatMessages.some(({ role }) => role === 'assistant'),
     graphId: textOf(fields.currentGraphId) || undefined,
     skipMemoryBundle: Boolean(fields.skipMemoryBundle),
     skipKeystones: Boolean(fields.skipKeystones),
     workMode: Boolean(fields.workMode),
   };
+}
+
+function nameFirstWords(messages: ChatMessage[]): string {
+  const text = joinText(messages.find(({ role }) => role !== 'system')?.content);
+  return `${text.length} ${text.slice(0, FIRST_WORDS_LENGTH)}`;
 }

@@ -6,11 +6,13 @@ import type { BuildContextBundle } from '../bundle/build-bundle.js';
 import { genusFromPath } from '../bundle/genus.js';
 import { type BundlePiece, type LayerName, sumTokens } from '../bundle/pieces.js';
 import type { MemoryServices } from '../pipeline-context.js';
+import { readRecallSettings } from '../recall/recall-settings.js';
 import type { ThreadMemory } from '../thread-memory.js';
 import { type ChatRequest, readChatRequest } from './chat-request.js';
+import { createConversationOpenings, findNews, type Opening, writeAside } from './conversation-openings.js';
 import { fitToBudget, pickBundleTokenBudget } from './fit-to-budget.js';
 import { createInjectionInspector } from './memory-inspection.js';
-import { addPreface, writePreface } from './preface.js';
+import { addAside, addPreface, writePreface } from './preface.js';
 import { createStructuralDiagnostics } from './structural-diagnostics.js';
 
 const DEFAULT_CLOUD_BUDGET = 12_000;
@@ -24,7 +26,8 @@ type ChatCall = Pick<Request, 'path' | 'body'>;
 
 /** Adds what memory holds to a chat request. Without it, for whatever reason, the request goes on as it came. */
 export function createMemoryInjector(services: InjectorServices) {
-  const { debugLog, settingsManager, buildContextBundle, countTurn } = services;
+  const { debugLog, settingsManager, buildContextBundle, countTurn, clock } = services;
+  const openings = createConversationOpenings(services);
   const persistStructuralDiagnostics = createStructuralDiagnostics(services);
   const inspectInjection = createInjectionInspector(services);
 
@@ -35,7 +38,8 @@ export function createMemoryInjector(services: InjectorServices) {
 
   /** The same for what the application itself asks. The payload inspector goes on showing the latest chat. */
   async function tellMemories(call: ChatCall): Promise<void> {
-    await orWithout(addMemories(call, readChatRequest(call.body), () => {}));
+    const request = { ...readChatRequest(call.body), conversation: undefined };
+    await orWithout(addMemories(call, request, () => {}));
   }
 
   async function orWithout(adding: Promise<void>): Promise<void> {
@@ -78,24 +82,45 @@ export function createMemoryInjector(services: InjectorServices) {
       return;
     }
 
-    const pieces = fitToBudget(offered, readBudget(req.path, request.model));
-    if (pieces.length === 0) {
+    const budget = readBudget(req.path, request.model);
+    const conversation = nameConversation(req, request);
+    const known = conversation && request.goesOn ? await openings.find(conversation, offered) : undefined;
+    const opening = known || begin(offered, budget, projectId !== undefined);
+    if (opening.pieces.length === 0) {
       debugLog('[Memory] no piece fits the token budget');
       return;
     }
-    const preface = writePreface(pieces, { hasProject: projectId !== undefined });
-    req.body.messages = addPreface(messages, preface);
+    if (conversation && !known) await openings.keep(conversation, opening);
+    const news = known ? fitToBudget(findNews(known, offered), budget) : [];
+    const aside = known ? writeAside(known, news, clock.now()) : '';
+    const pieces = [...opening.pieces, ...news];
+    req.body.messages = addAside(addPreface(messages, opening.preface, known?.beganAtMs), aside);
     await persistStructuralDiagnostics(req, reportPieces(pieces));
     inspect(
       {
         ...inspection,
         threadId: bundle.threadId,
         projectId: bundle.projectId,
-        systemMessage: preface,
+        systemMessage: [opening.preface, aside].filter(Boolean).join('\n\n'),
         messagesCount: req.body.messages.length,
       },
       pieces,
     );
+  }
+
+  function begin(offered: BundlePiece[], budget: number, hasProject: boolean): Opening {
+    const pieces = fitToBudget(offered, budget);
+    return { preface: writePreface(pieces, { hasProject }), beganAtMs: clock.now(), offered, pieces };
+  }
+
+  /** Undefined where each request is told all anew: nothing is billed on this computer, where room is short. */
+  function nameConversation(
+    { path }: ChatCall,
+    { conversation, projectId, model }: ChatRequest,
+  ): string | undefined {
+    if (!conversation || isOutside() || isForLocalModel(path, model)) return undefined;
+    const { enabled } = readRecallSettings(settingsManager.getSettings().crossConversationMemory);
+    return JSON.stringify([path, projectId, enabled, conversation]);
   }
 
   /** A turn that failed, or that the user broke off, does not count. */

@@ -23,9 +23,18 @@ export function writePreface(
 }
 
 /** Puts the preface above the caller's own instructions, in the same message: some providers read only the first. */
-export function addPreface(messages: readonly unknown[], preface: string): unknown[] {
+export function addPreface(messages: readonly unknown[], preface: string, knownAtMs?: number): unknown[] {
   const index = messages.findIndex((message) => isRecord(message) && message.role === 'system');
   const system = messages[index];
-  if (!isRecord(system)) return [{ role: 'system', content: preface }, ...messages];
-  return messages.with(index, { ...system, content: `${preface}\n\n---\n\n${joinText(system.content)}` });
+  const time = knownAtMs ? { knownAtMs } : {};
+  if (!isRecord(system)) return [{ role: 'system', content: preface, ...time }, ...messages];
+  const content = `${preface}\n\n---\n\n${joinText(system.content)}`;
+  return messages.with(index, { ...system, content, ...time });
+}
+
+/** Has the newest message of the user bring along what the preface does not say yet. */
+export function addAside(messages: readonly unknown[], aside: string): unknown[] {
+  const index = messages.findLastIndex((message) => isRecord(message) && message.role === 'user');
+  const newest = messages[index];
+  return aside && isRecord(newest) ? messages.with(index, { ...newest, aside }) : [...messages];
 }

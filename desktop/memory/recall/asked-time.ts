@@ -1,38 +1,43 @@
+import { toDate, toEndOfDay } from '#shared/values/local-day.js';
 import { type MemoryEntry, timeOf } from '#store/records/memory-entry.js';
 import { foldText } from '#store/words/fold-letters.js';
-import { findAgo, findSeason, listAgoPhrases } from './past-times.js';
+import { findAgo, listAgoPhrases } from './counted-times.js';
+import { findNamedTime, findSeason, listPastUnits, listWeekdays, type Unit } from './past-times.js';
 
 /** In milliseconds; `to` no longer belongs to it. */
 export type TimeSpan = { from: number; to: number };
 
-type Unit = 'day' | 'week' | 'month' | 'year';
-
-const UNITS: Unit[] = ['day', 'week', 'month', 'year'];
 /** Those whose names of times are known. */
 const LANGUAGES = 'en de fr es it pt nl sv da nb fi pl cs ru uk tr'.split(' ');
+const LAST = /^(?:letzte[nrsm]|vergangene[nrsm]?|vorige[nrsm]?)$/;
 
 type TimeNames = {
   /** The months as each language writes them: "May" is one, "may" is not. */
   months: Map<string, number>;
-  /** "yesterday", "letzte Woche" and the like. */
-  pastUnits: Map<string, Unit>;
+  /** "yesterday", "letzte Woche" and the like, with how many days, weeks or months back they are. */
+  pastUnits: [name: string, unit: Unit, back: number][];
+  /** Sunday is 0. */
+  weekdays: Map<string, number>;
   /** "# weeks ago", with the days of the unit. */
   agoPhrases: Map<string, number>;
 };
 
 let knownNames: TimeNames | undefined;
 
-/** The time in the past that a question asks about, if it names one. */
+/** The time in the past that a question asks about, if it names one. Days and seasons are those of the user. */
 export function findAskedTime(question: string, now: Date): TimeSpan | undefined {
   knownNames ??= readTimeNames();
-  const { months, pastUnits, agoPhrases } = knownNames;
-  const text = ` ${foldText(question).replaceAll(/[^\p{L}\p{N}-]+/gu, ' ')} `;
-  for (const [name, unit] of pastUnits) {
-    if (text.includes(` ${name} `)) return { from: startOf(unit, now, -1), to: startOf(unit, now, 0) };
-  }
-  const past = findSeason(text, now) ?? findAgo(text, agoPhrases, now);
+  const { months, pastUnits, weekdays, agoPhrases } = knownNames;
+  const text = ` ${foldWords(question)} `;
+  const past =
+    findNamedTime(text, { pastUnits, weekdays }, now) ??
+    findSeason(text, now) ??
+    findAgo(text, agoPhrases, now);
   if (past) return past;
-  const [, year, monthNumber] = / ((?:19|20)\d\d)(?:-(\d\d)(?:-\d\d)?)? /.exec(text) ?? [];
+  const [date = ''] = / (?:19|20)\d\d-\d\d-\d\d /.exec(text) ?? [];
+  const day = toDate(date.trim()).getTime();
+  if (day) return { from: day, to: toEndOfDay(date.trim()).getTime() + 1 };
+  const [, year, monthNumber] = / ((?:19|20)\d\d)(?:-(\d\d))? /.exec(text) ?? [];
   const month = monthNumber ? Number(monthNumber) - 1 : findMonth(question, months);
   if (month === undefined) return year ? spanOf(Number(year), 0, 12) : undefined;
   // Without a year, the last such month is meant.
@@ -55,25 +60,22 @@ function spanOf(year: number, month: number, months: number): TimeSpan {
   return { from: new Date(year, month).getTime(), to: new Date(year, month + months).getTime() };
 }
 
-/** The beginning of the present day, week, month or year, or of one before. */
-function startOf(unit: Unit, now: Date, offset: number): number {
-  const [year, month, day] = [now.getFullYear(), now.getMonth(), now.getDate()];
-  const monday = day - ((now.getDay() + 6) % 7);
-  const starts = {
-    day: () => new Date(year, month, day + offset),
-    week: () => new Date(year, month, monday + 7 * offset),
-    month: () => new Date(year, month + offset),
-    year: () => new Date(year + offset, 0),
-  };
-  return starts[unit]().getTime();
+/** The words in lower case without accents, and with one word for what German says in many forms. */
+function foldWords(text: string): string {
+  return foldText(text)
+    .split(/[^\p{L}\p{N}-]+/u)
+    .filter(Boolean)
+    .map((word) => (LAST.test(word) ? 'letzte' : word))
+    .join(' ');
 }
 
 /** It takes some time, so the start of the application does not wait for it. */
 function readTimeNames(): TimeNames {
   return {
     months: new Map(LANGUAGES.flatMap(listMonths)),
-    pastUnits: new Map(LANGUAGES.flatMap(listPastUnits)),
-    agoPhrases: new Map(LANGUAGES.flatMap((language) => listAgoPhrases(language, foldText))),
+    pastUnits: LANGUAGES.flatMap((language) => listPastUnits(language, foldWords)),
+    weekdays: new Map(LANGUAGES.flatMap((language) => listWeekdays(language, foldWords))),
+    agoPhrases: new Map(LANGUAGES.flatMap((language) => listAgoPhrases(language, foldWords))),
   };
 }
 
@@ -87,9 +89,4 @@ function listMonths(language: string): [string, number][] {
       return [parts.find(({ type }) => type === 'month')!.value, month];
     });
   });
-}
-
-function listPastUnits(language: string): [string, Unit][] {
-  const format = new Intl.RelativeTimeFormat(language, { numeric: 'auto' });
-  return UNITS.map((unit) => [foldText(format.format(-1, unit)), unit]);
 }

@@ -1,4 +1,6 @@
 import { DAY_MS, HOUR_MS } from '#base/clock/clock.js';
+import { monthOfMemo } from '#shared/memory/memo-month.js';
+import { toDate } from '#shared/values/local-day.js';
 import { notePassage } from '#store/privacy/told-passages.js';
 import { tagValue } from '#store/records/memory-entry.js';
 import type { FoundMemory } from '#store/search/search-memories.js';
@@ -7,7 +9,7 @@ import { cutSnippet } from './snippet.js';
 
 /** One memory as the model reads it, with its origin, its age, and where to find the rest. */
 export function writeMemoryLine(memory: FoundMemory, question: string, nowMs: number): string {
-  const { id, type, tags, timestamp, content, __score: score = 0 } = memory;
+  const { id, type, tags, content, __score: score = 0 } = memory;
   const source = tagValue(tags, 'source:')?.split(':')[0] ?? (type.toLowerCase() || 'memory');
   const title = tagValue(tags, 'title:')?.trim();
   const origin = title ? ` · from "${title}"` : '';
@@ -15,18 +17,23 @@ export function writeMemoryLine(memory: FoundMemory, question: string, nowMs: nu
   const snippet = cutSnippet(text, question);
   notePassage(snippet, memory);
   const handle = snippet === text ? '' : ` ⟨id: ${id}⟩`;
-  return `- [${source}${describeTime(timestamp, nowMs)} · relevance ${score.toFixed(2)}${origin}] ${snippet}${handle}`;
+  return `- [${source}${describeTime(memory, nowMs)} · relevance ${score.toFixed(2)}${origin}] ${snippet}${handle}`;
 }
 
 export function toOneLine(text: string): string {
   return text.replaceAll(/\s+/g, ' ').trim();
 }
 
-function describeTime(timestamp: string | undefined, nowMs: number): string {
-  const date = new Date(timestamp ?? Number.NaN);
+function describeTime({ timestamp, tags }: Pick<FoundMemory, 'timestamp' | 'tags'>, nowMs: number): string {
+  const month = monthOfMemo(tags);
+  const date = toDate(month ?? timestamp);
   if (Number.isNaN(date.getTime())) return '';
-  const day = date.toLocaleDateString('en-US', { month: 'short', day: 'numeric', year: 'numeric' });
-  const age = humanizeAge(nowMs - date.getTime());
+  const day = date.toLocaleDateString('en-US', {
+    month: 'short',
+    ...(!month && { day: 'numeric' }),
+    year: 'numeric',
+  });
+  const age = humanizeAge(nowMs - toDate(timestamp).getTime());
   return age ? `, ${day}, ${age}` : `, ${day}`;
 }
 

@@ -1,7 +1,28 @@
-import { DAY_MS } from '#base/clock/clock.js';
 import type { TimeSpan } from './asked-time.js';
 
-/** In lower case without accents, from spring to winter. */
+export type Unit = 'day' | 'week' | 'month' | 'year';
+type Names = {
+  pastUnits: readonly [name: string, unit: Unit, back: number][];
+  weekdays: ReadonlyMap<string, number>;
+};
+
+/** Here and below in lower case without accents. */
+const NIGHTS =
+  / (?:last night|letzte nacht|heute nacht|nuit derniere|cette nuit|anoche|stanotte|notte scorsa|noite passada|vannacht) /;
+const WEEKENDS =
+  / (?:(?:last|past|over the) weekend|letzte wochenende|week-?end dernier|(?:fin de semana|fim de semana) pass?ado|(?:weekend|fine settimana) scorso|scorso weekend|(?:afgelopen|vorig) weekend) /;
+const DAYS_BEFORE_YESTERDAY = ['the day before yesterday', 'antes de ayer', 'antier', 'altro ieri'];
+const EVENING_HOUR = 17;
+const MORNING_HOUR = 6;
+
+/** Most who name a day of the week have an appointment. These ask what was. */
+const OF_THE_PAST =
+  / (?:last|did|was|were|told|said|letzte|war|waren|wurde|hatten?|habe ich|haben wir|hast du|hat (?:er|sie)|dernier|etait|ai-je|avons-nous|as-tu|pasado|fue|dij[eo]|dijiste|hic(?:e|iste|imos)|scors[oa]|era|ho|hai|abbiamo|passad[oa]|foi|disse|fizemos) /;
+/** Beside the name of a day, these say that it is none of the past. */
+const TO_COME =
+  /^(?:next|coming|every|each|kommende.?|nachste.?|jede.?|prochaine?|chaque|proxim[oa]|cada|prossim[oa]|ogni)$/;
+
+/** From spring to winter. */
 const SEASONS = [
   'spring|fruhling|fruhjahr|printemps|primavera',
   'summer|sommer|ete|verano|estate',
@@ -10,70 +31,100 @@ const SEASONS = [
 ];
 const ANY_SEASON = SEASONS.join('|');
 const LAST_SEASON = new RegExp(
-  ` (?:(last|letzte[ns]?|vergangenen|vorletzten) (${ANY_SEASON})|(${ANY_SEASON}) (before last|dernier|avant-dernier|pasad[oa]|scors[oa])) `,
+  ` (?:(last|letzte|vorletzte[nrs]?) (${ANY_SEASON})|(${ANY_SEASON}) (before last|dernier|avant-dernier|pasad[oa]|scors[oa])) `,
 );
-const ONE_BEFORE = new Set(['vorletzten', 'before last', 'avant-dernier']);
+const ONE_BEFORE = /^(?:vorletzte[nrs]?|before last|avant-dernier)$/;
+/** Where it is summer at the turn of the year. */
+const SOUTHERN_ZONES =
+  /^(?:Antarctica|Australia|NZ)|^Africa\/(?:Blantyre|Gaborone|Harare|Johannesburg|Luanda|Lubumbashi|Lusaka|Maputo|Maseru|Mbabane|Windhoek)|^America\/(?:Argentina|Asuncion|Bahia$|Buenos_Aires|Campo_Grande|Cuiaba|La_Paz|Lima|Montevideo|Punta_Arenas|Santiago|Sao_Paulo)|^Atlantic\/Stanley|^Indian\/(?:Antananarivo|Mauritius|Reunion)|^Pacific\/(?:Apia|Auckland|Chatham|Easter|Fiji|Norfolk|Noumea|Rarotonga|Tahiti|Tongatapu)/;
 
-const NUMBERS = [
-  'a an one ein einem einer un une una uno',
-  'two zwei deux dos due',
-  'three drei trois tres tre',
-  'four vier quatre cuatro quattro',
-  'five funf cinq cinco cinque',
-  'six sechs seis sei',
-].map((words) => words.split(' '));
-/** Some languages have another form for few than for many. */
-const PLURALS = [1, 2, 5];
-/** Stands for any number. */
-const COUNT = '#';
-const UNIT_DAYS = { day: 1, week: 7, month: 30.4, year: 365.25 };
-/** "A year ago" may be some months off. */
-const MAX_DEVIATION_DAYS = 90;
+/** "yesterday", "last night", "last weekend", "on Tuesday". */
+export function findNamedTime(text: string, { pastUnits, weekdays }: Names, now: Date): TimeSpan | undefined {
+  if (NIGHTS.test(text)) {
+    const [evening, morning] = [startOf('day', now, 1), startOf('day', now, 0)];
+    return {
+      from: evening.setHours(EVENING_HOUR),
+      to: Math.min(now.getTime(), morning.setHours(MORNING_HOUR)),
+    };
+  }
+  if (WEEKENDS.test(text)) {
+    const monday = startOf('week', now, 0);
+    return { from: addDays(monday, -2), to: monday.getTime() };
+  }
+  // "the day before yesterday" ends with "yesterday".
+  const [named] = pastUnits
+    .filter(([name]) => text.includes(` ${name} `))
+    .sort(([name], [other]) => other.length - name.length);
+  if (named) {
+    const [, unit, back] = named;
+    return { from: startOf(unit, now, back).getTime(), to: startOf(unit, now, back - 1).getTime() };
+  }
+  return OF_THE_PAST.test(text) ? findWeekday(text, weekdays, now) : undefined;
+}
+
+/** The last one before today. */
+function findWeekday(text: string, weekdays: Names['weekdays'], now: Date): TimeSpan | undefined {
+  const words = text.split(' ');
+  const place = words.findIndex((word) => weekdays.has(word));
+  const isToCome = [words[place - 1], words[place + 1]].some((word) => TO_COME.test(word ?? ''));
+  if (place < 0 || isToCome) return undefined;
+  const daysBack = (now.getDay() - weekdays.get(words[place]!)! + 7) % 7 || 7;
+  return { from: startOf('day', now, daysBack).getTime(), to: startOf('day', now, daysBack - 1).getTime() };
+}
 
 /** "last spring", "the summer before last": seasons that are over. */
 export function findSeason(text: string, now: Date): TimeSpan | undefined {
   const [, before, season = '', otherSeason = '', after] = LAST_SEASON.exec(text) ?? [];
   const place = SEASONS.findIndex((names) => names.split('|').includes(season || otherSeason));
   if (place < 0) return undefined;
+  const { timeZone } = new Intl.DateTimeFormat().resolvedOptions();
+  const month = (2 + 3 * place + (SOUTHERN_ZONES.test(timeZone) ? 6 : 0)) % 12;
+  // Where a season begins in December, it ends in the next year.
   const spanOf = (year: number) => ({
-    from: new Date(year, 2 + 3 * place).getTime(),
-    to: new Date(year, 5 + 3 * place).getTime(),
+    from: new Date(year, month).getTime(),
+    to: new Date(year, month + 3).getTime(),
   });
-  // A winter ends in the next year.
   const years = [0, 1, 2].map((back) => now.getFullYear() - back);
   const lastYear = years.find((year) => spanOf(year).to <= now.getTime())!;
-  return spanOf(lastYear - Number(ONE_BEFORE.has(before ?? after ?? '')));
+  return spanOf(lastYear - Number(ONE_BEFORE.test(before ?? after ?? '')));
 }
 
-/** "a year ago", "vor drei Wochen"; `phrases` are those of `listAgoPhrases`. */
-export function findAgo(text: string, phrases: ReadonlyMap<string, number>, now: Date): TimeSpan | undefined {
-  const counts: number[] = [];
-  const words = text.split(' ').map((word) => {
-    const place = NUMBERS.findIndex((numbers) => numbers.includes(word));
-    const count = place < 0 ? Number(word || Number.NaN) : place + 1;
-    if (!Number.isInteger(count)) return word;
-    counts.push(count);
-    return COUNT;
-  });
-  const counted = words.join(' ');
-  for (const [phrase, unitDays] of phrases) {
-    const place = counted.indexOf(` ${phrase} `);
-    if (place < 0) continue;
-    const days = unitDays * counts[counted.slice(0, place).split(COUNT).length - 1]!;
-    const middle = now.getTime() - days * DAY_MS;
-    const deviation = Math.min(MAX_DEVIATION_DAYS, unitDays / 2) * DAY_MS;
-    return { from: middle - deviation, to: middle + deviation };
-  }
-  return undefined;
+/** The beginning of the present day, week, month or year, or of one before. */
+export function startOf(unit: Unit, now: Date, back: number): Date {
+  const [year, month, day] = [now.getFullYear(), now.getMonth(), now.getDate()];
+  const monday = day - ((now.getDay() + 6) % 7);
+  const starts = {
+    day: () => new Date(year, month, day - back),
+    week: () => new Date(year, month, monday - 7 * back),
+    month: () => new Date(year, month - back),
+    year: () => new Date(year - back, 0),
+  };
+  return starts[unit]();
 }
 
-/** How a language says it, with the days of the unit. */
-export function listAgoPhrases(language: string, fold: (text: string) => string): [string, number][] {
-  const format = new Intl.RelativeTimeFormat(language, { numeric: 'always' });
-  return Object.entries(UNIT_DAYS).flatMap(([unit, days]) =>
-    PLURALS.map((count): [string, number] => [
-      fold(format.format(-count, unit as keyof typeof UNIT_DAYS)).replace(`${count}`, COUNT),
-      days,
-    ]),
-  );
+function addDays(date: Date, days: number): number {
+  return new Date(date.getFullYear(), date.getMonth(), date.getDate() + days).getTime();
+}
+
+export function listPastUnits(
+  language: string,
+  fold: (text: string) => string,
+): Names['pastUnits'][number][] {
+  const format = new Intl.RelativeTimeFormat(language, { numeric: 'auto' });
+  const last = (['day', 'week', 'month', 'year'] as const).map((unit) => [unit, 1] as const);
+  const named = [...last, ['day', 2] as const].map(([unit, back]): Names['pastUnits'][number] => [
+    fold(format.format(-back, unit)),
+    unit,
+    back,
+  ]);
+  return [...named, ...DAYS_BEFORE_YESTERDAY.map((name): Names['pastUnits'][number] => [name, 'day', 2])];
+}
+
+export function listWeekdays(language: string, fold: (text: string) => string): [string, number][] {
+  const format = new Intl.DateTimeFormat(language, { weekday: 'long' });
+  // The 4th of January 2026 is a Sunday.
+  return Array.from({ length: 7 }, (_, weekday) => [
+    fold(format.format(new Date(2026, 0, 4 + weekday))),
+    weekday,
+  ]);
 }

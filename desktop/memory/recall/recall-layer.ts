@@ -1,17 +1,18 @@
 import { isContinuation } from '#shared/chat/continuation.js';
 import { cutText, cutTextStart } from '#shared/texts/cut-text.js';
 import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
+import { readTurn } from '#store/exchanges/turn-text.js';
 import type { FoundMemory } from '#store/search/search-memories.js';
 import { readQueryWords } from '#store/words/query-words.js';
-import { createPiece, estimateTokens, type Layer } from '../bundle/pieces.js';
+import { createPiece, estimateTokens, type Layer, noteQuoted } from '../bundle/pieces.js';
 import type { MemoryServices } from '../pipeline-context.js';
-import { readTurn } from '../turn-text.js';
 import { findAskedTime } from './asked-time.js';
 import { createEchoTest } from './echo.js';
 import { createHypothesisWriter } from './hypotheses.js';
 import { toOneLine, writeMemoryLine } from './memory-line.js';
-import { rankByPlace, rankByScore, rankTurns } from './ranked-turns.js';
+import { rankTurns } from './ranked-turns.js';
 import { type RecallSettings, readRecallSettings } from './recall-settings.js';
+import { createVainTest } from './vain-questions.js';
 import { putOldVersionsLast } from './versions.js';
 
 const MIN_MESSAGE_LENGTH = 8;
@@ -21,7 +22,7 @@ const MIN_MEMORY_LENGTH = 20;
 /** A turn is found up to three times, by itself and by its messages. */
 const MAX_SIMILAR = 50;
 /** A question that is often asked fills the first places by itself. */
-const MAX_SHARING_WORDS = 120;
+const MAX_SHARING_WORDS = 40;
 const MAX_FOLLOW_UP_WORDS = 2;
 const MAX_EARLIER_LENGTH = 500;
 
@@ -49,37 +50,47 @@ export function createRecallLayer(services: MemoryServices): Layer {
     const isRecallTurn = settings.hyde && RECALL_INTENT.test(message);
     const guessing = isRecallTurn ? hypothesesWithin(message, isLocal, settings.hydeTimeoutMs) : [];
     // The model takes its time, so the search for the message itself runs meanwhile.
-    const sharing = await findSharing(message);
+    const byWords = [await findSharing(message)];
     const similar = await findSimilar(message);
     const earlier = goesOn(message, previousMessage) ? cutText(previousMessage, MAX_EARLIER_LENGTH) : '';
-    const continued = earlier ? await findSharing(`${earlier} ${message}`) : [];
+    if (earlier) {
+      const continued = await findSharing(`${earlier} ${message}`);
+      // What was just spoken of shares most of both messages, and not only their rarest words.
+      byWords.push(continued.sort((a, b) => b.__score - a.__score));
+    }
     const hypotheses = await guessing;
     for (const hypothesis of hypotheses) similar.push(...(await findSimilar(hypothesis)));
 
     const askedTime = findAskedTime(message, new Date(clock.now()));
-    const isAlike = ({ __score = 0 }: FoundMemory) => __score >= settings.threshold;
+    const isTelling = createTellingTest(message, earlier);
     const ranked = await rankTurns(
-      [
-        rankByPlace(sharing.filter(isAlike)),
-        rankByScore(similar.filter(isAlike)),
-        // What was just spoken of shares most of both messages, and not only their rarest words.
-        rankByScore(continued.filter(isAlike)),
-      ],
-      { memoryManager, askedTime, accepts: createTellingTest(message, earlier) },
+      message,
+      { byWords, byMeaning: similar },
+      {
+        memoryManager,
+        askedTime,
+        choose: (whole) => (isTelling(whole) ? whole : undefined),
+        threshold: settings.threshold,
+      },
     );
-    const memories = putOldVersionsLast(ranked, message, askedTime);
-    const lines = pickLines(memories, message, settings);
+    const memories = putOldVersionsLast(
+      ranked.map(({ memory }) => memory),
+      message,
+      askedTime,
+    );
+    const { lines, ids } = pickLines(memories, message, settings);
     if (lines.length === 0) return undefined;
 
     const note = hypotheses.length > 0 ? `, HyDE×${hypotheses.length}` : ', HyDE-skipped';
-    return createPiece(
+    const piece = createPiece(
       'relevantMemories',
       `cross-conversation recall (${lines.length} items ≥ ${settings.threshold}${isRecallTurn ? note : ''})`,
       [HEADING, ...lines].join('\n'),
     );
+    return noteQuoted(piece, ids);
   };
 
-  function findSharing(text: string): Promise<FoundMemory[]> {
+  function findSharing(text: string) {
     return memoryManager.wordSearch(text, { max: MAX_SHARING_WORDS });
   }
 
@@ -104,8 +115,9 @@ export function createRecallLayer(services: MemoryServices): Layer {
     memories: FoundMemory[],
     message: string,
     { maxItems, tokenBudget }: RecallSettings,
-  ): string[] {
+  ): { lines: string[]; ids: string[] } {
     const lines: string[] = [];
+    const ids: string[] = [];
     let tokens = 0;
     for (const memory of memories) {
       if (lines.length >= maxItems) break;
@@ -113,8 +125,9 @@ export function createRecallLayer(services: MemoryServices): Layer {
       tokens += estimateTokens(line);
       if (tokens > tokenBudget) break;
       lines.push(line);
+      ids.push(memory.id);
     }
-    return lines;
+    return { lines, ids };
   }
 }
 
@@ -132,10 +145,12 @@ function goesOn(message: string, previousMessage: string): boolean {
 /** Tells the memories that say more than the message itself, and than the conversation that it stands in. */
 function createTellingTest(message: string, earlier: string): (memory: FoundMemory) => boolean {
   const isEcho = createEchoTest(message);
+  const isInVain = createVainTest(message);
   const said = toOneLine(earlier);
   return ({ type, content }) => {
     const text = toOneLine(cutText(content, MAX_MESSAGE_LENGTH));
     if (PASSED_OVER_TYPES.has(type.toLowerCase()) || !isAsLongAs(MIN_MEMORY_LENGTH, text)) return false;
+    if (isInVain(content)) return false;
     // Whoever asks the same again wants the answer.
     return !isEcho(readTurn(content)?.assistant || text) && !(said && text.includes(said));
   };

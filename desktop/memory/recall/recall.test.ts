@@ -145,20 +145,17 @@ test('a question of an earlier conversation comes back with its answer, and only
   const tags = ['conversation:trip'];
   const question = 'Which papers does the dog need in Denmark?';
   const answer = 'A passport and a rabies shot.';
-  const { recall, memoryManager } = await openRecall({
-    search: () => [
-      memory('question', 0.9, { content: question, tags }),
-      memory('answer', 0.7, { content: answer, tags }),
-      memory('other', 0.6, { tags }),
-    ],
-  });
-  const content = `User: [2026-12-20 10:00] ${question}\n\nAssistant: ${answer}`;
-  await memoryManager.addMemory({
-    type: 'conversation',
-    content,
-    tags,
-    timestamp: '2026-12-20T10:00:00.000Z',
-  });
+  const found: FoundMemory[] = [];
+  const { recall, memoryManager } = await openRecall({ search: () => found });
+  const timestamp = '2026-12-20T10:00:00.000Z';
+  const add = (type: string, content: string, ...more: string[]) =>
+    memoryManager.addMemory({ type, content, tags: [...tags, ...more], timestamp });
+  await add('conversation', `User: [2026-12-20 10:00] ${question}\n\nAssistant: ${answer}`);
+  found.push(
+    { ...(await add('chat', question, 'speaker:user')), __score: 0.9 },
+    { ...(await add('chat', answer, 'speaker:assistant')), __score: 0.7 },
+    memory('other', 0.6, { tags }),
+  );
   expect((await recall('What about the border?')).lines).toEqual([
     `- [conversation, Dec 20, 2026, 4 days ago · relevance 0.90] User: [2026-12-20 10:00] ${question} Assistant: ${answer}`,
     '- [chat · relevance 0.60] The text of other, long enough',
@@ -262,6 +259,24 @@ test.each([
   }
   expect((await recall(`Which ${asked} was it?`)).lines).toContainEqual(expect.stringContaining(earlier));
 });
+
+const ASKED = 'Do you know where the camper van is parked?';
+test.each([
+  [ASKED, '', false],
+  [ASKED, 'I do not have that in our conversations. Tell me, and I will remember it.', false],
+  [ASKED, 'Das weiß ich leider nicht.', false],
+  [ASKED, 'I do not know the street, but the van stands behind the depot.', true],
+  [ASKED, 'You do not have to look far: the depot.', true],
+  ['The camper van is parked at the depot.', 'I do not know that place.', true],
+])(
+  '"%s", which was answered "%s", takes a place when the same is asked: %s',
+  async (said, answer, isTold) => {
+    const { recall, memoryManager } = await openRecall({ search: () => [] });
+    const content = `User: ${said}\n\nAssistant: ${answer}`;
+    await memoryManager.addMemory({ type: 'conversation', content });
+    expect((await recall('Where is the camper van parked now?')).lines).toHaveLength(isTold ? 1 : 0);
+  },
+);
 
 test('a long question asked again gets its short answer', async () => {
   const { recall, memoryManager } = await openRecall({ search: () => [] });

@@ -1,8 +1,8 @@
 import { cutText } from '#shared/texts/cut-text.js';
+import { readTurn } from '#store/exchanges/turn-text.js';
 import { timeOf } from '#store/records/memory-entry.js';
 import type { FoundMemory } from '#store/search/search-memories.js';
 import { readQueryWords } from '#store/words/query-words.js';
-import { readTurn } from '../turn-text.js';
 import { isWithin, type TimeSpan } from './asked-time.js';
 
 type Statement = {
@@ -15,7 +15,8 @@ type Statement = {
 
 /** Statements that answer to the same words of a question, and share so many of their own, are versions of one. */
 const VERSION_SHARE = 0.5;
-/** Those that follow are hardly ever looked at. */
+/** Those that follow are hardly ever looked at: after so many that differ, or so many altogether. */
+const KEPT = 12;
 const COMPARED = 60;
 /** As much as is kept of what was said here. Imported messages may be whole books, and the user waits for this. */
 const COMPARED_LENGTH = 2000;
@@ -33,7 +34,10 @@ export function putOldVersionsLast(
   const asked = readWords(question);
   const kept: Statement[] = [];
   const older = new Set<FoundMemory>();
+  let compared = 0;
   for (const memory of memories.slice(0, COMPARED)) {
+    if (kept.length === KEPT) break;
+    compared += 1;
     // What the user said: answers to like questions may well differ.
     const said = readTurn(memory.content)?.user ?? memory.content;
     const text = cutText(said, COMPARED_LENGTH);
@@ -52,7 +56,8 @@ export function putOldVersionsLast(
   }
   return [
     ...kept.map(({ memory }) => memory),
-    ...memories.slice(0, COMPARED).filter((memory) => older.has(memory)),
+    ...memories.slice(compared),
+    ...memories.slice(0, compared).filter((memory) => older.has(memory)),
   ];
 
   function isBetter(statement: Statement, other: Statement): boolean {
@@ -69,12 +74,12 @@ export function putOldVersionsLast(
   }
 }
 
-function withoutQuestions(text: string): string {
+export function withoutQuestions(text: string): string {
   const sentences = text.split(/(?<=[.!?。！？؟\n])/);
   return sentences.filter((sentence) => !/[?？؟]$/.test(sentence)).join('');
 }
 
-function readWords(text: string): Set<string> {
+export function readWords(text: string): Set<string> {
   return new Set(readQueryWords(text).map(({ stem }) => stem));
 }
 

@@ -95,7 +95,8 @@ test('a memory in use is forgotten with the whole turn and every copy, but not w
     { id: 'other', type: 'chat', content: 'It is 4712' },
   );
   const { body } = await post('/archived-memories/delete', { ids: ['question'], isForgetting: true });
-  expect(body).toEqual({ deleted: 4, requested: 1 });
+  // The exchange, and the copy.
+  expect(body).toEqual({ deleted: 2, requested: 1 });
   expect(await listIds()).toEqual(['later', 'other']);
 });
 
@@ -157,6 +158,8 @@ test('a memory is purged only after 30 days that began with an earlier purge', a
     archived('young', { days: 29 }),
     archived('new'),
     archived('odd', { tags: ['dream:archived', 'dream:archived-at:soon'] }),
+    // The list does not show it, and so it is not counted, and takes no memory's place.
+    archived('link', { days: 50, type: 'related_edge' }),
     { id: 'live', type: 'memo', content: 'Live', tags: [`dream:archived-at:${daysAgo(90)}`] },
   );
   const counts = { archived: 5, newlyStamped: 2, alreadyStamped: 3, eligible: 2, retentionDays: 30 };

@@ -10,10 +10,16 @@ import {
 } from '#shared/memory/archived-memories.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { writeExchange } from '#store/exchanges/group-exchanges.js';
 import { isArchived, newestFirst, type StoredEntry, tagValue } from '#store/records/memory-entry.js';
 import { changeArchive, deleteArchived, purgeOldArchived } from '../../memory/archived-purge.js';
 import { forgetMemory } from '../../memory/forget.js';
-import { DELETED_REASON, REASON_PREFIX, restoreArchived } from '../../memory/restore-archived.js';
+import {
+  DELETED_REASON,
+  listArchived,
+  REASON_PREFIX,
+  restoreArchived,
+} from '../../memory/restore-archived.js';
 import { archiveTags } from '../../utils/jobs/dream-cycle/quality/archive-memories.js';
 import { toComparableText } from '../../utils/jobs/dream-cycle/quality/sweep-memories.js';
 import { Refusal } from '../../utils/system/http/refusal.js';
@@ -51,8 +57,9 @@ export function createArchivedMemoryRoutes({
   });
 
   router.get('/archived-memories/:id', async ({ params }, res) => {
-    const entry = await memoryManager.getMemory(params.id);
-    if (!entry || !isArchived(entry)) throw new Refusal(404, 'This memory is not in the archive any more');
+    const memory = await memoryManager.getMemory(params.id);
+    if (!memory || !isArchived(memory)) throw new Refusal(404, 'This memory is not in the archive any more');
+    const entry = writeExchange((await memoryManager.getExchanges()).find(memory));
     res.json({
       ...describe(entry),
       content: entry.content,
@@ -101,7 +108,7 @@ export function createArchivedMemoryRoutes({
   }
 
   async function search(query: JsonRecord) {
-    const archived = await filterInSlices(await memoryManager.getMemories(), isArchived, { pauseMs: 0 });
+    const archived = await listArchived(memoryManager);
     return { archived, found: newestFirst(archived.filter(createFilter(query))) };
   }
 

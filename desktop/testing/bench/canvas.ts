@@ -97,7 +97,6 @@ async function measureAnswers(page: Page): Promise<Measure[]> {
     }
   }`);
   await page.getByText('Now it goes on').nth(3).waitFor({ state: 'attached' });
-  if (process.env.SHOT) {await page.waitForTimeout(4000);await page.screenshot({ path: process.env.SHOT });}
   await page.waitForTimeout(1000);
   await noteFrames(page);
   await page.waitForTimeout(5000);

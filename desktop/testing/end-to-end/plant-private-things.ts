@@ -106,19 +106,21 @@ export async function plantPrivateThings(
 
   /** The same on a canvas that is shared, where the window writes down what was said once more, and a memo of it. */
   async function repeatOnCanvas(word: string, { projectId, graphId }: PlantedIds) {
-    const question = `And what else, apart from number ${word.length}?`;
-    const answer = `Well, there was a ${word}, too.`;
-    provider.reply(LOOK_UPS);
-    provider.reply(answer);
-    const messages = [{ role: 'user', content: question }];
-    await post('/claude-chat', { messages, currentProjectId: projectId, currentGraphId: graphId });
-    await waitForMemory(answer);
     const append = (...lines: object[]) => post('/transcripts/append', { projectId, graphId, lines });
-    const timestamp = new Date().toISOString();
-    await append(
-      { speaker: 'user', text: question, timestamp },
-      { speaker: 'assistant', text: answer, timestamp },
-    );
+    // So short an answer is written down by the window alone.
+    for (const answer of [`Well, there was a ${word}, too.`, word]) {
+      const question = `And what else, apart from number ${answer.length}?`;
+      provider.reply(LOOK_UPS);
+      provider.reply(answer);
+      const messages = [{ role: 'user', content: question }];
+      await post('/claude-chat', { messages, currentProjectId: projectId, currentGraphId: graphId });
+      const timestamp = new Date().toISOString();
+      await append(
+        { speaker: 'user', text: question, timestamp },
+        { speaker: 'assistant', text: answer, timestamp },
+      );
+      await waitForMemory(answer);
+    }
     await append({ entryType: 'memo', speaker: 'assistant', text: `We spoke of the ${word}.` });
   }
 

@@ -18,12 +18,12 @@ import { startTestServer } from '../../server/test-server.js';
 import { TOOL_FAMILIES } from '../../utils/assistant/lumora-tools/tool-families.js';
 import { importBackupAsProfile } from '../../utils/system/profiles/backup-extraction.js';
 import { startFakeProvider } from '../fake-provider.js';
+import { getPatienceMs } from '../patience.js';
 import { findPrivateWords, type PlantedIds, plantPrivateThings, WORD } from './plant-private-things.js';
 
 const AGENT = { 'x-kestrelbay-actor': 'external-ai' };
 /** Streams of events never end by themselves. */
 const STREAM_MS = 300;
-const PATIENCE_MS = 60_000;
 const ROUTES_AT_ONCE = 6;
 
 const provider = await startFakeProvider();
@@ -95,7 +95,7 @@ async function ask({ method, path }: Route, values: Record<string, string>, head
     method: method.toUpperCase(),
     headers: { ...headers, ...(!isRead && { 'content-type': 'application/json' }) },
     ...(!isRead && { body: JSON.stringify(values) }),
-    signal: AbortSignal.any([stopping.signal, AbortSignal.timeout(PATIENCE_MS)]),
+    signal: AbortSignal.any([stopping.signal, AbortSignal.timeout(getPatienceMs())]),
   });
   const isEndless = response.headers.get('content-type')?.includes('event-stream');
   if (isEndless) setTimeout(() => stopping.abort(), STREAM_MS);
@@ -142,7 +142,7 @@ const HANDED_ON = [
 ];
 
 test('the user finds what they have made private', async () => {
-  const kinds = 'project canvas talk topic choice reason note folder title page event rule'.split(' ');
+  const kinds = 'project canvas early reply talk topic choice reason note folder title page event rule'.split(' ');
   const words = [...kinds.map((kind) => `zq${kind}`), 'zqnewrule', 'zqproposal', 'zqinsight', 'zqgonetalk'];
   expect(Object.keys(await askAll(reads))).toEqual(expect.arrayContaining(words));
 });

@@ -7,9 +7,13 @@ import {
   embedText,
   getMiniLmEmbedder,
 } from './embeddings/profile-embedder.js';
+import { createExchangeFinder } from './exchanges/exchange-finder.js';
+import { createExchangeIndex } from './exchanges/exchange-index.js';
 import { createGraphStore, type GraphDeletionStage } from './graphs/graph-store.js';
+import { createDeletedImports } from './imports/deleted-imports.js';
 import { createIngestedDocuments } from './imports/ingested-documents.js';
 import { readAudienceFilter } from './privacy/audience.js';
+import { createRecentAnswers } from './privacy/recent-answers.js';
 import { type AnsweredTurn, findRepetition } from './privacy/repeated-marks.js';
 import { createToldEditor } from './privacy/told-editor.js';
 import { createToldGraphs } from './privacy/told-graphs.js';
@@ -20,9 +24,9 @@ import type { MemoryEntry, StoredEntry } from './records/memory-entry.js';
 import { createMemorySummaries, type ProjectRecord, type SummaryExtra } from './records/memory-summaries.js';
 import { createMemoryWriter, type NewMemory } from './records/memory-writer.js';
 import { createRelatedEdges } from './records/related-edges.js';
-import { createConversationIndex, createRelationIndex } from './records/search-indexes.js';
+import { createRelationIndex } from './records/search-indexes.js';
 import type { SearchOptions } from './search/search-filters.js';
-import { createMemorySearch } from './search/search-memories.js';
+import { createMemorySearch, DEFAULT_MAX } from './search/search-memories.js';
 import { defaultMemoryRoot } from './shards/shard-path.js';
 import type { RewriteOptions } from './shards/shard-rewrite.js';
 import { openStoreCore } from './store-core.js';
@@ -42,12 +46,15 @@ export type MemoryManagerOptions = {
   skipMigrations?: boolean;
 };
 
+/** The turn, its question and its answer. */
+const RECORDS_OF_AN_EXCHANGE = 3;
+
 /** Finds a notebook page, which vector search treats as a memory, by its page id. */
 type NotebookResolver = (pageId: string) => Promise<StoredEntry | null | undefined>;
 
 /**
- * The one gateway to a profile's memory store. Each job has a file of its own; this class only joins them. Whatever reads
- * gets the told core, so that programs outside find only what they may hear of.
+ * The one gateway to a profile's memory store. Each job has a file of its own; this class only joins them. Whatever
+ * reads gets the told core (`privacy/told-records.ts`), so that programs outside find only what they may hear of.
  */
 export class MemoryManager {
   readonly baseMemoryPath: string;
@@ -65,6 +72,7 @@ export class MemoryManager {
   readonly #vectors;
   readonly #search;
   readonly #getEmbedder;
+  readonly #recentAnswers = createRecentAnswers();
 
   constructor({
     baseMemoryPath = defaultMemoryRoot(),
@@ -141,6 +149,11 @@ export class MemoryManager {
     return this.#core.flush();
   }
 
+  /** What the user has deleted of earlier imports: an importer leaves it out, by `createDeletedFilter`. */
+  readDeletedImports() {
+    return createDeletedImports(this.baseMemoryPath).read();
+  }
+
   /** Calls back once when a memory file cannot be read. Everything else goes on with the others. */
   onUnreadableFile(listener: (path: string) => void) {
     this.#core.onUnreadable(listener);
@@ -175,37 +188,61 @@ export class MemoryManager {
     return this.#editor.deleteEntriesBatch(ids);
   }
 
-  /** What an answer of a model that this request has asked is made from, as far as that may be private. */
+  /**
+   * Which private things a model's answer repeats that this request has told it: the memory of the answer must be as
+   * private.
+   */
   findRepetition(turn: AnsweredTurn) {
-    return findRepetition(this.#told, listToldPassages(), turn);
+    const repetition = findRepetition(this.#told, listToldPassages(), turn);
+    if (turn.conversationId) this.#recentAnswers.note(turn, repetition);
+    return repetition;
   }
 
-  /** The same, and no copy stays. Answers how many lines were deleted. */
+  /** The same of an answer that has just come, for whoever writes it down once more. */
+  findMarksOfAnswer(conversationId: string, answer: string) {
+    return this.#recentAnswers.findMarks({ conversationId, answer });
+  }
+
+  /** Deletes these memories with every copy of their lines. Answers how many lines were deleted. */
   forgetEntries(ids: string[], options?: RewriteOptions) {
     return this.#editor.forgetEntries(ids, options);
   }
 
-  // Search
+  // Search. Of an exchange, only one record is found.
 
   /** Finds memories by their text. */
   search(query: string, { max, type, tags }: Pick<SearchOptions, 'max' | 'type' | 'tags'> = {}) {
-    return this.#search.substringSearch(query, { max, type, tags });
+    return this.substringSearch(query, { max, type, tags });
   }
 
   substringSearch(query: string, options?: SearchOptions) {
-    return this.#search.substringSearch(query, options);
+    return this.#findOnce((wider) => this.#search.substringSearch(query, wider), options);
   }
 
   vectorSearch(query: string, maxCount?: number) {
     return this.#search.vectorSearch(query, maxCount);
   }
 
+  /** How alike memories are to a text, by their ids. */
+  compareMeaning(text: string, ids: readonly string[]) {
+    return this.#search.compareMeaning(text, ids);
+  }
+
   wordSearch(text: string, options?: SearchOptions) {
-    return this.#search.wordSearch(text, options);
+    return this.#findOnce((wider) => this.#search.wordSearch(text, wider), options);
   }
 
   hybridSearch(query: string, options?: SearchOptions) {
-    return this.#search.hybridSearch(query, options);
+    return this.#findOnce((wider) => this.#search.hybridSearch(query, wider), options);
+  }
+
+  async #findOnce<Memory extends StoredEntry>(
+    search: (options: SearchOptions) => Promise<Memory[]>,
+    { max = DEFAULT_MAX, ...options }: SearchOptions = {},
+  ): Promise<Memory[]> {
+    const found = await search({ ...options, max: RECORDS_OF_AN_EXCHANGE * max });
+    if (found.length < 2) return found;
+    return (await (await this.getExchanges()).pickOnce(found)).slice(0, Math.max(1, max));
   }
 
   /** The ids that each memory is linked with. */
@@ -219,8 +256,13 @@ export class MemoryManager {
   /** All records of a conversation, in the order of the store. */
   async getConversation(conversationId: string): Promise<StoredEntry[]> {
     const records = await this.#told.current();
-    const conversation = records.indexBy(createConversationIndex).get(conversationId);
+    const conversation = records.indexBy(createExchangeIndex).get(conversationId);
     return records.isTold ? conversation.filter(records.isTold) : conversation;
+  }
+
+  /** Tells which records are one exchange, for whatever lists, counts or judges memories. */
+  async getExchanges() {
+    return createExchangeFinder(await this.#told.current());
   }
 
   // Embeddings

@@ -5,8 +5,9 @@ import { flushFile } from '#base/files/json-lines.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { createSharedRun } from '#base/processes/shared-run.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
+import { createExchangeIndex } from './exchanges/exchange-index.js';
 import type { StoredEntry } from './records/memory-entry.js';
-import { createConversationIndex, createRelationIndex } from './records/search-indexes.js';
+import { createRelationIndex } from './records/search-indexes.js';
 import { createStoredRecords, type StoredRecords } from './records/stored-records.js';
 import { appendShardLines } from './shards/append-lines.js';
 import {
@@ -47,9 +48,9 @@ export function openStoreCore(baseMemoryPath: string): StoreCore {
 function createStoreCore(basePath: string) {
   const records = createStoredRecords((path) => loadOrderKey(basePath, path));
   const textIndex = records.indexBy(createTextIndex);
-  // Made before the first read, since they would take long over the records of a large store.
+  // Made before the first read: to fill them later would take long with the records of a large store.
   records.indexBy(createRelationIndex);
-  records.indexBy(createConversationIndex);
+  records.indexBy(createExchangeIndex);
   const states = new Map<string, ShardState>();
   const snapshots = createShardSnapshots({ basePath });
   const store = { basePath, snapshots };
@@ -95,14 +96,14 @@ function createStoreCore(basePath: string) {
 
   /** The records with everything that this process has written, without a look at the other shards. */
   function current() {
-    // An import writes thousands, which would hold up everybody if they were read one by one.
+    // An import writes thousands of shards, which would hold up everybody if they were read one by one.
     return readChanges < announcedChanges || writtenShards.size > MANY_SHARDS ? read() : readWritten();
   }
 
   /** For searches and lists: what other programs have changed in a large store comes a little later. */
   function recent() {
     if (states.size <= MANY_SHARDS) return read();
-    // The next search finds what this look brings.
+    // Nobody waits for this look: the next search finds what it brings.
     if (Date.now() - lastLookMs > LOOK_INTERVAL_MS) void read().catch(() => {});
     return current();
   }
@@ -153,7 +154,10 @@ function createStoreCore(basePath: string) {
     });
   }
 
-  /** While workers read the next batch, this thread has time for all that others will ask. */
+  /**
+   * Fills the indexes at once: this thread has time for it while workers read the next batch, and nobody waits for it
+   * later.
+   */
   function takeInWhole(shards: { path: string; content: ShardContent }[], facts: RecordFacts) {
     takeInBatch(shards, facts);
     return records.prepare();
@@ -210,7 +214,10 @@ function createStoreCore(basePath: string) {
     read: prepared(read),
     current: prepared(current),
     recent: prepared(recent),
-    /** For searches, which look up no more than a few ids, and often none: `prepare` comes before that. */
+    /**
+     * Like `recent`, with indexes that may still have to be filled. A search looks up few ids, and often none; before
+     * it does, it calls `prepare` itself.
+     */
     searched: recent,
     readParts: textIndex.readParts,
     append,

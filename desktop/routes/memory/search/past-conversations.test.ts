@@ -38,6 +38,7 @@ const { memory: memoryManager } = await stores.open({
   'ChatGPT/imported/boat_knot.jsonl': toLines(
     message('i1', at(1, 0), 'user', 'Which knot\nholds? [Image 40x30]', imported),
     message('i2', at(1, 1), 'assistant', 'A bowline.', imported),
+    message('i3', at(1, 2), 'user', 'A bowline it is.', [...imported, 'actor:mcp-agent']),
   ),
 });
 const context = { memoryManager, debugLog() {} };
@@ -60,7 +61,7 @@ test('what was talked about is listed by conversation and day, the latest first'
     ],
     topics: [
       { id: 'g1', title: 'Harbour', questionCount: 3 },
-      { id: 'c1', questionCount: 1 },
+      { id: 'c1', questionCount: 2 },
     ],
   });
   const found = await api.get('/past-conversations?source=chatgpt&max=1');
@@ -80,6 +81,7 @@ test('a conversation is read with each message once, and from an import a canvas
   expect(body).not.toHaveProperty('file');
   expect((await api.get('/past-conversations/c1')).body).toMatchObject({
     file: { source: 'ChatGPT', subfolder: 'imported', filename: 'boat_knot.jsonl' },
+    messages: [{ isUser: true }, { isUser: false }, { isUser: true, author: 'mcp-agent' }],
   });
   expect((await api.get('/past-conversations/none')).status).toBe(404);
 });
@@ -102,4 +104,46 @@ test('the text of a memo is changed where it is read', async () => {
   expect((await change('memo', ' ')).status).toBe(400);
   // It is no memo.
   expect((await change('w1', 'Nothing was said')).status).toBe(404);
+});
+
+test('each chat on a canvas is a conversation of its own', async () => {
+  const chats = { sea: ['Which boat?', 'The red one.'], hill: ['Which boots?', 'Go on', 'The high ones.'] };
+  const nodes = Object.entries(chats).flatMap(([chat, texts]) =>
+    texts.map((text, place) => ({
+      id: `${chat}${place}`,
+      type: place === texts.length - 1 ? 'gptResponse' : 'gptInput',
+      data: { userMessage: text, content: text },
+      position: { x: 0, y: place },
+    })),
+  );
+  const edges = [
+    { source: 'profile', target: 'sea0' },
+    { source: 'profile', target: 'hill0' },
+    { source: 'sea0', target: 'sea1' },
+    { source: 'hill1', target: 'hill2' },
+    { source: 'hill0', target: 'hill1' },
+  ];
+  const tags = ['source:kestrelbay', 'conversation:g2', 'title:Trip'];
+  const { memory } = await stores.open({
+    'Kestrelbay/source/g2.json': JSON.stringify({ nodes, edges }),
+    'Kestrelbay/conversations/trip.jsonl': toLines(
+      { ...whole('a', at(4, 0), 'Which boat?', 'The red one.'), tags },
+      { ...whole('b', at(4, 1), 'Which boots?', 'Strong ones.'), tags },
+      message('b1', at(4, 1), 'user', 'Which boots?', tags),
+      { ...whole('c', at(4, 2), 'Go on', 'The high ones.'), tags },
+      { ...whole('d', at(4, 3), 'Which hat?', 'It was deleted there.'), tags },
+    ),
+  });
+  const { get } = await startTestServer(createPastConversationRoutes({ memoryManager: memory }));
+  const { conversations } = (await get('/past-conversations')).body;
+  expect(conversations).toMatchObject([
+    { id: 'g2', chat: '', opening: 'Which hat?', questionCount: 1 },
+    { id: 'g2', opening: 'Which boots?', questionCount: 2 },
+    { id: 'g2', opening: 'Which boat?', questionCount: 1 },
+  ]);
+  const { messages } = (await get('/past-conversations/g2')).body;
+  const said = messages.filter(({ chat }: { chat: string }) => chat === conversations[1].chat);
+  expect(said.map(({ text }: { text: string }) => text)).toEqual([
+    ...['Which boots?', 'Strong ones.', 'Go on', 'The high ones.'],
+  ]);
 });

@@ -66,7 +66,9 @@ test('a file is described by what it holds, newest first', async () => {
     'Claude/imported/other_talk.jsonl': '{"id": "a"}',
     'Claude/imported/torn_talk.jsonl': '{"id": "a',
     'Claude/imported/long.jsonl': `\n${JSON.stringify({ text: 'é'.repeat(700_000), title: 'Gales' })}\n{}\n`,
-    'Claude/imported/empty.jsonl': '\n',
+    'Claude/imported/empty.jsonl': '',
+    // All that a deletion leaves.
+    'Claude/imported/deleted.jsonl': '\n',
     'Claude/imported/my_graph.json': '{"nodes": [1, 2]}',
     'Claude/imported/torn_graph.json': '{"nodes": [1,',
     'Claude/imported/gc_1.json': '{"title": "The ferry", "messages": [{"role": "user", "content": "When?"}]}',

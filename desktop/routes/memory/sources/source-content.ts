@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { decodeText } from '#base/text/decode-text.js';
+import { isBlank, withoutDeletedLines } from '#store/shards/deleted-lines.js';
 import { findSourceFolder, findWithin } from './source-folder.js';
 
 const SHOWN_AS_THEY_ARE: Record<string, string> = {
@@ -36,7 +37,9 @@ export async function readSourceContent(options: {
   const type = SHOWN_AS_THEY_ARE[ending];
   if (type)
     return { headers: { ...headersFor(type), 'Cache-Control': 'no-cache' }, body: await readFile(path) };
-  const bytes = await readFile(path);
+  const stored = await readFile(path);
+  const bytes = ending === '.jsonl' ? withoutDeletedLines(stored) : stored;
+  if (bytes !== stored && isBlank(bytes)) return null;
   const text = decodeText(bytes) ?? bytes.toString();
   return {
     headers: headersFor('text/plain; charset=utf-8'),

@@ -70,7 +70,9 @@ export function createDreamCycleJob(services: DreamServices): JobBody {
 
   async function curateMemories(run: DreamRun, startedMs: number) {
     const { log, options, memories } = run;
-    const candidates = await filterInSlices(memories, (entry) => isCurated(entry) && !isJudged(entry));
+    const unjudged = await filterInSlices(memories, (entry) => isCurated(entry) && !isJudged(entry));
+    // "Penicillin." is worth nothing without its question.
+    const candidates = await (await memoryManager.getExchanges()).listWhole(unjudged);
     log(`${candidates.length} embeddable memories after filtering (skipped tagged)`);
     const sweep = await sweepMemories(run, candidates, memoryManager);
     const scoring = await score(run, candidates, sweep.archivedIds);
@@ -134,7 +136,7 @@ function report(result: DreamResult, log: JobRun['log']): string {
   }
   const selfNotes = selfNotesGenerated.length > 0 ? `, self-notes: [${selfNotesGenerated.join(', ')}]` : '';
   log(
-    `Dream cycle complete: ${totalArchived} archived (${heuristicArchived} heuristic + ${llmArchived} LLM + ${orphanEdgesArchived} orphan edges), ${llmValidated} validated, ${embeddingsRemoved} embeddings removed${selfNotes}`,
+    `Dream cycle complete: ${totalArchived} archived (${heuristicArchived} heuristic + ${llmArchived} LLM), ${orphanEdgesArchived} orphan edges, ${llmValidated} validated, ${embeddingsRemoved} embeddings removed${selfNotes}`,
   );
   return `${totalArchived} archived, ${llmValidated} validated, ${embeddingsRemoved} embeddings removed`;
 }

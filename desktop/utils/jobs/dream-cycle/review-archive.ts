@@ -13,8 +13,8 @@ import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
 import { changeArchive } from '../../../memory/archived-purge.js';
 import { REASON_PREFIX, restoreArchived } from '../../../memory/restore-archived.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { readOnlyList } from '../../assistant/lumora-identity/answer-lists.js';
 import { BROKE_OFF, requestMemo } from '../../assistant/lumora-identity/request-memo.js';
+import { parseModelList } from '../../models/model-output/parse-model-list.js';
 import { isLastingFailure } from '../../models/model-policy/no-text-error.js';
 import { ARCHIVE_REVIEW_PROMPT, isScore, readScores, writeMemories } from './quality/scores.js';
 
@@ -26,7 +26,7 @@ type Review = {
   signal: AbortSignal;
 };
 type Services = Pick<RouteContext, 'writeMemo'> & {
-  memoryManager: Pick<MemoryManager, 'addTagsBatch' | 'getMemories' | 'removeTagsBatch'>;
+  memoryManager: Pick<MemoryManager, 'addTagsBatch' | 'getExchanges' | 'getMemories' | 'removeTagsBatch'>;
   debugLog: DebugLog;
 };
 
@@ -98,7 +98,7 @@ export async function reviewArchive(
     }
   }
 
-  async function scoreItems(items: StoredEntry[]): Promise<unknown[] | null> {
+  async function scoreItems(items: StoredEntry[]): Promise<unknown[] | undefined> {
     try {
       const { memo, truncated } = await requestMemo(services, {
         system: ARCHIVE_REVIEW_PROMPT,
@@ -106,13 +106,13 @@ export async function reviewArchive(
         feature: 'archive-review-scoring',
         signal,
       });
-      const list = readOnlyList(memo);
+      const list = parseModelList(memo);
       if (truncated && !list) throw new Error(BROKE_OFF);
       return list;
     } catch (error) {
       debugLog('[review-archived] scoreItems error');
       failure = error;
-      return null;
+      return undefined;
     }
   }
 

@@ -33,7 +33,8 @@ export function summarizeRun(
     llmValidated: scoring.validated,
     ...(scoring.problem && { llmProblem: scoring.problem }),
     ...cleanup,
-    totalArchived: heuristicArchived + llmArchived + cleanup.orphanEdgesArchived,
+    // The links of these are none that the user would miss.
+    totalArchived: heuristicArchived + llmArchived,
     totalMemories: memories.length,
     durationMs: nowMs - startedMs,
     archivedSamples: {

@@ -1,12 +1,12 @@
 import { systemClock } from '#base/clock/clock.js';
 import type { MinerStatus } from '#shared/memory/keystones.js';
+import { toPastTime } from '#shared/values/recorded-times.js';
 import { errorMessage, isRecord, textOf } from '#shared/values/unknown-values.js';
 import { pickTold, runAs } from '#store/privacy/audience.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { ErrandRun } from '../../jobs/errands/errands.js';
 import { parseModelList } from '../../models/model-output/parse-model-list.js';
 import { withStop } from '../../models/model-policy/with-stop.js';
-import { toPastTime } from '../../system/profiles/last-scan.js';
 import { isCurrent, type Keystone } from '../keystones/keystone.js';
 import { readIndex } from '../keystones/keystone-index.js';
 import { listDeclined } from '../keystones/review-keystones.js';

@@ -1,6 +1,7 @@
 import { type Clock, DAY_MS } from '#base/clock/clock.js';
+import { toPastTime } from '#shared/values/recorded-times.js';
 import type { SettingsValues } from '../../../settings/settings.js';
-import { lastScanOf, toPastTime } from '../../system/profiles/last-scan.js';
+import { lastScanOf } from '../../system/profiles/last-scan.js';
 
 export function readLastScan(settings: SettingsValues, profileId: string): string | null {
   return lastScanOf(profileId, settings.keystoneMinerLastScanAt, settings.keystoneMinerScans);

@@ -1,9 +1,8 @@
 import { DAY_MS } from '#base/clock/clock.js';
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
+import { readOwnWords } from '#store/exchanges/user-voice.js';
 import { isArchived, newestFirst, type StoredEntry, timeOf } from '#store/records/memory-entry.js';
-import { readTurn } from '../../../memory/turn-text.js';
-import { readTag } from '../semantic-types/read-tag.js';
-import { isUserVoiceMemory } from '../semantic-types/user-voice.js';
+import { readTag } from '#store/records/read-tag.js';
 
 type OwnMessage = { text: string; entry: StoredEntry };
 
@@ -23,7 +22,7 @@ export async function* listOwnMessages(memories: readonly StoredEntry[]): AsyncG
   }
   for (const week of [...weeks.keys()].sort((a, b) => b - a)) {
     for (const entry of newestFirst(weeks.get(week)!)) {
-      const text = readOwnWords(entry);
+      const text = readSpokenWords(entry);
       if (text) yield { text, entry };
     }
   }
@@ -33,10 +32,8 @@ export function isUnread(entry: StoredEntry): boolean {
   return !entry.tags?.includes(MINED_TAG) && !isArchived(entry);
 }
 
-function readOwnWords(entry: StoredEntry): string | undefined {
-  // Other programs talk with the models too.
-  if (!['user', 'human', undefined].includes(readTag(entry.tags, 'actor'))) return undefined;
-  if (entry.type === 'conversation') return readTurn(entry.content)?.user;
+function readSpokenWords(entry: StoredEntry): string | undefined {
   // Without a speaker it is a page or a document.
-  return readTag(entry.tags, 'speaker') && isUserVoiceMemory(entry) ? entry.content : undefined;
+  const isSpoken = entry.type === 'conversation' || readTag(entry.tags, 'speaker');
+  return isSpoken ? readOwnWords(entry) : undefined;
 }

@@ -1,6 +1,7 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { localDay } from '#shared/values/local-day.js';
+import { isAskedByAi } from '#store/exchanges/user-voice.js';
 import { runAs } from '#store/privacy/audience.js';
 import { readPrivacyMarks } from '#store/privacy/privacy-marks.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
@@ -70,8 +71,11 @@ export function createSampler(services: SamplerServices) {
       items.set(opening, { ...item, text, ...(timestamp && { day: localDay(timestamp) }) });
     };
     const { isShared } = await readPrivacyMarks(services.getKeystoneBaseDir());
-    const addMemory = (entry: StoredEntry, source: SampleItem['source'], maxLength: number) =>
+    const addMemory = (entry: StoredEntry, source: SampleItem['source'], maxLength: number) => {
+      // What an AI has told another one says nothing of the user.
+      if (isAskedByAi(entry)) return;
       add({ source, text: entry.content, memoryId: entry.id, isPrivate: !isShared(entry) }, maxLength);
+    };
 
     const addOwnMessages = async (memories: readonly StoredEntry[], maxCount = MAX_MEMORIES) => {
       for await (const { text, entry } of listOwnMessages(memories)) {

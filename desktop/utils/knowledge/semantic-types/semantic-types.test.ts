@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { isUserVoiceMemory } from '#store/exchanges/user-voice.js';
 import { flavorToSemanticType, getSemanticType, semanticTypeTag } from './semantic-types.js';
-import { isUserVoiceMemory } from './user-voice.js';
 
 test.each([
   ['chat', ['speaker:assistant'], false],

@@ -1,5 +1,5 @@
 import { isRecord, ownValue } from '#shared/values/unknown-values.js';
-import { readTag } from './read-tag.js';
+import { readTag } from '#store/records/read-tag.js';
 
 /** What a memory says, whatever its storage type. Kept as one tag; memories without it behave as before. */
 export const SEMANTIC_TYPES = Object.freeze([

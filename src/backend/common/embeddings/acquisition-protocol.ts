@@ -1,11 +1,11 @@
 import { isRecord } from '#shared/values/unknown-values.js';
 
-/** Followed by the configuration as base64url text. */
+/** Begins the argument that tells the child its configuration, as base64url text. */
 export const ACQUISITION_CONFIG_ARGUMENT = '--config-base64url=';
 /** Begins the one line of the child's output that counts. */
 export const ACQUISITION_RESULT_PREFIX = 'KESTRELBAY_EMBEDDING_RESULT:';
 
-/** Followed by the percentage of the download. */
+/** Begins a line of the child's output that tells the percentage of the download. */
 export const ACQUISITION_PROGRESS_PREFIX = 'KESTRELBAY_EMBEDDING_PROGRESS:';
 
 /** The last percentage that a piece of the output tells. A line that is cut in two is passed over: the next one comes. */

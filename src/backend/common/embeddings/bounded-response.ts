@@ -11,7 +11,7 @@ export function createResponseDeadline(
   const failure = new Promise<never>((_, reject) => {
     fail = reject;
   });
-  // It may fail while nobody is waiting; the next one who asks is told.
+  // The time may end while nobody is waiting, which must not end the process: the next `race` tells of it.
   failure.catch(() => {});
 
   const timer = setTimeout(

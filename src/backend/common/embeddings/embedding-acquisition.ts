@@ -1,5 +1,6 @@
-import { mkdir, readdir, realpath, rm } from 'node:fs/promises';
+import { mkdir, readdir, realpath } from 'node:fs/promises';
 import { join } from 'node:path';
+import { rm } from '#base/files/rename-and-remove.js';
 import { boundedInteger } from './bounded-integer.js';
 import { assertEmbeddingCacheWithinQuota, type CacheQuota, type CacheSize } from './embedding-cache.js';
 import {

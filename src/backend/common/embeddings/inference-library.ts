@@ -54,8 +54,8 @@ export async function openFeatureExtractor(options: {
 }
 
 /**
- * Without a model, every saved turn ends here and need not wait for the library. That would also remember for the life
- * of the process that a file is missing, when it has long been downloaded.
+ * Without a model, every saved turn ends here and need not wait for the library. The library would also remember for
+ * the life of the process that a file is missing, when it has long been downloaded.
  */
 export function requireModelFiles(cacheDir: string) {
   const isComplete = ['config.json', 'tokenizer_config.json'].every((name) =>

@@ -26,7 +26,7 @@ const MAX_REDIRECTS = 5;
 const UNREACHABLE =
   'The model that finds memories by their meaning could not be downloaded, since its server cannot be reached; ' +
   'until it is there, memories are found by their words';
-/** Smaller files come too quickly to be worth a word. */
+/** The progress is told from this size on: smaller files come too quickly to be worth a word. */
 const MIN_TOLD_BYTES = 1024 * 1024;
 
 /** A fetch that reaches only the files of the fixed model at its pinned revision, within limits. */
@@ -79,7 +79,7 @@ export function createRestrictedModelFetch(
         url = redirectTarget(response, url);
       } catch (error) {
         deadline.end();
-        // So end all requests that reach no server; the user reads this.
+        // Any request that reaches no server ends in a `TypeError`, whose words would tell the user nothing.
         throw error instanceof TypeError ? new Error(UNREACHABLE, { cause: error }) : error;
       }
       headers.delete('authorization');

@@ -1,5 +1,6 @@
 import { isContinuation } from '#shared/chat/continuation.js';
 import type { GraphGlance } from '#shared/graph/graph-glance.js';
+import { readAuthor, USER } from '#shared/graph/message-author.js';
 import { CHAT_INPUT_TYPES, CHAT_RESPONSE_TYPES } from '#shared/graph/node-families.js';
 import { shortenText } from '#shared/texts/cut-text.js';
 import { type JsonRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
@@ -7,7 +8,7 @@ import { readGraphNodes } from './graph-search.js';
 
 const MAX_LENGTH = 200;
 
-/** One for each of the files; of one that cannot be read, it tells of no messages. */
+/** A glance at each of the files; at one that cannot be read, it tells of no messages. */
 export function glanceAtGraphFiles(paths: readonly string[]): GraphGlance[] {
   return paths.map((path) => {
     const nodes = readGraphNodes(path);
@@ -15,8 +16,9 @@ export function glanceAtGraphFiles(paths: readonly string[]): GraphGlance[] {
     const answers = nodes.filter(
       ({ type, data }) => CHAT_RESPONSE_TYPES.has(textOf(type)) && textOf(recordOf(data).content),
     );
-    // Imported ones have no times, and go on downwards.
-    const last = asked.sort((a, b) => a.time.localeCompare(b.time) || a.height - b.height).at(-1);
+    // Imported messages have no times: there, the lowest on the canvas is the last.
+    const own = asked.filter(({ isOwn }) => isOwn);
+    const last = own.sort((a, b) => a.time.localeCompare(b.time) || a.height - b.height).at(-1);
     return {
       messageCount: asked.length + answers.length,
       lastWords: shortenText(last?.text.replace(/\s+/g, ' ') ?? '', MAX_LENGTH),
@@ -28,6 +30,7 @@ function readUserMessage({ type, position, data }: JsonRecord) {
   const { userMessage, timestamp } = recordOf(data);
   return {
     text: CHAT_INPUT_TYPES.has(textOf(type)) ? textOf(userMessage).trim() : '',
+    isOwn: readAuthor({ type, data: recordOf(data) }) === USER,
     time: textOf(timestamp),
     height: Number(recordOf(position).y) || 0,
   };

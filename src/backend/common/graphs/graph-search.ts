@@ -12,7 +12,7 @@ const FIELD_TIERS = [
 
 const SHORT_LENGTH = 200;
 const SNIPPET_PADDING = 50;
-/** So that one talkative flow does not fill the whole result. */
+/** The most matches of one flow, so that a talkative one does not fill the whole result. */
 const MAX_MATCHES = 10;
 
 /** The matches in each of the graph files; none in one that cannot be read. */
@@ -27,7 +27,7 @@ export function searchGraphFiles(query: string, paths: readonly string[]): Graph
   });
 }
 
-/** None where there is no graph that can be read. */
+/** The nodes in a graph file; none where it holds no graph that can be read. */
 export function readGraphNodes(path: string): JsonRecord[] {
   try {
     return listOf(recordOf(JSON.parse(readFileSync(path, 'utf8'))).nodes).filter(isRecord);

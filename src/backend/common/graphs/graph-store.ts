@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto';
 import { existsSync, statSync } from 'node:fs';
-import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, posix } from 'node:path';
+import { rename, rm } from '#base/files/rename-and-remove.js';
 import { createWorkQueue } from '#base/files/work-queue.js';
 import { flushFolder } from '#base/files/write-atomic.js';
 import { validatePathId } from '#base/paths/path-names.js';

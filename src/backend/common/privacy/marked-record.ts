@@ -1,13 +1,15 @@
+import { toNameForm } from '#shared/texts/same-name.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { learnedBy } from '../records/learned.js';
 
 /** A record of any store, with the fields that tell where it belongs. */
 export type MarkedRecord = {
   /** Memories name their projects here. */
   tags?: readonly string[];
   projectId?: unknown;
-  /** Of what stands on a canvas. */
+  /** The graph, for what stands on a canvas. */
   graphId?: unknown;
-  /** Of a page of the notebook. */
+  /** The folder, for a page of the notebook. */
   breadcrumb?: { domain?: unknown };
   /** "high" keeps a record from programs outside, wherever it belongs. */
   sensitivity?: unknown;
@@ -20,12 +22,12 @@ export type MarkedRecord = {
 };
 
 export const PRIVATE = 'private';
-/** What no program outside hears, even where it asks for what is private. */
+/** The mark of what no program outside ever hears, even where it asks for sensitive things. */
 export const FOR_USER = 'for-user';
 export const projectMark = (id: string) => `project:${id}`;
 export const graphMark = (id: string) => `graph:${id}`;
-export const folderMark = (name: string) => `domain:${name}`;
-/** For what outlives the folder's name, which may be given to another one. */
+export const folderMark = (name: string) => `domain:${toNameForm(name)}`;
+/** For records that are kept for long: by then, another folder may have got this one's name. */
 export const folderIdMark = (id: string) => `folder:${id}`;
 export const keystoneMark = (id: string) => `keystone:${id}`;
 
@@ -33,8 +35,14 @@ const MARK = /^(?:private$|for-user$|(?:project|graph|domain|folder|keystone):)/
 /** Insights, and what models note for themselves, may be drawn from anything that the user has ever said. */
 const TYPES_FOR_USER: ReadonlySet<string> = new Set(['daily_insight', 'self_note', 'reflection']);
 
-/** All by which a record can be private, among other tags of it. */
+/** All marks by which a record can be private. A memory's other tags are among them, and do no harm. */
 export function* marksOf(record: MarkedRecord): Generator<string> {
+  yield* listOwnMarks(record);
+  yield* learnedBy(record).marks ?? [];
+}
+
+/** Without those that it has from the others of its exchange. */
+export function* listOwnMarks(record: MarkedRecord): Generator<string> {
   const { type, tags, projectId, graphId, breadcrumb, sensitivity, madeFrom, data } = record;
   if (type && TYPES_FOR_USER.has(type)) yield FOR_USER;
   if (tags) yield* tags;
@@ -54,7 +62,11 @@ export function* marksOf(record: MarkedRecord): Generator<string> {
  * they are gone.
  */
 export function listMarks(records: Iterable<MarkedRecord>): string[] {
-  const marks = Array.from(records, (record) => [...marksOf(record)]).flat();
+  return pickMarks(Array.from(records, (record) => [...marksOf(record)]).flat());
+}
+
+/** Each one once, without the tags that are no marks. */
+export function pickMarks(marks: Iterable<string>): string[] {
   return [...new Set(marks)].filter((mark) => MARK.test(mark));
 }
 

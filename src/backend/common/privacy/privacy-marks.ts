@@ -20,13 +20,16 @@ import {
 export type PrivacyMarks = {
   /** Whether programs outside may be told of a record, of whatever store. */
   isShared(record: MarkedRecord): boolean;
-  /** The same marks, to be kept for longer than folders keep their names. */
+  /** The same marks with folders named by their ids, for records that are kept for longer than folders keep their names. */
   toLasting(marks: readonly string[]): string[];
   /** Why no memory is shared now: any may say the same as a private keystone, and nobody can tell which those are. */
   problem?: unknown;
 };
 
-/** What the indexes say of each mark. Of one that none of them knows, only a whole index tells that it is shared. */
+/**
+ * What the indexes of projects, folders and keystones say of each mark. One that they do not know is shared, unless
+ * the index for its kind is among the broken ones: then nobody can tell.
+ */
 type KnownMarks = { isKept: Map<string, boolean>; brokenIndexes: string[] };
 
 type Texts = { shared: Set<string>; kept: Set<string> };
@@ -40,7 +43,7 @@ type MarksOptions = {
   includesSensitive?: boolean;
 };
 
-/** Enough to know a text again, and little to compare with every memory. */
+/** Texts are compared by so many letters: enough to know one again, and little to compare with every memory. */
 const KEY_LENGTH = 200;
 
 const known = new Map<string, { version: string; marks: Promise<PrivacyMarks> }>();
@@ -51,7 +54,7 @@ export async function readPrivacyMarks(
   { profileDir = dirname(memoryRoot), includesSensitive = false }: MarksOptions = {},
 ): Promise<PrivacyMarks> {
   const places = { memoryRoot, profileDir };
-  // Before the files: what changes while they are read makes the next look read them again.
+  // Asked for before the files are read: what changes meanwhile makes the next look read them again.
   const version = await readVersion(places);
   const key = `${memoryRoot}\n${includesSensitive}`;
   const last = known.get(key);
@@ -68,7 +71,7 @@ const keystonesFile = ({ memoryRoot }: Places) => join(memoryRoot, 'Keystone', '
 
 async function readVersion(places: Places): Promise<string> {
   const files = [projectsFile, foldersFile, folderChangesFile, keystonesFile].map((locate) => locate(places));
-  // A folder changes when one of its files is set aside.
+  // The folders as well: they change when a damaged file is set aside.
   const paths = new Set([...files, ...files.map((file) => dirname(file))]);
   const versions = Array.from(paths, async (path) => {
     const stats = await stat(path).catch(() => null);
@@ -114,7 +117,7 @@ async function readMarks(places: Places, includesSensitive: boolean): Promise<Pr
 
   function repeatsKeystone({ type, content }: MarkedRecord): boolean {
     if (type === undefined || content === undefined) return false;
-    // A copy of a keystone, which counts only as long as the index has it.
+    // The memory that copies a keystone is shared only as long as the index shares that keystone.
     const isCopy = type === 'keystone';
     if (!isCopy && texts.kept.size === 0) return false;
     const key = keyOf(content);
@@ -154,7 +157,7 @@ function readProjects(index: unknown): Mark[] {
     ...recordsOf(projects).flatMap(({ id, isPrivate, primaryGraphId, folderName }): Mark[] => [
       [projectMark(textOf(id)), Boolean(isPrivate)],
       [graphMark(textOf(primaryGraphId)), Boolean(isPrivate)],
-      // Its first graph has that name, and may have given its place to another one.
+      // A project's first graph is called like its folder, and may no longer be the primary one.
       [graphMark(textOf(folderName)), Boolean(isPrivate)],
     ]),
     ...listOf(deletedPrivateIds).map((id): Mark => [projectMark(textOf(id)), true]),

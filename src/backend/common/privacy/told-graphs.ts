@@ -1,7 +1,7 @@
 import type { GraphStore } from '../graphs/graph-store.js';
 import { graphMark, type MarkedRecord } from './marked-record.js';
 
-/** Undefined while the user asks. */
+/** Answers which graphs may be told; undefined while the user asks, from whom nothing is kept. */
 type ReadFilter = () => Promise<((record: MarkedRecord) => boolean) | undefined>;
 
 /** The graphs as whoever asks may see them: the others are not there. */

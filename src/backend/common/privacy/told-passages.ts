@@ -6,7 +6,7 @@ import { folderMark, listMarks, type MarkedRecord } from './marked-record.js';
 export type ToldPassage = { text: string; marks: readonly string[] };
 
 const current = new AsyncLocalStorage<ToldPassage[]>();
-/** Of records that a tool describes in fewer fields. */
+/** For each description that `keepMarks` was given, the marks of the records that it describes. */
 const marksOfDescriptions = new WeakMap<object, readonly string[]>();
 
 /** Runs a request that a model answers: whoever saves the answer learns what the model was told for it. */
@@ -23,11 +23,16 @@ export function notePassage(text: string, ...records: object[]): void {
   noteMarked(text, listAllMarks(records));
 }
 
+/** Notes again what a model was told before, and is told once more. */
+export function notePassages(passages: readonly ToldPassage[]): void {
+  current.getStore()?.push(...passages);
+}
+
 function noteMarked(text: string, marks: readonly string[]): void {
   if (marks.length > 0) current.getStore()?.push({ text, marks });
 }
 
-/** For what tells a model only some fields of these records: it stays as private as they are. */
+/** Keeps a description as private as the records that it describes, for tools that tell a model only some of their fields. */
 export function keepMarks<Description extends object>(
   description: Description,
   ...records: object[]
@@ -36,19 +41,19 @@ export function keepMarks<Description extends object>(
   return description;
 }
 
-/** Any record may have fields that mark it, or be such a description. */
+/** The marks that records bear in their fields, and those that `keepMarks` has kept for them. */
 function listAllMarks(records: readonly object[]): string[] {
   const kept = records.flatMap((record) => marksOfDescriptions.get(record) ?? []);
   return [...new Set([...kept, ...listMarks(records as MarkedRecord[])])];
 }
 
-/** The same for what a tool has found: a text within a record is as private as that. */
+/** Like `notePassage` for what a tool has found: each text within a record is as private as the record. */
 export function noteToolResult(result: unknown, marks: readonly string[] = []): void {
   if (typeof result === 'string') noteMarked(result, marks);
   else if (Array.isArray(result)) for (const item of result) noteToolResult(item, marks);
   else if (isRecord(result)) {
     const { domain } = result;
-    // Tools describe pages in fewer words.
+    // Tools tell the folder of a notebook page as `domain`, without the page's `breadcrumb`.
     const folder = typeof domain === 'string' ? [folderMark(domain)] : [];
     const all = [...new Set([...marks, ...folder, ...listAllMarks([result])])];
     for (const value of Object.values(result)) noteToolResult(value, all);

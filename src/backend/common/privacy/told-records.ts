@@ -1,15 +1,23 @@
 import { filterInSlices } from '#base/processes/work-slices.js';
-import type { MemoryEntry, StoredEntry } from '../records/memory-entry.js';
+import { createExchangeIndex } from '../exchanges/exchange-index.js';
+import { type StoredEntry, timeOf } from '../records/memory-entry.js';
+import { conversationOf } from '../records/search-indexes.js';
 import type { StoredRecords } from '../records/stored-records.js';
+import { isMemo } from '../search/search-ranking.js';
 import type { StoreCore } from '../store-core.js';
 import { readAudienceFilter } from './audience.js';
 import { readPrivacyMarks } from './privacy-marks.js';
 
-type Filter = (entry: MemoryEntry) => boolean;
+type Filter = (entry: StoredEntry) => boolean;
+
+const NOTHING: ReadonlySet<string> = new Set();
 
 /** The records as whoever asks may see them. */
 export type ToldRecords = StoredRecords & {
-  /** For searches, which go through the parts of the text index; the user may be told everything. */
+  /**
+   * For searches, which find memories in the text index and not in these lists. Missing for the user, who may be told
+   * everything.
+   */
   isTold?: Filter;
 };
 
@@ -17,39 +25,37 @@ export type ToldRecords = StoredRecords & {
 export type ToldCore = ReturnType<typeof createToldCore>;
 
 export function createToldCore(core: StoreCore, profileDir?: string) {
+  let lastJudge: { isShared: Filter; isTold: Filter } | undefined;
   let lastList: { memories: readonly StoredEntry[]; isTold: Filter; told: StoredEntry[] } | undefined;
-  /** What the filter has said of each memory: after a write, only the new one is judged. */
-  let judged = new WeakMap<StoredEntry, boolean>();
+
+  async function readFilter(records: StoredRecords): Promise<Filter | undefined> {
+    const isShared = await readAudienceFilter(core.basePath, profileDir);
+    if (!isShared) return undefined;
+    // What a record has from the others of its exchange is known only then.
+    await records.prepare();
+    if (lastJudge?.isShared !== isShared) lastJudge = { isShared, isTold: createJudge(records, isShared) };
+    return lastJudge.isTold;
+  }
 
   function telling(look: () => Promise<StoredRecords>) {
     return async (): Promise<ToldRecords> => {
       const records = await look();
-      const isTold = await readAudienceFilter(core.basePath, profileDir);
+      const isTold = await readFilter(records);
       return isTold ? pickTold(records, isTold) : records;
     };
   }
 
-  /** The list as well, which takes too long to be made at once. */
+  /** Like `current`, but with the list of memories ready: with many, it takes too long to be made in one go. */
   async function recent(): Promise<ToldRecords> {
     const records = await core.recent();
-    const isTold = await readAudienceFilter(core.basePath, profileDir);
+    const isTold = await readFilter(records);
     if (!isTold) return records;
     const memories = records.memories();
-    if (lastList?.isTold !== isTold) judged = new WeakMap();
     if (lastList?.memories !== memories || lastList.isTold !== isTold) {
-      lastList = { memories, isTold, told: await filterInSlices(memories, judge(isTold), { pauseMs: 0 }) };
+      lastList = { memories, isTold, told: await filterInSlices(memories, isTold, { pauseMs: 0 }) };
     }
     const { told } = lastList;
     return { ...pickTold(records, isTold), memories: () => told };
-  }
-
-  function judge(isTold: Filter) {
-    const verdicts = judged;
-    return (entry: StoredEntry): boolean => {
-      const verdict = verdicts.get(entry) ?? isTold(entry);
-      verdicts.set(entry, verdict);
-      return verdict;
-    };
   }
 
   return {
@@ -58,6 +64,40 @@ export function createToldCore(core: StoreCore, profileDir?: string) {
     searched: telling(core.searched),
     readParts: core.readParts,
     readMarks: () => readPrivacyMarks(core.basePath, { profileDir }),
+  };
+}
+
+/**
+ * An exchange is told as a whole or not at all: the answer to a private question gives it away. After a write, only the
+ * new memory and its conversation are judged.
+ */
+function createJudge(records: StoredRecords, isShared: Filter): Filter {
+  const { get, getState, locate } = records.indexBy(createExchangeIndex);
+  const verdicts = new WeakMap<StoredEntry, boolean>();
+  const keptByState = new WeakMap<object, ReadonlySet<string>>();
+
+  function listKept(conversation: string): ReadonlySet<string> {
+    const entries = get(conversation);
+    const kept = entries.filter((entry) => !isShared(entry));
+    if (kept.length === 0) return NOTHING;
+    const firstMs = Math.min(...kept.map(timeOf));
+    // A memo sums up what was said before it.
+    const memos = entries.filter((entry) => isMemo(entry) && timeOf(entry) >= firstMs);
+    const exchanges = kept.flatMap((entry) => locate(entry).exchange.records);
+    return new Set([...kept, ...memos, ...exchanges].map(({ id }) => id));
+  }
+
+  return (entry) => {
+    const conversation = conversationOf(entry);
+    const state = conversation === undefined ? undefined : getState(conversation);
+    if (state) {
+      const kept = keptByState.get(state) ?? listKept(conversation!);
+      keptByState.set(state, kept);
+      return !kept.has(entry.id);
+    }
+    const verdict = verdicts.get(entry) ?? isShared(entry);
+    verdicts.set(entry, verdict);
+    return verdict;
   };
 }
 

@@ -1,8 +1,11 @@
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { createExchangeFinder } from '../exchanges/exchange-finder.js';
 import { createDeletedImports } from '../imports/deleted-imports.js';
 import type { RewriteOptions } from '../shards/shard-rewrite.js';
 import type { StoreCore } from '../store-core.js';
 import { createBackfillLedger } from '../upgrades/backfill-ledger.js';
+import { DELETED_TAG } from './memory-entry.js';
+import type { StoredRecords } from './stored-records.js';
 
 export type MemoryEditor = ReturnType<typeof createMemoryEditor>;
 
@@ -16,13 +19,20 @@ type EditorOptions = {
   removeEmbeddings: (ids: string[]) => Promise<unknown>;
 };
 
-/** Tags and deletes stored memories. A line that cannot be read as a memory is reached as well, by its id. */
+/**
+ * Tags and deletes stored memories. A line that cannot be read as a memory is reached as well, by its id. An exchange is one
+ * memory, however many records tell of it: what happens to one of them happens to all, and counts once.
+ */
 export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
   const ledger = createBackfillLedger(core);
   const deletedImports = createDeletedImports(core.basePath);
 
-  const addTag = (id: string, tag: string) => editFirstShard(id, (line) => withTags(line, [tag]));
-  const removeTag = (id: string, tag: string) => editFirstShard(id, (line) => withoutTags(line, [tag]));
+  const addTag = async (id: string, tag: string) => (await addTagsBatch([{ id, tag }])) > 0;
+
+  async function removeTag(id: string, tag: string): Promise<boolean> {
+    const changed = await editExchanges([id], (line) => withoutTags(line, [tag]));
+    return changed > 0;
+  }
 
   /** Gives a record another text and time. Its vector would lead searches to the old text, so it goes. */
   async function replaceMemory(id: string, change: MemoryChange): Promise<boolean> {
@@ -44,76 +54,90 @@ export function createMemoryEditor({ core, removeEmbeddings }: EditorOptions) {
     return false;
   }
 
-  /** Answers how many records were found, also those that had the tags already. */
-  function addTagsBatch(changes: TagChange[]): Promise<number> {
+  /** Answers how many memories were found, also those that had the tags already. */
+  async function addTagsBatch(changes: TagChange[]): Promise<number> {
     const tags = tagsById(changes);
-    return editFirstLines(tags.keys(), (line, id) => withTags(line, tags.get(id)!));
+    // No backup has what the user has deleted, so that in a profile made of one, the next import would bring it back.
+    const deleted = changes.flatMap(({ id, tag }) => (tag === DELETED_TAG ? id : []));
+    if (deleted.length > 0) await rememberDeleted(await core.current(), deleted);
+    return editExchanges(tags.keys(), (line, id) => withTags(line, tags.get(id)!));
   }
 
-  /** Answers how many records lost a tag. */
+  /** Answers how many memories lost a tag. */
   function removeTagsBatch(changes: TagChange[]): Promise<number> {
     const tags = tagsById(changes);
-    return editFirstLines(tags.keys(), (line, id) => {
+    return editExchanges(tags.keys(), (line, id) => {
       const unwanted = tags.get(id)!;
       const hasAny = Array.isArray(line.tags) && line.tags.some((tag) => unwanted.includes(tag));
       return hasAny ? withoutTags(line, unwanted) : line;
     });
   }
 
-  /** Answers how many lines were deleted. */
-  async function deleteEntriesBatch(ids: string[]): Promise<number> {
-    const records = await core.current();
-    const entries = ids.flatMap((id) => records.get(id) ?? []);
+  /** Keeps them from coming back; answers all that goes with them. */
+  async function rememberDeleted(records: StoredRecords, ids: readonly string[]) {
+    const all = createExchangeFinder(records).complete(ids);
+    const entries = [...all.keys()].flatMap((id) => records.get(id) ?? []);
     await ledger.rememberDeleted(entries);
     await deletedImports.rememberDeleted(entries);
-    const deleted = await editFirstLines(ids, () => null);
+    return all;
+  }
+
+  /** Answers how many memories were deleted. */
+  async function deleteEntriesBatch(ids: string[]): Promise<number> {
+    const all = await rememberDeleted(await core.current(), ids);
+    const deleted = await editExchanges(ids, () => null);
     // The records are gone already; vectors left behind are found by the next reconciliation.
-    if (deleted > 0) await removeEmbeddings(ids).catch(() => {});
+    if (deleted > 0) await removeEmbeddings([...all.keys()]).catch(() => {});
     return deleted;
   }
 
   /** Deletes every line of these records, where other deletions let the next one of the same id take the place of the first. */
   async function forgetEntries(ids: string[], options?: RewriteOptions): Promise<number> {
     const records = await core.read();
-    const entries = ids.flatMap((id) => records.get(id) ?? []);
-    await ledger.rememberDeleted(entries);
-    await deletedImports.rememberDeleted(entries);
+    const all = await rememberDeleted(records, ids);
+    const entries = [...all.keys()].flatMap((id) => records.get(id) ?? []);
     // Ids were given twice: another text under the same one is no copy.
     const texts = new Map(entries.map(({ id, content }) => [id, content]));
-    let count = 0;
+    const forgotten = new Set<string>();
     for (const path of records.shardsWithIds(new Set(texts.keys()))) {
       await core.rewrite(
         path,
         (line) => {
           if (typeof line.id !== 'string' || texts.get(line.id) !== line.content) return line;
-          count += 1;
+          forgotten.add(all.get(line.id)!.exchangeId);
           return null;
         },
         options,
       );
     }
-    if (count > 0) await removeEmbeddings(ids).catch(() => {});
-    return count;
+    if (forgotten.size > 0) await removeEmbeddings([...all.keys()]).catch(() => {});
+    return forgotten.size;
   }
 
-  /** Edits the first line of each id, and each shard at most once; answers how many lines changed. */
-  async function editFirstLines(
+  /**
+   * Edits the first line of each id and of all that belongs to its exchange, and each shard at most once; answers how many
+   * exchanges changed. `edit` learns which of the ids has led to the line.
+   */
+  async function editExchanges(
     ids: Iterable<string>,
     edit: (line: JsonRecord, id: string) => JsonRecord | null,
   ): Promise<number> {
-    const pending = new Set(ids);
+    const records = await core.read();
+    const pending = createExchangeFinder(records).complete(ids);
     pending.delete('');
-    let count = 0;
-    for (const path of (await core.read()).shardsWithIds(pending)) {
+    const changed = new Set<string>();
+    for (const path of records.shardsWithIds(new Set(pending.keys()))) {
       await core.rewrite(path, (line) => {
-        if (typeof line.id !== 'string' || !pending.delete(line.id)) return line;
-        const edited = edit(line, line.id);
-        if (edited !== line) count += 1;
+        const found = typeof line.id === 'string' ? pending.get(line.id) : undefined;
+        if (!found) return line;
+        pending.delete(line.id as string);
+        const edited = edit(line, found.foundBy);
+        if (edited !== line) changed.add(found.exchangeId);
         return edited;
       });
       if (pending.size === 0) break;
     }
-    return count;
+    return changed.size;
   }
 
   return {

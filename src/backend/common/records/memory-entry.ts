@@ -1,4 +1,6 @@
+import { compareAges } from '#shared/values/recorded-times.js';
 import { isRecord, type JsonRecord } from '#shared/values/unknown-values.js';
+import { learnedBy } from './learned.js';
 
 /** One memory, stored as one line of a memory shard. */
 export type MemoryEntry = {
@@ -17,6 +19,8 @@ export type MemoryEntry = {
 export type StoredEntry = MemoryEntry & { id: string };
 
 export const ARCHIVED_TAG = 'dream:archived';
+/** Why a memory is in the archive that the user has deleted. */
+export const DELETED_TAG = 'dream:reason:deleted';
 
 const FIELDS = new Set(['id', 'timestamp', 'type', 'content', 'tags', 'data', 'schemaVersion']);
 
@@ -53,11 +57,12 @@ export function timeOf({ timestamp }: Pick<MemoryEntry, 'timestamp'>): number {
 
 export function newestFirst(entries: readonly StoredEntry[]): StoredEntry[] {
   const times = new Map(entries.map((entry) => [entry, timeOf(entry)]));
-  return [...entries].sort((a, b) => times.get(b)! - times.get(a)!);
+  const now = Date.now();
+  return [...entries].sort((a, b) => compareAges(times.get(b)!, times.get(a)!, now));
 }
 
 export function isArchived(entry: MemoryEntry): boolean {
-  return entry.tags?.includes(ARCHIVED_TAG) ?? false;
+  return learnedBy(entry).isArchived ?? entry.tags?.includes(ARCHIVED_TAG) ?? false;
 }
 
 /** The rest of the first tag that begins with `prefix`, such as "source:". */

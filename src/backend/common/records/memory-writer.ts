@@ -76,7 +76,7 @@ async function findDuplicate(core: StoreCore, given: MemoryEntry): Promise<Store
   const time = Date.parse(given.timestamp ?? '');
   const equals = new Set<StoredEntry>();
   for (const { entries, lengths, times, latest } of await core.readParts()) {
-    // What is said now is newer than all others.
+    // Passes over most parts, since what is said now is newer than all that they hold.
     if (time > latest) continue;
     for (let place = lengths.indexOf(given.content.length); place >= 0; ) {
       const entry = entries[place];

@@ -1,18 +1,24 @@
 import type { MemoryEntry, StoredEntry } from './memory-entry.js';
 
 /**
- * Records as two long texts and numbers. Handed over like this, half a million of them are there in a third of the time
- * that parsing their lines takes, since their texts stay parts of the long ones.
+ * Records as two long texts and numbers, in which workers hand them over: half a million are there in a third of the
+ * time that parsing their lines takes, since their texts stay parts of the long ones.
  */
 export type PackedRecords = {
-  /** Those without other characters than those of Western Europe take one byte for each. */
+  /**
+   * The texts of records are in `narrow`, with one byte for each character, unless they hold others than those of
+   * Western Europe.
+   */
   narrow: Uint8Array<ArrayBuffer>;
   wide: Uint8Array<ArrayBuffer>;
-  /** For each record its frame and its text, then the lengths of id, timestamp and content; 0 for no timestamp. */
+  /**
+   * Four for each record: its frame and whether its text is wide, then the lengths of id, timestamp (plus 1; 0 for
+   * none) and content.
+   */
   numbers: Uint32Array<ArrayBuffer>;
-  /** Everything else, as JSON: the records of a conversation share it. */
+  /** Everything else, as a JSON list of frames: most records of a conversation share one. */
   frames: string;
-  /** As JSON. The frames hold the numbers of their tags, since most tags come in several. */
+  /** All tags, as a JSON list. The frames hold only their numbers, since most tags come in several. */
   tags: string;
 };
 
@@ -57,7 +63,7 @@ export function createRecordPacker() {
   return { add, finish };
 }
 
-/** Most records follow another one of their conversation. */
+/** Saves looking for the frame, since most records follow another one of their conversation. */
 function hasSameFrame({ type, tags, schemaVersion, data }: StoredEntry, other: StoredEntry): boolean {
   return (
     !data &&

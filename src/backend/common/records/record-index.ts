@@ -9,7 +9,7 @@ import type { StoredEntry } from './memory-entry.js';
 export type RecordIndex = {
   add: (entries: readonly StoredEntry[]) => void;
   remove: (entries: ReadonlySet<StoredEntry>) => void;
-  /** Takes in what waits without holding up anybody; one that needs long puts it off until somebody asks. */
+  /** Takes in, without holding up anybody, the records that `add` has only put aside. For indexes that need long for them. */
   prepare?: () => Promise<void>;
 };
 

@@ -10,14 +10,14 @@ import { storeLog } from '../store-log.js';
 import type { TextPart } from '../words/text-part.js';
 import type { StoredEntry } from './memory-entry.js';
 
-/** Older memories get no more links. */
+/** Memories that are older than this get no more links. */
 const RECENT_MS = 30 * DAY_MS;
 const MIN_SCORE = 0.4;
 const MAX_EDGES = 5;
-/** What the user waits for comes first. */
+/** New memories are linked only after this time, since what the user waits for comes first. */
 const DELAY_MS = 500;
 
-/** Each new memory is compared with the same recent ones. */
+/** Kept, since each new memory is compared with the same recent ones. */
 const lowerCaseTexts = new WeakMap<StoredEntry, string>();
 /**
  * For each part the places of the records that were recent when it was first asked for them; they never become more. They

@@ -43,36 +43,57 @@ function linksOf({ type, content }: StoredEntry): [string, string][] {
   ];
 }
 
+type Split = ReadonlyMap<string | undefined, readonly StoredEntry[]>;
+
 /** The records of each conversation, in the order of the store. */
 export function createConversationIndex() {
   // The store's own lists: copies for a hundred thousand conversations would fill the memory.
   const lists = new Map<string, (readonly StoredEntry[])[]>();
+  const splits = new WeakMap<readonly StoredEntry[], { length: number; groups: Split }>();
   const { add, takeInAll, prepare } = createIntake((entries) => {
     for (const conversation of listConversations(entries)) {
-      const others = lists.get(conversation);
-      if (others) others.push(entries);
-      else lists.set(conversation, [entries]);
+      lists.set(conversation, [...(lists.get(conversation) ?? []), entries]);
     }
   });
 
   function remove(entries: ReadonlySet<StoredEntry>) {
     takeInAll();
     for (const conversation of listConversations(entries)) {
-      // A shard is forgotten as a whole, so the first of a list tells for all of it.
+      // A shard is forgotten as a whole, so the first record of a list tells for all of it.
       const rest = lists.get(conversation)!.filter(([first]) => !entries.has(first!));
       if (rest.length > 0) lists.set(conversation, rest);
       else lists.delete(conversation);
     }
   }
 
-  /** A list that grew since it was added holds the later ones as well. */
+  /** The lists are those of whole shards: they hold other conversations too, and a shard that has grown stands there twice. */
   function get(conversation: string): StoredEntry[] {
     takeInAll();
-    const entries = new Set(lists.get(conversation)?.flat());
-    return [...entries].filter((entry) => conversationOf(entry) === conversation);
+    return [...new Set(lists.get(conversation)?.flatMap((list) => split(list).get(conversation) ?? []))];
   }
 
-  return { add, remove, get, prepare };
+  /** Kept, since chats without a name share a shard: it would be gone through once for each of them. */
+  function split(list: readonly StoredEntry[]): Split {
+    const known = splits.get(list);
+    if (known?.length === list.length) return known.groups;
+    const groups = new Map<string | undefined, StoredEntry[]>();
+    for (const entry of list) {
+      const conversation = conversationOf(entry);
+      const others = groups.get(conversation);
+      if (others) others.push(entry);
+      else groups.set(conversation, [entry]);
+    }
+    splits.set(list, { length: list.length, groups });
+    return groups;
+  }
+
+  /** Another object after each change of the conversation, by which to keep what was worked out of its records. */
+  function getState(conversation: string): object | undefined {
+    takeInAll();
+    return lists.get(conversation);
+  }
+
+  return { add, remove, get, getState, prepare };
 }
 
 /** The conversation that a record belongs to. Those of coding assistants are called sessions. */
@@ -80,11 +101,11 @@ export function conversationOf({ tags }: MemoryEntry): string | undefined {
   return tagValue(tags, 'conversation:') ?? tagValue(tags, 'session:');
 }
 
-function listConversations(entries: Iterable<StoredEntry>): Set<string> {
+export function listConversations(entries: Iterable<StoredEntry>): Set<string> {
   const conversations = new Set<string>();
   let known: StoredEntry['tags'];
   for (const entry of entries) {
-    // Many records share one list of tags.
+    // The same list of tags as the record before, which many share, tells nothing new.
     if (entry.tags === known) continue;
     known = entry.tags;
     const conversation = conversationOf(entry);

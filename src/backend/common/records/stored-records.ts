@@ -21,7 +21,7 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
   const shards = new Map<string, Shard>();
   const ids = createIdIndex();
   const indexes = new Map<() => RecordIndex, RecordIndex>([[() => ids, ids]]);
-  /** The shards in load order, as far as they were sorted. */
+  /** The shards, in load order once `orderedShards` has sorted them. */
   const shardList: Shard[] = [];
   let isInOrder = true;
   // Derived on demand, forgotten at every change.
@@ -158,7 +158,7 @@ export function createStoredRecords(loadOrderOf: (path: string) => string) {
     return index;
   }
 
-  /** Before ids or conversations are looked up: the first search of a start does not wait for it. */
+  /** Fills the indexes without holding up anybody. Call it before ids or conversations are looked up. */
   async function prepare(): Promise<void> {
     for (const index of indexes.values()) await index.prepare?.();
   }

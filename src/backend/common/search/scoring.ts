@@ -1,6 +1,8 @@
 import { DAY_MS } from '#base/clock/clock.js';
 import { ownValue } from '#shared/values/unknown-values.js';
+import { isUserVoiceMemory } from '../exchanges/user-voice.js';
 import type { MemoryEntry } from '../records/memory-entry.js';
+import { readTag } from '../records/read-tag.js';
 
 const FORGOTTEN_AFTER_MS = 90 * DAY_MS;
 
@@ -42,9 +44,9 @@ function scoreLowerCase(text: string, query: string): number {
   return text.includes(wanted) ? 1 : 0.1;
 }
 
-export function calcProvenanceBoost({ tags }: MemoryEntry, project?: string): number {
-  const userBoost = tags?.includes('speaker:user') ? 0.2 : 0;
-  return userBoost + (project && tags?.includes(`project:${project}`) ? 0.2 : 0);
+export function calcProvenanceBoost(entry: MemoryEntry, project?: string): number {
+  const isSaidByUser = readTag(entry.tags, 'speaker') !== undefined && isUserVoiceMemory(entry);
+  return (isSaidByUser ? 0.2 : 0) + (project && entry.tags?.includes(`project:${project}`) ? 0.2 : 0);
 }
 
 export function calcSourceQualityBoost({ type, tags, content }: MemoryEntry): number {

@@ -16,8 +16,13 @@ export function createBestList<T>(maxCount: number, isFirst: (item: T, other: T)
 
   function offer(item: T, score: number) {
     if (!isGoodEnough(item, score)) return;
-    let place = best.length;
-    while (place > 0 && isBetter(item, score, best[place - 1]!)) place -= 1;
+    // By halves: of a thousand equal scores, each newer item would pass all the others.
+    let [place, end] = [0, best.length];
+    while (place < end) {
+      const middle = (place + end) >> 1;
+      if (isBetter(item, score, best[middle]!)) end = middle;
+      else place = middle + 1;
+    }
     best.splice(place, 0, { item, score });
     if (best.length > maxCount) best.pop();
   }
@@ -29,7 +34,10 @@ export function createBestList<T>(maxCount: number, isFirst: (item: T, other: T)
   return { offer, isGoodEnough, best };
 }
 
-/** Of memories with the same score the newest comes first. An id may be missing in the file, and new at each start. */
+/**
+ * Of memories with the same score the newest comes first. Their ids decide last: one that is missing in the file is
+ * new at each start.
+ */
 export function isNewer(entry: StoredEntry, other: StoredEntry): boolean {
   const [time, otherTime] = [entry.timestamp ?? '', other.timestamp ?? ''];
   if (time !== otherTime) return time > otherTime;

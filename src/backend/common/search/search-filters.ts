@@ -1,4 +1,4 @@
-import type { MemoryEntry } from '../records/memory-entry.js';
+import type { MemoryEntry, StoredEntry } from '../records/memory-entry.js';
 
 export type SearchOptions = {
   max?: number;
@@ -15,10 +15,10 @@ export type SearchOptions = {
   collapse?: boolean;
   /** Ranks memos like everything else. */
   noMemoBoost?: boolean;
-  /** What the caller has already. */
+  /** Texts that the caller has already: memories that say the same are left out. */
   exceptTexts?: ReadonlySet<string>;
-  /** What whoever asks may be told. */
-  isTold?: (entry: MemoryEntry) => boolean;
+  /** Whether a memory may be told to whoever asks. */
+  isTold?: (entry: StoredEntry) => boolean;
 };
 
 /** Whether there may be memories that do not match. */
@@ -26,7 +26,7 @@ export function hasFilters({ max, collapse, noMemoBoost, tagMode, ...filters }: 
   return Object.values(filters).some((filter) => filter !== undefined);
 }
 
-export function matchesFilters(entry: MemoryEntry, options: SearchOptions = {}): boolean {
+export function matchesFilters(entry: StoredEntry, options: SearchOptions = {}): boolean {
   const { type, excludeTypes, tags, tagMode, projectId, exceptTexts, isTold } = options;
   const ownTags = entry.tags ?? [];
   if (type && entry.type !== type) return false;

@@ -24,15 +24,37 @@ type SearchServices = {
   resolveNotebookPage: (pageId: string) => Promise<StoredEntry | null | undefined>;
 };
 
-const DEFAULT_MAX = 20;
+export const DEFAULT_MAX = 20;
 const MAX_CANDIDATES = 50;
 const MAX_QUERY_LENGTH = 512;
 const FIRST_LETTERS = 25_000;
 const NOTEBOOK_PREFIX = 'nb_';
-/** How many times as many are looked at where filters leave too few of them. */
+/** How many times the wanted number is looked at, as long as filters leave too few. */
 const WIDER = [1, 4, 16];
 
 export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPage }: SearchServices) {
+  /** Memories are compared with the text that they were just searched for: its vector is made once. */
+  let lastQuery: { text: string; vector: Promise<number[]> } | undefined;
+
+  function embedQuery(query: string): Promise<number[]> {
+    const text = cutText(query, MAX_QUERY_LENGTH);
+    if (lastQuery?.text === text) return lastQuery.vector;
+    const asked = { text, vector: getEmbedder().then(async (embed) => meanVector(await embed(text))) };
+    lastQuery = asked;
+    // The model may be there the next time.
+    asked.vector.catch(() => {
+      if (lastQuery === asked) lastQuery = undefined;
+    });
+    return asked.vector;
+  }
+
+  /** How alike memories are to a text, by their ids; those without a vector are missing. Rejects without the model. */
+  async function compareMeaning(text: string, ids: readonly string[]): Promise<ReadonlyMap<string, number>> {
+    const vectors = await index.read();
+    if (vectors.isEmpty || ids.length === 0) return new Map();
+    return vectors.scoresOf(await embedQuery(text), ids);
+  }
+
   /** Finds memories by meaning; rejects when the model is not there. */
   async function vectorSearch(query: string, maxCount = 10): Promise<SimilarMemory[]> {
     return findSimilar(await core.current(), query, maxCount);
@@ -47,11 +69,10 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     const vectors = await index.read();
     if (vectors.isEmpty) return [];
     await records.prepare();
-    const embed = await getEmbedder();
-    const queryVector = meanVector(await embed(cutText(query, MAX_QUERY_LENGTH)));
+    const queryVector = await embedQuery(query);
     const found: SimilarMemory[] = [];
     let seen = 0;
-    // Others take the places of those that are not wanted.
+    // Where filters drop some of the nearest memories, the next ones take their places.
     for (const factor of hasFilters(options) ? WIDER : [1]) {
       const nearest = vectors.findNearest(queryVector, factor * maxCount);
       for (const { item: id, score } of nearest.slice(seen)) {
@@ -140,7 +161,7 @@ export function createMemorySearch({ core, index, getEmbedder, resolveNotebookPa
     return (options.collapse ? withoutSummedUp(results, records) : results).slice(0, max);
   }
 
-  return { vectorSearch, substringSearch, wordSearch, hybridSearch };
+  return { vectorSearch, compareMeaning, substringSearch, wordSearch, hybridSearch };
 }
 
 /** Leaves out what a memo among the memories sums up. */

@@ -52,7 +52,7 @@ export function createRanking(records: StoredRecords, options: SearchOptions) {
         if (!entry) continue;
         const alone = base + 0.3 * recencyOf(part.times[number]!, now) + part.worths[number]!;
         const score = alone + rankRelations(entry, NO_MEMOS);
-        // Last, since most of a hundred thousand matches need no look at their texts.
+        // The texts come last, since most of a hundred thousand matches need no look at them.
         if (isGoodEnough(entry, score) && isSearched(entry) && match.isInCandidate(entry))
           offer(entry, score);
       }

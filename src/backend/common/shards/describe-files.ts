@@ -3,6 +3,7 @@ import { basename, join, sep } from 'node:path';
 import type { SourceFileDetails as FileDetails, SourceFile } from '#shared/memory/memory-sources.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { isRecord, recordOf, textOf } from '#shared/values/unknown-values.js';
+import { holdsDeleted, withoutDeletedLines } from './deleted-lines.js';
 
 /** What is shown of a file: its content's kind, or for one of the many notes no more than its name tells. */
 export type Description = 'by-content' | 'as-notebook' | 'as-note';
@@ -10,13 +11,16 @@ export type Description = 'by-content' | 'as-notebook' | 'as-note';
 export type DescribedFiles = {
   /** Each file's description as JSON, one behind the other: a hundred thousand objects would hold up who gets them. */
   texts: Uint8Array<ArrayBuffer>;
-  /** Where each ends. */
+  /** Where each description ends in `texts`. */
   ends: Uint32Array<ArrayBuffer>;
   /** No number for a file that cannot be read, such as one that was deleted meanwhile. */
   modifiedMs: Float64Array<ArrayBuffer>;
 };
 
 type OpenFile = { file: number; size: number };
+
+/** Null for a conversation of which the user has deleted all. */
+type Described = { stats: Stats; details: FileDetails | null };
 
 const PIECE_LENGTH = 1024 * 1024;
 const LINE_FEED = 0x0a;
@@ -43,20 +47,23 @@ export function describeMemoryFiles(
       const { stats, details } =
         description === 'by-content' ? describeContent(path, piece) : describeNote(path, description);
       const { size, mtime, mtimeMs } = stats;
-      const file: SourceFile = { name, path, size, modified: mtime.toISOString(), ...details };
-      const text = JSON.stringify(file);
       modifiedMs[number] = mtimeMs;
+      const file: SourceFile | null = details && {
+        ...{ name, path, size, modified: mtime.toISOString() },
+        ...details,
+      };
+      const text = file ? JSON.stringify(file) : '';
       texts.push(text);
       end += Buffer.byteLength(text);
     } catch {
-      // The list is complete without it.
+      // A file that cannot be read, such as one that was deleted meanwhile, is left out of the list.
     }
     ends[number] = end;
   }
   return { texts: new TextEncoder().encode(texts.join('')), ends, modifiedMs };
 }
 
-function describeContent(path: string, piece: Buffer): { stats: Stats; details: FileDetails } {
+function describeContent(path: string, piece: Buffer): Described {
   const file = openSync(path, 'r');
   try {
     const stats = fstatSync(file);
@@ -66,28 +73,44 @@ function describeContent(path: string, piece: Buffer): { stats: Stats; details: 
   }
 }
 
-function describeNote(path: string, description: Description): { stats: Stats; details: FileDetails } {
+function describeNote(path: string, description: Description): Described {
   const isConversation = description === 'as-notebook' && path.toLowerCase().endsWith('.jsonl');
   const details: FileDetails = { type: isConversation ? 'conversation' : 'unknown', title: basename(path) };
   return { stats: statSync(path), details };
 }
 
-function describeFile(path: string, file: OpenFile, piece: Buffer): FileDetails {
+function describeFile(path: string, file: OpenFile, piece: Buffer): FileDetails | null {
   const name = basename(path);
   if (name.endsWith('.jsonl')) return describeConversation(file, toTitle(name, '.jsonl'), piece);
   if (name.endsWith('.json')) return describeRecord(path, toTitle(name, '.json'));
   return { type: 'unknown', title: name };
 }
 
-function describeConversation(file: OpenFile, nameTitle: string, piece: Buffer): FileDetails {
+function describeConversation(
+  { file, size }: OpenFile,
+  nameTitle: string,
+  piece: Buffer,
+): FileDetails | null {
   const type = 'conversation';
   try {
-    const { firstLine, count } = countLines(file, piece);
-    if (count === 0) return { type };
-    // Most lines hold no title, and to read them as JSON takes longer than to count them. A torn one is to fail.
+    let hasDeleted = false;
+    let lines = countLines(size, (position) => {
+      const read = piece.subarray(0, readSync(file, piece, 0, PIECE_LENGTH, position));
+      hasDeleted ||= holdsDeleted(read);
+      return read;
+    });
+    if (hasDeleted) {
+      const content = withoutDeletedLines(readFileSync(file));
+      lines = countLines(size, (position) => content.subarray(position, position + PIECE_LENGTH));
+    }
+    const { firstLine, count } = lines;
+    // Of what the user has deleted for good, a line end is left.
+    if (count === 0) return size > 0 ? null : { type };
+    // Most lines hold no title, and to read them as JSON takes longer than to count them. A torn line is read, and
+    // fails, so that the file is called by its name.
     const mayHaveTitle = firstLine.includes('itle"') || !firstLine.trimEnd().endsWith('}');
     const first: unknown = mayHaveTitle && JSON.parse(firstLine);
-    const titles = isRecord(first) ? [first.conversationTitle, first.title] : [];
+    const titles = isRecord(first) ? [first.conversationTitle, first.title, recordOf(first.data).title] : [];
     const title = titles.find((value): value is string => typeof value === 'string' && value !== '');
     return { type, title: title ?? findTitle(firstLine, nameTitle), messageCount: count };
   } catch {
@@ -108,18 +131,22 @@ function findTitle(line: string, nameTitle: string): string {
 }
 
 /** Counts the lines that are not blank, piece by piece: a file may be longer than any text. */
-function countLines({ file, size }: OpenFile, piece: Buffer): { firstLine: string; count: number } {
-  /** Of the first line, as long as it goes on in the next piece. */
+function countLines(
+  size: number,
+  readPiece: (position: number) => Buffer,
+): { firstLine: string; count: number } {
+  /** The first line in parts, as long as it goes on in the next piece. */
   const beginning: Buffer[] = [];
   let firstLine = '';
   let count = 0;
   let isBlank = true;
   for (let position = 0; position < size; ) {
-    const length = readSync(file, piece, 0, PIECE_LENGTH, position);
+    const piece = readPiece(position);
+    const { length } = piece;
     if (length === 0) break;
     position += length;
     for (let start = 0; start < length; ) {
-      const found = piece.subarray(0, length).indexOf(LINE_FEED, start);
+      const found = piece.indexOf(LINE_FEED, start);
       const end = found < 0 ? length : found;
       const line = piece.subarray(start, end);
       while (isBlank && start < end) isBlank = piece[start++]! <= BLANK;

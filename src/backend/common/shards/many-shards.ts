@@ -16,7 +16,7 @@ const LOOKED_AT_TOGETHER = 5000;
 /** While one batch is taken in, workers read the next ones. */
 const BATCHES_AT_ONCE = 5;
 
-/** `snapshot` is the copy that holds the shard. */
+/** `snapshot` is the path of the copy that holds the shard, see `shard-snapshots.ts`. */
 export type ShardState = FileState & { snapshot?: string };
 
 type TakenShard = { path: string; content: ShardContent & { state: ShardState } };
@@ -34,16 +34,18 @@ export async function readManyShards(
 ): Promise<string[]> {
   const remaining: string[] = [];
   const turns = createWorkQueue();
-  // Large files fill a batch long before their number does, and no worker shall wait for another one.
+  // At least two batches for each that is read at the same time, so that no worker waits long for another one. Large
+  // files fill a batch before it has so many.
   const size = Math.min(READ_TOGETHER, Math.ceil(paths.length / (2 * BATCHES_AT_ONCE)));
   await forEachBatch(paths, size, async (batch) => {
     const snapshot = snapshots.newPath();
     const read = await runStoreJob('readShards', [basePath, snapshot, ...batch]);
     if (read.isSaved) snapshots.note(snapshot, batch.slice(0, read.sizes.length));
-    // In turn, so that together they never take longer than one slice.
+    // Batches are taken in one after the other, so that together they never hold up requests for longer than one
+    // slice.
     const savedIn = read.isSaved ? snapshot : undefined;
     await turns.run('', async () => takeIn(await unpackBatch(batch, read, remaining, savedIn), read.facts));
-    // Those that would have made the batch too large.
+    // The files that would have made the batch too large go into another one.
     return batch.slice(read.sizes.length);
   });
   return remaining;
@@ -56,7 +58,7 @@ export async function loadSavedShards(
   takeIn: TakeIn,
 ): Promise<string[]> {
   const collecting = collectInSlices(listing);
-  // Awaited below, but the first snapshots are loaded until then.
+  // It is awaited below. If it fails while the first snapshots are still being loaded, that must not end the process.
   collecting.catch(() => {});
   const turns = createWorkQueue();
   await forEachBatch(await snapshots.list(), 1, async ([snapshot]) => {
@@ -67,7 +69,7 @@ export async function loadSavedShards(
     const readPaths = paths.filter((_, number) => !Number.isNaN(shards.sizes[number]));
     const found = readPaths.filter((path) => missing.delete(path));
     if (found.length < readPaths.length) {
-      // Two processes have saved the same shards.
+      // Another snapshot holds some of the same shards, since two processes have saved them. One copy is enough.
       for (const path of found) missing.add(path);
       await snapshots.remove(snapshot!);
       return [];
@@ -144,7 +146,10 @@ export async function findChangedShards(
   return changed;
 }
 
-/** What a run answers is left for others, in batches of as many as it has done itself. */
+/**
+ * Runs several batches at once. The paths that a run answers were left over: they go into new batches, each with as
+ * many as that run has managed.
+ */
 async function forEachBatch(
   paths: readonly string[],
   size: number,

@@ -58,7 +58,7 @@ export function listStoreShards(basePath: string): string[] {
     try {
       collectShards(join(basePath, name), shards);
     } catch {
-      // These two are extras: whatever keeps them from being listed must not hide the store itself.
+      // The transcript folders are extras: whatever keeps them from being listed must not hide the store itself.
     }
   }
   return [...shards];

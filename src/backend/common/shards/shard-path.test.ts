@@ -33,6 +33,10 @@ test.each<[string, Partial<NewMemory>]>([
   ],
   ['ChatGPT/imported/trip.jsonl', { tags: ['chatgpt_web'], conversationTitle: 'Trip' }],
   ['ChatGPT/imported/trip.jsonl', { tags: ['source:chatgpt', 'title:Trip'] }],
+  [
+    'Lumora-global/imported/trip__gc_1_ab.jsonl',
+    { tags: ['source:lumora-global'], conversationTitle: 'Trip', conversationId: 'gc_1_ab' },
+  ],
   ['Claude Code/imported/untitled.jsonl', { tags: ['source:claude-code:x'], conversationId: 'untitled' }],
   ['Cursor/imported/site.jsonl', { tags: ['cursor', 'title:Trip'], projectId: 'site' }],
   ['Lumora/imported/x.jsonl', { tags: ['source:lumora'], conversationId: 'x' }],

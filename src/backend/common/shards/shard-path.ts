@@ -16,6 +16,7 @@ type Place = { folder: string; name: string };
 
 const DOCUMENT_TYPES = new Set(['document_chunk', 'document_summary', 'document_ai_summary']);
 const KESTRELBAY_SOURCES = new Set(['kestrelbay', 'lumora']);
+const ASSISTANT_SOURCE = 'lumora-global';
 const UNKNOWN_NAME = 'unknown_document';
 const MAX_NAME_LENGTH = 60;
 const PAGE_NAME_LENGTH = 120;
@@ -119,7 +120,10 @@ function placeByTitle(
     return { folder: join('Kestrelbay', 'conversations'), name: nameConversation(title, id) + suffix };
   }
   const isProjectChat = source.toLowerCase() === 'cursor' && projectId && projectId !== 'global';
-  return { folder: join(folder, 'imported'), name: nameImport(isProjectChat ? projectId : title) };
+  const name = nameImport(isProjectChat ? projectId : title);
+  // Their first words name these chats, and many begin alike.
+  const suffix = id && source.toLowerCase() === ASSISTANT_SOURCE ? `__${sanitizeForFolderName(id)}` : '';
+  return { folder: join(folder, 'imported'), name: name + suffix };
 }
 
 /** Of a title such as "東京の旅" nothing is left, so the id says which conversation it is. */

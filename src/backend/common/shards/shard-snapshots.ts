@@ -1,13 +1,17 @@
 import { randomBytes } from 'node:crypto';
-import { readdir, rm } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { rm } from '#base/files/rename-and-remove.js';
 import { storeLog } from '../store-log.js';
 import { runStoreJob } from '../workers/store-workers.js';
 
 export type ShardSnapshots = ReturnType<typeof createShardSnapshots>;
 
 const ENDING = '.bin';
-/** A night's work changes thousands of shards, one after the other. */
+/**
+ * Snapshots are written anew only when no shard has changed for so long: a night's work changes thousands of them,
+ * one after the other.
+ */
 const QUIET_MS = 60_000;
 
 /**
@@ -17,7 +21,7 @@ const QUIET_MS = 60_000;
 export function createShardSnapshots({ basePath }: { basePath: string }) {
   const folder = join(dirname(basePath), 'cache', 'memories');
   const shardsOf = new Map<string, readonly string[]>();
-  /** The snapshots of shards that have changed since; for all others, who knows the shard knows its snapshot. */
+  /** The snapshots that held shards which have changed since. For all other shards, the caller of `drop` names it. */
   const snapshotOfChanged = new Map<string, string>();
   const dropped = new Map<string, Promise<void>>();
   let renewal: NodeJS.Timeout | undefined;
@@ -48,7 +52,7 @@ export function createShardSnapshots({ basePath }: { basePath: string }) {
     for (const snapshot of [...dropped.keys()]) {
       dropped.delete(snapshot);
       await runStoreJob('renewSnapshot', [basePath, snapshot, ...shardsOf.get(snapshot)!]);
-      // Dropped once more while it was written.
+      // One of its shards has changed once more while it was written.
       if (dropped.has(snapshot)) await remove(snapshot);
     }
   }
@@ -59,7 +63,7 @@ export function createShardSnapshots({ basePath }: { basePath: string }) {
 async function remove(snapshot: string): Promise<void> {
   try {
     // Virus scanners may hold a file for a moment; only the recursive way waits for them.
-    await rm(snapshot, { force: true, recursive: true, maxRetries: 3 });
+    await rm(snapshot, { force: true, recursive: true });
   } catch (error) {
     // The next start finds it outdated, and tries again.
     storeLog.warn('A copy of changed memories was not removed:', error);

@@ -1,3 +1,4 @@
+import { isUserVoiceMemory } from '../exchanges/user-voice.js';
 import { isImportedTalk } from '../imports/imported.js';
 import type { StoredEntry } from '../records/memory-entry.js';
 import { ageInDays } from './entry-facts.js';
@@ -53,7 +54,7 @@ export function scoreMemory(entry: StoredEntry, context: RelevanceContext): numb
     [has('pinned'), 25],
     [currentProject !== undefined && has(`project:${currentProject}`), 12],
     [has('identity'), 10],
-    [has('speaker:user'), 6],
+    [has('speaker:user') && isUserVoiceMemory(entry), 6],
     [has('solution'), 7],
     [has('problem') && has('recent'), 5],
     [has('troubleshooting'), 4],

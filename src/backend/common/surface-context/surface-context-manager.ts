@@ -11,7 +11,7 @@ import { isSurfaceContext, type SurfaceContext, type SurfaceContextOptions } fro
 
 type ManagerOptions = {
   surfaceContextPath?: string;
-  /** So long a context is answered unchanged, in milliseconds. */
+  /** For how long a context is answered unchanged, in milliseconds. */
   updateInterval?: number;
   /** From this age on it is built anew. */
   forceRefreshInterval?: number;
@@ -47,7 +47,8 @@ export class SurfaceContextManager {
   getSurfaceContext(forceRefresh = false, options: SurfaceContextOptions = {}): Promise<SurfaceContext> {
     return this.#requests.run('context', async () => {
       const nowMs = this.#clock.now();
-      // Without a sign: after a clock was set back, an old picture would count as new for as long.
+      // The difference without its sign: after the clock was set back, an old picture would else count as new for as
+      // long.
       const age = Math.abs(nowMs - this.#lastUpdate);
       const isForOneGraph = Boolean(options.excludeCurrentGraph);
       const known = forceRefresh || isForOneGraph ? undefined : this.#context;
@@ -102,7 +103,7 @@ export class SurfaceContextManager {
     try {
       await fileQueue.run(path, () => writeFileAtomic(path, text));
     } catch (error) {
-      // It is only needed after a restart, and can be built anew then.
+      // The file is only needed after a restart, and the context can be built anew then.
       console.warn('[SurfaceContextManager] Failed to save surface context to disk:', error);
     }
   }

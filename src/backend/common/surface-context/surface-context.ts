@@ -52,7 +52,7 @@ export type SurfaceContextOptions = {
   randomizeSelection?: boolean;
 };
 
-/** Only its writer's own records pass; another program's file must not break a prompt. */
+/** Whether a value is a context that this application has saved: another program's file must not break a prompt. */
 export function isSurfaceContext(value: unknown): value is SurfaceContext {
   if (!isRecord(value)) return false;
   const { userProfile, activeSession, metadata } = value;

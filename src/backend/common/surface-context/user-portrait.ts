@@ -1,3 +1,4 @@
+import { isUserVoiceMemory } from '../exchanges/user-voice.js';
 import type { StoredEntry } from '../records/memory-entry.js';
 import { projectsOf } from './entry-facts.js';
 import type { Preference } from './surface-context.js';
@@ -21,7 +22,8 @@ const MAX_PREFERENCES = 10;
 /** Who the user is, as far as their own words tell. */
 export function describeUser(entries: readonly StoredEntry[]): string {
   const ownWords = entries.filter(
-    ({ type, tags }) => type === 'journal_entry' || tags?.includes('speaker:user'),
+    (entry) =>
+      entry.type === 'journal_entry' || (entry.tags?.includes('speaker:user') && isUserVoiceMemory(entry)),
   );
   if (ownWords.length === 0) return UNKNOWN_USER;
   const projects = projectsOf(ownWords).slice(0, 3);

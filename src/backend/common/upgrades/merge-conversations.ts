@@ -1,5 +1,6 @@
-import { readdir, readFile, rm } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
+import { rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import { listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
@@ -66,7 +67,7 @@ async function mergeFiles(paths: string[]): Promise<number | undefined> {
   if (conversations.size > 1) return undefined;
   const merged = [...lines.values()].sort((a, b) => a.timestamp.localeCompare(b.timestamp));
   const text = Buffer.concat(merged.flatMap(({ bytes }) => [bytes, LINE_END]));
-  // One whose lines were all deleted must still not pass for one that never got any: see `rewriteShard`.
+  // A file whose lines were all deleted must still not pass for one that never got any: see `rewriteShard`.
   const emptied = contents.find(({ length }) => length > 0);
   await writeFileAtomic(paths[0]!, text.length > 0 ? text : (emptied ?? text));
   // A copy that cannot be deleted does no harm: the next start merges it again.
@@ -84,7 +85,7 @@ function describeLine(bytes: Buffer): Line | undefined {
   const { id, timestamp, content, tags, metadata } = parseRecord(text) ?? {};
   const names = listOf(tags).map(String);
   const speaker = tagValue(names, 'speaker:') ?? recordOf(metadata).messageRole;
-  // What is not UTF-8 reads alike, whatever it says.
+  // Lines that are not UTF-8 read alike, whatever they say, so only their bytes tell them apart.
   const isReadable = typeof content === 'string' && !text.includes('\uFFFD');
   return {
     bytes,

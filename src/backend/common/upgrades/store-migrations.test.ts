@@ -39,6 +39,25 @@ test('a store of an earlier version is brought into the current layout', async (
   expect((await memory.getMemories()).map(({ content }) => content)).toEqual(['said', 'noted']);
 });
 
+test('chats with the assistant that begin alike get files of their own', async () => {
+  const say = (id: string, chat: string) => ({
+    ...{ id, type: 'lumora_global_conversation', content: id },
+    tags: ['source:lumora-global', `conversation:${chat}`, 'title:Hi there'],
+  });
+  const [shared, first, second] = ['', '__gc_1_a', '__gc_2_b'].map(
+    (end) => `Lumora-global/imported/hi_there${end}.jsonl`,
+  ) as [string, string, string];
+  // The second was begun before the application ended.
+  const files = {
+    [shared]: toLines(say('1', 'gc_1_a'), say('2', 'gc_2_b'), say('3', 'gc_1_a')),
+    [second]: toLines(say('2', 'gc_2_b'), say('4', 'gc_2_b')),
+  };
+  const { list, read } = await open(files, { skipMigrations: false });
+  await expect.poll(list).toEqual([first, second]);
+  expect(await read(first)).toBe(toLines(say('1', 'gc_1_a'), say('3', 'gc_1_a')));
+  expect(await read(second)).toBe(toLines(say('2', 'gc_2_b'), say('4', 'gc_2_b')));
+});
+
 test('notes of the working files become memories once, also when those were deleted', async () => {
   const { memory, basePath, read, write } = await open();
   const { backfillSelfNotesToShards, backfillReflectionsToShards } = createNoteBackfills({

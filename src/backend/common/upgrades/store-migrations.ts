@@ -5,6 +5,7 @@ import { storeLog } from '../store-log.js';
 import { createNoteBackfills } from './backfill-notes.js';
 import { dedupeConversationFiles } from './merge-conversations.js';
 import { migrateLumoraKeystonesFile, migrateLumoraToKestrelbay } from './move-legacy-files.js';
+import { separateChats } from './separate-chats.js';
 
 type MigrationOptions = {
   core: StoreCore;
@@ -36,6 +37,7 @@ async function migrate({ core, addMemory }: MigrationOptions): Promise<void> {
     ...backfills,
     dedupeConversationFiles: () => dedupeConversationFiles(basePath),
     removeEmptiedChats: () => removeEmptiedChats(basePath),
+    separateChats: () => separateChats(basePath),
     migrateLumoraKeystonesFile: () => migrateLumoraKeystonesFile(basePath),
   };
   for (const [name, step] of Object.entries(steps)) {

@@ -12,7 +12,7 @@ const ROWS_AT_ONCE = 16_384;
 const INPUT_AT = 0;
 const SCORES_AT = 4096;
 const CODES_AT = 2 * PAGE;
-/** A record without any is not among the most similar ones. */
+/** A record without any similarity is never among the most similar ones. */
 const LEAST_SIMILARITY = Number.MIN_VALUE;
 /** Every number is at most half a step from its code. */
 const LARGEST_ERROR = Math.sqrt(EMBEDDING_DIMENSION) / 2;
@@ -41,7 +41,7 @@ export function createVectorCodes() {
       steps = grown;
     }
     count = Math.max(count, row + 1);
-    // Rows are scored in fours.
+    // With room for four rows more, since rows are scored in fours.
     const missing = CODES_AT + (count + 4) * EMBEDDING_DIMENSION - memory.buffer.byteLength;
     if (missing > 0) memory.grow(Math.ceil((missing + memory.buffer.byteLength / 8) / PAGE));
     new Float32Array(memory.buffer, INPUT_AT, EMBEDDING_DIMENSION).set(vector);

@@ -1,7 +1,8 @@
 import { existsSync, readdirSync } from 'node:fs';
-import { open, rename, rm } from 'node:fs/promises';
+import { open } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { exists } from '#base/files/json-file.js';
+import { rename, rm } from '#base/files/rename-and-remove.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { temporaryName } from '#base/files/write-atomic.js';
 import type { MemoryEntry } from '../records/memory-entry.js';
@@ -11,9 +12,9 @@ import { readRowId } from './vector-rows.js';
 export function getVectorPaths(basePath: string) {
   return {
     monthsDir: join(basePath, 'vectors', 'embeddings'),
-    /** Of versions without months. */
+    /** The one file of versions that did not yet part the vectors by months. */
     legacyPath: join(basePath, 'vectors', 'embeddings.jsonl'),
-    /** Of the first versions. */
+    /** The first versions wrote below the folder in which they were started. */
     workingPath: resolve('kestrelbay', 'vectors', 'embeddings.jsonl'),
   };
 }

@@ -16,7 +16,7 @@ export type VectorIndex = ReturnType<typeof createVectorIndex>;
 /** `places` tells where the code of each row is. */
 type IndexedShard = VectorShard & { places: number[] };
 
-/** All files together are a hundred megabytes, which nobody else would get a turn beside. */
+/** So many files are read side by side. All together are a hundred megabytes, beside which no request would get its turn. */
 const READ_AT_ONCE = 4;
 
 const indexes = new Map<string, VectorIndex>();
@@ -69,7 +69,7 @@ function createVectorIndex(basePath: string) {
       shards = present;
       if (failures.length > 0) throw failures[0];
       const isEmpty = [...present.values()].every(({ rows }) => rows.ids.length === 0);
-      return { isEmpty, findNearest, firstVectors, filesWith };
+      return { isEmpty, findNearest, scoresOf, firstVectors, filesWith };
     });
   }
 
@@ -121,9 +121,7 @@ function createVectorIndex(basePath: string) {
   /** The ids whose best row is most similar to the query; none without any similarity. */
   function findNearest(queryVector: readonly number[], maxCount: number): Scored<string>[] {
     if (!(maxCount > 0)) return [];
-    // A shorter vector counts as ending in zeros, which add nothing to the product.
-    const query = new Float32Array(EMBEDDING_DIMENSION);
-    query.set(queryVector.slice(0, EMBEDDING_DIMENSION));
+    const query = toQuery(queryVector);
     const scores = new Map<number, number>();
     for (const place of codes.findCandidates(query, recordOf, maxCount)) {
       const source = rowOf[place];
@@ -135,6 +133,21 @@ function createVectorIndex(basePath: string) {
     const { offer, best } = createBestList<number>(maxCount, (record, other) => record < other);
     for (const [record, score] of scores) offer(record, score);
     return best.map(({ item, score }) => ({ item: recordIds[item]!, score }));
+  }
+
+  /** How similar the best row of each of these records is to the query; those without a vector are missing. */
+  function scoresOf(queryVector: readonly number[], ids: readonly string[]): Map<string, number> {
+    const query = toQuery(queryVector);
+    const isWanted = new Uint8Array(recordIds.length);
+    for (const id of ids) isWanted[numberOfId.get(id) ?? recordIds.length] = 1;
+    const scores = new Map<string, number>();
+    for (let place = 0; place < recordOf.length; place++) {
+      const source = isWanted[recordOf[place]!] ? rowOf[place] : undefined;
+      if (!source) continue;
+      const id = recordIds[recordOf[place]!]!;
+      scores.set(id, Math.max(scores.get(id) ?? 0, multiply(rowVector(source.rows, source.row), query)));
+    }
+    return scores;
   }
 
   /** One vector for each id: the first in the order of the files. */
@@ -161,6 +174,13 @@ function createVectorIndex(basePath: string) {
   };
 
   return { read, embedded };
+}
+
+/** A shorter vector counts as ending in zeros, which add nothing to a product. */
+function toQuery(vector: readonly number[]): Float32Array {
+  const query = new Float32Array(EMBEDDING_DIMENSION);
+  query.set(vector.slice(0, EMBEDDING_DIMENSION));
+  return query;
 }
 
 /** Four sums at a time: each addition to one of them would wait for the last. */

@@ -15,7 +15,7 @@ export type VectorShard = {
   unsavedBytes: number;
 };
 
-// Less is read again from the text quickly enough.
+// Fewer bytes get no snapshot, since they are read again from the text quickly enough.
 const MIN_SNAPSHOT_BYTES = 1024 * 1024;
 
 /** Reads what is new in a vector file; nothing when the file is gone. */

@@ -1,3 +1,5 @@
+import { isAsLongAs } from '#shared/texts/is-as-long-as.js';
+
 const LONGEST_WHOLE_TEXT = 1024;
 const WINDOW_LENGTH = 1000;
 const WINDOW_DISTANCE = 850;
@@ -16,5 +18,5 @@ export function chunkText(text: string): string[] {
 
 /** Shorter texts say too little for a vector. */
 export function isWorthEmbedding(text: string): boolean {
-  return text.trim().length >= MIN_LENGTH;
+  return isAsLongAs(MIN_LENGTH, text.trim());
 }

@@ -73,7 +73,7 @@ export function countUsesIn(
 
 export function countTextsWith({ textStarts, lengths }: WordPart, words: readonly number[]): number {
   const count = words.reduce((sum, word) => sum + textStarts[word + 1]! - textStarts[word]!, 0);
-  // A text may hold several of them.
+  // A text that holds several of the words was counted for each of them.
   return Math.min(count, lengths.length);
 }
 

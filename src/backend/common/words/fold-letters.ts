@@ -29,6 +29,11 @@ export function foldText(text: string): string {
   return plain.replaceAll('ς', 'σ');
 }
 
+/** What somebody types to find something: it holds all of these, in any order, and each may go on. */
+export function readSearchedWords(text: string): string[] {
+  return foldText(text).split(/\s+/).filter(Boolean);
+}
+
 function findUnit(unit: number): number {
   const character = String.fromCharCode(unit);
   let folded = SEPARATOR;

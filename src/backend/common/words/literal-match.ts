@@ -13,7 +13,7 @@ import type { WordPart } from './word-part.js';
 
 type Run = { letters: string; isBeginning: boolean; isEnd: boolean };
 
-/** So many are read sooner than further words are looked up. */
+/** So few texts are read sooner than further words are looked up. */
 const FEW_TEXTS = 10;
 
 export type LiteralMatch = ReturnType<typeof createLiteralMatch>;
@@ -35,7 +35,8 @@ export function createLiteralMatch(text: string) {
     if (runs.length === 0) return [...part.lengths.keys()];
     let rarest: number[] = [];
     let fewest = Number.POSITIVE_INFINITY;
-    // The first comes last, since it may begin within a word, so that all words have to be read for it.
+    // The first run of letters comes last, since it may begin within a word, so that all words have to be read for
+    // it.
     for (const run of reversed) {
       const words = findWords(part, run);
       const count = countTextsWith(part, words);
@@ -47,7 +48,7 @@ export function createLiteralMatch(text: string) {
 
   const isIn = (entry: MemoryEntry): boolean => foldText(searchedText(entry)).includes(wanted);
 
-  /** The same for one of the candidates. */
+  /** Whether one of the candidates holds the wanted text; often its words have told that already. */
   const isInCandidate = (entry: MemoryEntry): boolean => isCertain || isIn(entry);
 
   return { findCandidates, isIn, isInCandidate };

@@ -14,7 +14,7 @@ export type QueryWord = {
 
 type Stem = Omit<QueryWord, 'worth'>;
 
-/** So many tell what a long text is about. */
+/** So many words tell what a long text is about. */
 const MAX_WORDS = 50;
 const SHORTEST_WORD = 3;
 /** "TV", "M4" and "82" say more than other words of two letters, and so does a name such as "Li". */

@@ -1,6 +1,6 @@
 import { largestKey, orderByKeys } from '#base/order-by-keys.js';
 
-/** Nothing, ten digits, the letters from a to z, and all others. */
+/** How many signs are told apart: nothing, ten digits, the letters from a to z, and all others as one. */
 const SIGNS = 38;
 const DIGIT_ZERO = 0x30;
 const LETTER_A = 0x61;
@@ -19,7 +19,7 @@ function readBeginning(word: string, length: number): number {
   let isPlain = true;
   for (let place = 0; place < length; place++) {
     const sign: number = isPlain && place < word.length ? signOf(word.charCodeAt(place)) : 0;
-    // What follows another letter would count though the letters differ.
+    // All other letters count as one, so nothing behind them may decide the order: they may differ themselves.
     isPlain &&= sign < SIGNS - 1;
     beginning = beginning * SIGNS + sign;
   }

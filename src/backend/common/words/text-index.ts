@@ -3,9 +3,9 @@ import type { StoredEntry } from '../records/memory-entry.js';
 import type { RecordIndex } from '../records/record-index.js';
 import { createFactsReader, type RecordFacts, type TextPart } from './text-part.js';
 
-/** Putting the words of more text in order would hold up other requests. */
+/** A part of the index ends at so many letters: putting the words of more text in order would hold up other requests. */
 const PART_LENGTH = 1_000_000;
-/** Each saved turn makes a small part, and a search goes through all of them. */
+/** Small parts are joined when there are too many: each saved turn makes one, and a search goes through all of them. */
 const SMALL_PART = 500;
 const MAX_SMALL_PARTS = 32;
 
@@ -34,7 +34,7 @@ export function createTextIndex() {
     added = others;
   }
 
-  /** All records, once those that came last have been read. */
+  /** The parts with all records, once those that came last have been read. */
   async function readParts(): Promise<readonly TextPart[]> {
     lastRun = lastRun.then(takeInChanges);
     await lastRun;
@@ -73,7 +73,7 @@ export function createTextIndex() {
     removed = new Set();
   }
 
-  /** Its records go into a new part with others. */
+  /** Gives up a part: its records go into a new one, together with others. */
   function dissolve(part: TextPart) {
     parts.delete(part);
     for (const entry of part.entries) if (entry) added.push(entry);
@@ -91,7 +91,7 @@ function startPart() {
     add(entry: StoredEntry) {
       entries.push(entry);
       facts.add(entry);
-      // An empty text counts as well.
+      // Plus one, since a part with nothing but empty texts must not pass for one without records.
       length += entry.content.length + 1;
     },
     finish: (): TextPart => ({ ...facts.finish(), entries, gaps: 0 }),

@@ -5,20 +5,20 @@ import { createWordReader, type WordPart } from './word-part.js';
 /** What a search asks of some records, as numbers: it looks at the records themselves only when they are found. */
 export type RecordFacts = {
   words: WordPart;
-  /** In milliseconds; no number without a valid timestamp. */
+  /** The time of each record in milliseconds; no number without a valid timestamp. */
   times: Float64Array<ArrayBuffer>;
-  /** The last of them; no number if one of them is none. */
+  /** The latest of these times; no number if one of them is none. */
   latest: number;
   /** How long each text is, which tells quickly that two are not the same. */
   lengths: Uint32Array<ArrayBuffer>;
-  /** What each adds to its rank whatever is searched for. */
+  /** What each record adds to its rank whatever is searched for. */
   worths: Float32Array<ArrayBuffer>;
 };
 
 export type TextPart = RecordFacts & {
   /** A record that was removed leaves a gap. */
   entries: (StoredEntry | undefined)[];
-  /** How many there are. */
+  /** How many gaps there are. */
   gaps: number;
 };
 

@@ -22,14 +22,14 @@ export function weighWords(words: readonly QueryWord[], parts: readonly TextPart
     .map((word) => {
       const forms = parts.map(({ words: part }) => findForms(part, word));
       const count = parts.reduce((sum, part, place) => sum + countUses(part, forms[place]!), 0);
-      // A text may hold several forms.
+      // A text that holds several forms of the word was counted for each, so the count may exceed the total.
       const rarity = Math.log((total + ASSUMED.memories) / (Math.min(count, total) + ASSUMED.withWord));
       return { rarity, weight: rarity ** 2 * word.worth, forms };
     })
     .sort((a, b) => b.weight - a.weight);
 }
 
-/** How many words a memory has that has any. */
+/** How many words a memory has on average, without those that have none. */
 export function averageLength(parts: readonly TextPart[]): number {
   let wordCount = 0;
   let filledTexts = 0;

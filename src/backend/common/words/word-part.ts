@@ -18,21 +18,21 @@ export type WordPart = {
   counts: Uint8Array<ArrayBuffer>;
   /** How many words each text has. */
   lengths: Uint32Array<ArrayBuffer>;
-  /** How many all of them have together. */
+  /** How many words all texts have together. */
   wordCount: number;
-  /** How many texts have any. */
+  /** How many texts have any words. */
   filledTexts: number;
 };
 
 const SEED = 0x811c9dc5 | 0;
 const PRIME = 0x01000193;
 const OTHER_PRIME = 0x2c1b3c6d;
-/** The word's number counted from 1, its two sums, and where its last text stands in the list of uses. */
+/** What `slots` holds for each word: its number counted from 1, its two sums, and where its last text stands in `uses`. */
 const SLOT_LENGTH = 4;
 const LAST_USE = 3;
-/** A word, a text that holds it, and how often. */
+/** What `uses` holds each time: a word, a text that holds it, and how often. */
 const USE_LENGTH = 3;
-/** More often says no more of a text. */
+/** Words are counted no further: coming more often says no more of a text. */
 const MAX_COUNT = 255;
 
 /** Reads one text after the other, so that none has to stay in memory until the last one comes. */
@@ -80,7 +80,7 @@ export function createWordReader() {
     if (length > 0) filledTexts += 1;
   }
 
-  /** Answers where it stands. */
+  /** Notes that a text holds a word; answers where that stands in `uses`. */
   function addUse(word: number, text: number): number {
     if (end === uses.length) {
       const grown = new Int32Array(2 * end);

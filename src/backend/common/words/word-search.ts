@@ -8,18 +8,18 @@ import type { TextPart } from './text-part.js';
 import { averageLength, weighWords } from './weigh-words.js';
 
 const DEFAULT_MAX = 20;
-/** Each has a bit of its own in the marks of a text. */
+/** Each word has a bit of its own in the byte that tells which of them a text holds. */
 const MAX_WORDS = 8;
-/** So much of what a text with all the words would get is needed: one that has less is about something else. */
+/** A text needs this part of what one with all the words would get: one that has less is about something else. */
 const LEAST_SHARE = 0.1;
 /** The usual numbers of BM25: how little a word says when it comes again, and how much a long text has to repeat it. */
 const SATURATION = 1.2;
 const LENGTH_WEIGHT = 0.75;
 /** A text that holds every word is worth so much more, also when it is long. */
 const WHOLE_FACTOR = 2;
-/** So many get a closer look, twice as many as are wanted if that is more. */
+/** So many texts get a closer look, or twice as many as are wanted if that is more. */
 const MIN_CANDIDATES = 40;
-/** A look at the clock takes as long as a look at a text. */
+/** The clock is asked only once for so many texts, since that takes as long as a look at a text. */
 const TEXTS_AT_ONCE = 1024;
 
 type Candidate = { part: TextPart; place: number; number: number; marks: number };
@@ -39,7 +39,7 @@ export async function searchWords(
   const rarities = sumOfMarks(words.map(({ rarity }) => rarity));
   const factorOf = (marks: number) => (marks === rarities.length - 1 ? WHOLE_FACTOR : 1);
   const halfOfWord = (SATURATION * LENGTH_WEIGHT) / averageLength(parts);
-  /** Half of what a word can add is reached when it stands there so often. */
+  /** How often a word has to stand in a text of this length to add half of what it can. */
   const halfOf = (length: number) => SATURATION * (1 - LENGTH_WEIGHT) + halfOfWord * length;
 
   const max = options.max ?? DEFAULT_MAX;
@@ -52,9 +52,9 @@ export async function searchWords(
     return { ...item, __score: Math.sqrt(shares[marks]! / shares.at(-1)!) };
   });
 
-  /** The best as long as every word counts once, which is quickly told. */
+  /** The best texts if every word counted only once, which is quickly told. */
   async function findCandidates(): Promise<ReadonlyMap<StoredEntry, Candidate>> {
-    // What is changed meanwhile leaves its part for another one, and would be missed.
+    // Copied, since a memory that is changed meanwhile leaves its part for another one, and would be missed.
     const entriesOf = parts.map(({ entries }) => [...entries]);
     const slices = createWorkSlices();
     const count = max > 0 ? Math.max(MIN_CANDIDATES, 2 * max) : 0;
@@ -96,7 +96,7 @@ export async function searchWords(
   }
 }
 
-/** For each combination of the words what they have together. */
+/** The sum of the values for each combination of the words. */
 function sumOfMarks(values: readonly number[]): Float64Array {
   const sums = new Float64Array(1 << values.length);
   for (const [bit, value] of values.entries()) {

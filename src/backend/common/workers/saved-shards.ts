@@ -1,21 +1,22 @@
-import { mkdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { deserialize, serialize } from 'node:v8';
 import { crc32 } from 'node:zlib';
+import { renameSync, rmSync } from '#base/files/rename-and-remove.js';
 import { temporaryName } from '#base/files/write-atomic.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import type { ReadShards } from './store-jobs.js';
 
 type Snapshot = {
   build: number;
-  /** Below the store, so that a profile that was copied never shows the memories of the first one. */
+  /** The shards' paths from the store's folder on, so that a copied profile never shows the memories of the first one. */
   names: string[];
   shards: ReadShards;
 };
 
 const SUM_LENGTH = 4;
 
-/** Another build may read the same lines otherwise. */
+/** Snapshots of another build do not count, since it may have read the same lines otherwise. */
 const BUILD = statSync(import.meta.filename).mtimeMs;
 
 /** Keeps what was read of many shards, so that the next start need not read them. Answers whether that worked. */
@@ -41,7 +42,7 @@ export function saveShards(
   }
 }
 
-/** Nothing, and the snapshot is gone, unless it is whole and every shard still the same file. */
+/** Reads a snapshot. Where it is damaged, or one of its shards has changed since, it is deleted, and the answer is nothing. */
 export function loadShards(
   path: string,
   basePath: string,
@@ -62,13 +63,16 @@ export function loadShards(
 }
 
 function isSame(path: string, number: number, { sizes, modifiedMs, inodes }: ReadShards): boolean {
-  // One that could not be read is no part of it.
+  // A shard that could not be read is no part of the snapshot.
   if (Number.isNaN(sizes[number])) return true;
   const stats = statSync(path);
   return stats.size === sizes[number] && stats.mtimeMs === modifiedMs[number] && stats.ino === inodes[number];
 }
 
-/** The numbers are parts of one buffer, which would stay in memory as long as any of them, and can be handed over once only. */
+/**
+ * Copies the lists of numbers. As they were read, they are parts of one buffer, which would stay in memory as long as
+ * any of them, and can be handed over once only.
+ */
 function withOwnBuffers<Value>(value: Value): Value;
 function withOwnBuffers(value: unknown): unknown {
   if (ArrayBuffer.isView(value)) return (value as Uint8Array).slice();

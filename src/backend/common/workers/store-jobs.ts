@@ -19,17 +19,17 @@ export type ReadShards = FileStats & {
   counts: Uint32Array<ArrayBuffer>;
   /** The last bytes of each file. */
   endings: string[];
-  /** Those of all files, in their order. */
+  /** The records of all files, in the order of the files. */
   records: PackedRecords;
   facts: RecordFacts;
   /** What was wrong in some of the files, by their numbers. */
   faults: (Omit<ShardLines, 'records'> & { file: number })[];
 };
 
-/** Larger ones are read in pieces by those who need them. */
+/** Larger files fail here, and the store reads them by itself, in pieces. */
 const MAX_SIZE = 1024 * 1024;
 const MAX_SIZE_TOGETHER = 4 * MAX_SIZE;
-/** Less is read again quickly enough. */
+/** Fewer bytes get no snapshot, since they are read again quickly enough. */
 const MIN_SNAPSHOT_BYTES = MAX_SIZE / 4;
 
 /** What takes long with a hundred thousand files or memories. Workers do it, so that requests are answered meanwhile. */
@@ -53,7 +53,10 @@ export const storeJobs = {
     return stats;
   },
 
-  /** As many as make a good batch; the others have to be asked for again. What takes long to read is kept in the snapshot. */
+  /**
+   * Reads as many shards as make a good batch; the others have to be asked for again. What takes long to read is kept
+   * in the snapshot.
+   */
   async readShards([basePath, snapshot, ...paths]: readonly string[]): Promise<
     ReadShards & { isSaved: boolean }
   > {
@@ -62,7 +65,7 @@ export const storeJobs = {
     return { ...shards, isSaved };
   },
 
-  /** The same for a snapshot that was removed because some of its shards had changed. */
+  /** Writes a snapshot anew that was removed because some of its shards had changed. */
   renewSnapshot: async ([basePath, snapshot, ...paths]: readonly string[]) =>
     saveShards(snapshot!, basePath!, { paths, shards: readBatch(paths).shards }),
 
@@ -127,7 +130,10 @@ function createFileStats(count: number) {
   return { stats, add };
 }
 
-/** Who asked for a file finds no numbers for it, and learns the reason by reading it alone. */
+/**
+ * Passes over a file that cannot be read: it gets no numbers, and whoever asked for it learns the reason by reading
+ * it alone.
+ */
 function tryTo(read: () => void) {
   try {
     read();

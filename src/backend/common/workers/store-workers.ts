@@ -9,9 +9,9 @@ type StoreWorker = ReturnType<typeof startWorker>;
 
 /** One processor stays free for the requests. */
 const MAX_WORKERS = Math.max(1, Math.min(7, availableParallelism() - 1));
-/** They are busy after the start, and hardly ever later; each takes some 40 MB. */
+/** An idle worker ends after this time: they are busy after the start, and hardly ever later, and each takes some 40 MB. */
 const IDLE_MS = 3000;
-/** No less quick, and together they would else fill 100 MB more with what they have long handed over. */
+/** With this limit the workers are no slower, and do not fill another 100 MB with what they have long handed over. */
 const resourceLimits = { maxYoungGenerationSizeMb: 16 };
 
 const workers = new Set<StoreWorker>();
@@ -30,7 +30,7 @@ export function runStoreJob<Name extends keyof StoreJobs>(
   return result.catch(doHere as () => never) as ReturnType<StoreJobs[Name]>;
 }
 
-/** The one with the fewest jobs, or a new one as long as all are busy. */
+/** The worker with the fewest jobs, or a new one while all are busy and there may be more. */
 function pickWorker(scriptPath: string): StoreWorker {
   const [first] = [...workers].sort((a, b) => a.countJobs() - b.countJobs());
   const isNeeded = !first || (first.countJobs() > 0 && workers.size < MAX_WORKERS);

@@ -1,9 +1,7 @@
-import { readTurn } from '#desktop/memory/turn-text.js';
 import type { DeniedRevision, Keystone, KeystoneList } from '#shared/memory/keystones.js';
 import { isRecord, listOf, recordOf } from '#shared/values/unknown-values.js';
+import { readOwnWords } from '#store/exchanges/user-voice.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
-import { tagValue } from '#store/records/memory-entry.js';
-import { isUserVoiceMemory } from '../../../knowledge/semantic-types/user-voice.js';
 import { apiFetch } from '../../../system/http/api-fetch.js';
 import type { SweepFinding } from './contradiction-sweep.js';
 import { filterAlreadyProposed } from './filter-already-proposed.js';
@@ -61,11 +59,7 @@ export async function openRevisionDesk(log: (line: string) => void) {
   return { approved, file, countFiled: () => filedCount };
 }
 
-/** The user's own words in a memory. Of a saved turn, the half that is theirs. */
 export function readStatement(entry: StoredEntry): Statement | undefined {
-  const { content, timestamp, tags, type } = entry;
-  const isOwn = ['user', 'human', undefined].includes(tagValue(tags, 'actor:'));
-  if (!isOwn) return undefined;
-  const words = type === 'conversation' ? readTurn(content)?.user : isUserVoiceMemory(entry) && content;
-  return words ? { content: words, timestamp } : undefined;
+  const content = readOwnWords(entry);
+  return content === undefined ? undefined : { content, timestamp: entry.timestamp };
 }

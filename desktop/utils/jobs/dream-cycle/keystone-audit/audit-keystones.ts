@@ -23,9 +23,9 @@ export async function auditKeystones(
     const desk = await openRevisionDesk(log);
     await sweepContradictions(run, desk, services);
     await run.checkpoint();
-    const checkinsDue = await checkExpiredKeystones(run, desk, services);
+    const { checkinsDue, hasNewCheckins } = await checkExpiredKeystones(run, desk, services);
     const proposalsCreated = desk.countFiled();
-    if (proposalsCreated > 0 || checkinsDue > 0) {
+    if (proposalsCreated > 0 || hasNewCheckins) {
       const parts = [
         ...(proposalsCreated > 0 ? [`${count(proposalsCreated, 'revision proposal')} to review`] : []),
         ...(checkinsDue > 0 ? [`${count(checkinsDue, 'keystone')} due for check-in`] : []),

@@ -22,12 +22,12 @@ const MAX_EVIDENCE = 6;
 /** A keystone stays due until the user has looked at it. Asking a model every night would tell nothing new. */
 const DAYS_BETWEEN_CHECKINS = 30;
 
-/** Looks for news of keystones whose review date has passed. Answers how many the user should look at. */
+/** Looks for news of keystones whose review date has passed. Answers how many the user should look at, if any is new. */
 export async function checkExpiredKeystones(
   run: DreamRun,
   desk: RevisionDesk,
   { memoryManager, settingsManager }: Services,
-): Promise<number> {
+): Promise<{ checkinsDue: number; hasNewCheckins: boolean }> {
   const { log } = run;
   const nowMs = Date.now();
   const due = selectExpiringKeystones(desk.approved, localDay(nowMs), { limit: Number.POSITIVE_INFINITY });
@@ -48,7 +48,7 @@ export async function checkExpiredKeystones(
   if (chosen.length > 0) {
     await settingsManager.rememberSettings(() => ({ keystoneCheckins: Object.fromEntries(checked) }));
   }
-  return due.length;
+  return { checkinsDue: due.length, hasNewCheckins: chosen.length > 0 };
 
   async function check(keystone: Keystone): Promise<void> {
     const name = `"${cutText(keystone.content, 60)}…"`;

@@ -1,7 +1,7 @@
+import { dayOf, localDay } from '#shared/values/local-day.js';
 import { type JsonRecord, listOf, recordOf, textOf } from '#shared/values/unknown-values.js';
 import { isRecentDenial } from '../../../knowledge/keystones/review-keystones.js';
 import type { SweepFinding } from './contradiction-sweep.js';
-import { readDate } from './truth-inputs.js';
 
 /**
  * Leaves out the findings about a keystone whose replacement waits for the user, or was declined lately. Only what the
@@ -17,7 +17,7 @@ export function filterAlreadyProposed<Finding extends Pick<SweepFinding, 'keysto
   const denied = listOf(deniedRevisions)
     .map(recordOf)
     .filter(({ deletedAt }) => isRecentDenial({ deletedAt: textOf(deletedAt) }, nowMs));
-  const today = new Date(nowMs).toISOString().slice(0, 10);
+  const today = localDay(nowMs);
   return findings.filter(({ keystone, evidence }) => {
     // Models make up dates as well.
     const saidOn = evidence.date && evidence.date <= today ? evidence.date : '';
@@ -29,5 +29,5 @@ export function filterAlreadyProposed<Finding extends Pick<SweepFinding, 'keysto
 
 /** The day up to which the revision knows what the user has said. Where it is unknown, nothing is later. */
 function lastHeardOn({ deletedAt, evidence, createdAt }: JsonRecord): string {
-  return readDate(deletedAt) || readDate(recordOf(evidence).date) || readDate(createdAt) || '9999';
+  return dayOf(deletedAt) || dayOf(recordOf(evidence).date) || dayOf(createdAt) || '9999';
 }

@@ -1,7 +1,5 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { daysAgo, openDream } from '../dream-test-server.js';
-
-vi.setConfig({ testTimeout: 60_000 });
 
 const INDEX = 'memories/Keystone/keystone_index.json';
 const SETTINGS = { dreamCycleReflection: false };
@@ -132,6 +130,10 @@ test('of keystones past their date, three are checked a night, and each once a m
   expect(log).toContain('race C.…" past stale_after — no recent evidence; awaiting user check-in');
 
   await dream.run(NIGHT);
+  const isTold = () => dream.notifications.getNotifications().some(({ type }) => type === 'keystone_audit');
+  expect(isTold()).toBe(true);
+  dream.notifications.clearAll();
   await dream.run(NIGHT);
+  expect(isTold()).toBe(false);
   expect(dream.questions.map(({ prompt }) => /race (\w)/.exec(prompt)?.[1])).toEqual(['A', 'B', 'D']);
 });

@@ -65,7 +65,7 @@ test('a finding needs a keystone of the list, a claim and a quote; the first fiv
 test.each([
   ['', false],
   ['Nothing to report.', true],
-  ['As [noted]: [{"keystone": 1}] (see [above])', true],
+  ['I cannot tell, see [1].', true],
 ])('the answer %j holds no list', (answer, parseFailed) => {
   expect(parseSweepFindings(answer, KEYSTONES)).toEqual({ findings: [], dropped: 0, parseFailed });
 });

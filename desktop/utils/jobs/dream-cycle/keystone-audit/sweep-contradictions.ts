@@ -1,9 +1,10 @@
 import { DAY_MS, systemClock } from '#base/clock/clock.js';
 import { filterInSlices } from '#base/processes/work-slices.js';
+import { toPastTime } from '#shared/values/recorded-times.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { newestFirst, type StoredEntry, timeOf } from '#store/records/memory-entry.js';
 import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
-import { lastScanOf, toPastTime } from '../../../system/profiles/last-scan.js';
+import { lastScanOf } from '../../../system/profiles/last-scan.js';
 import type { DreamRun, DreamServices } from '../dream-run.js';
 import { type RevisionDesk, readStatement } from './audit-context.js';
 import {

@@ -1,5 +1,6 @@
 import type { Keystone } from '#shared/memory/keystones.js';
 import { fitText } from '#shared/texts/cut-text.js';
+import { dayOf } from '#shared/values/local-day.js';
 import { isRecord, listOf, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryEntry } from '#store/records/memory-entry.js';
 
@@ -20,7 +21,7 @@ export function listStatements(statements: unknown): Statement[] {
 export function writeStatements(statements: readonly Statement[]): string {
   return statements
     .map(({ timestamp, content }) => {
-      const day = textOf(timestamp).slice(0, 10) || 'undated';
+      const day = dayOf(timestamp) || 'undated';
       return `- [${day}] ${clip(content, STATEMENT_CLIP)}`;
     })
     .join('\n');

@@ -3,7 +3,6 @@ import { LUMORA, type LumoraKeystone, type LumoraKeystones } from '#shared/lumor
 import { cutText } from '#shared/texts/cut-text.js';
 import { errorMessage, isRecord, type JsonRecord, textOf } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
-import { readOnlyList } from '../../../assistant/lumora-identity/answer-lists.js';
 import { openAsides } from '../../../assistant/lumora-identity/identity-notes.js';
 import {
   generateId,
@@ -12,6 +11,7 @@ import {
   updateLumoraKeystones,
 } from '../../../assistant/lumora-identity/keystone-store.js';
 import { requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
+import { parseModelList } from '../../../models/model-output/parse-model-list.js';
 import type { DreamRun } from '../dream-run.js';
 import { pickCorroborationScore } from './corroboration.js';
 import { authorOf, type Journal, newestPagesFirst } from './journal.js';
@@ -65,7 +65,7 @@ export async function mineKeystones(run: DreamRun, services: Services): Promise<
       prompt: 'Identify stable identity patterns from these reflections.',
       feature: 'keystone-mining',
     });
-    const proposals = readOnlyList(memo) ?? [];
+    const proposals = parseModelList(memo) ?? [];
     if (proposals.length === 0) {
       log('Phase 5c: No clear patterns found yet — skipping proposals');
       return;

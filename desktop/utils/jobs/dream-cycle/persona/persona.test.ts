@@ -1,8 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { daysAgo, openDream } from '../dream-test-server.js';
 import { parseReflectionVerdict } from './parse-reflection-verdict.js';
-
-vi.setConfig({ testTimeout: 60_000 });
 
 const KEYSTONES = 'memories/Lumora/keystones.json';
 /** Scoring and the user's keystones have tests of their own. */

@@ -1,7 +1,7 @@
 import type { SettingsValues } from '#desktop/settings/settings.js';
 import { GENERA, LUMORA } from '#shared/lumora/lumora-identity.js';
 import { cutText } from '#shared/texts/cut-text.js';
-import { localDay } from '#shared/values/local-day.js';
+import { dayOf, localDay } from '#shared/values/local-day.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import { requestWholeMemo } from '../../../assistant/lumora-identity/request-memo.js';
 import type { DreamRun } from '../dream-run.js';
@@ -59,7 +59,7 @@ export async function reflectOnJournal(run: DreamRun, services: Services): Promi
     }
     const author = model || settings.preferredModel || settings.processingModel || 'processing-model';
     const title = `Reflection — ${localDay(Date.now())}`;
-    const read = entries.map((entry) => `"${entry.title || 'untitled'}" (${entry.createdAt.slice(0, 10)})`);
+    const read = entries.map((entry) => `"${entry.title || 'untitled'}" (${dayOf(entry.createdAt)})`);
     await journal.addReflection(title, `${body}\n\n---\n*Re-read for this reflection: ${read.join(', ')}*`, {
       model: author,
       depth: newDepth,
@@ -99,7 +99,7 @@ async function readSelfNote(notes: NoteKeeper): Promise<string> {
 
 function writeEntry(entry: ReadEntry, place: number): string {
   const kind = isReflection(entry) ? ', itself a reflection on earlier entries' : '';
-  const date = entry.createdAt.slice(0, 10) || 'undated';
+  const date = dayOf(entry.createdAt) || 'undated';
   return `[Entry ${place + 1}, "${entry.title || 'untitled'}", ${date}, written while running on ${authorOf(entry)}${kind}]\n${entry.text}`;
 }
 

@@ -1,6 +1,7 @@
-import { DAY_MS, HOUR_MS } from '#base/clock/clock.js';
+import { DAY_MS } from '#base/clock/clock.js';
 import { purgeOldArchived } from '#desktop/memory/archived-purge.js';
 import type { Settings } from '#desktop/settings/settings.js';
+import { findOldestKept } from '#shared/values/recorded-times.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import type { DreamRun } from '../dream-run.js';
@@ -8,13 +9,14 @@ import { readPurgeSettings } from '../purge-settings.js';
 import type { RunHistory } from '../run-history.js';
 
 type PurgeServices = {
-  memoryManager: Pick<MemoryManager, 'getMemories' | 'deleteEntriesBatch' | 'addTagsBatch'>;
+  memoryManager: Pick<MemoryManager, 'getExchanges' | 'getMemories' | 'deleteEntriesBatch' | 'addTagsBatch'>;
   settingsManager: Pick<Settings, 'getSettings'>;
   history: Pick<RunHistory, 'readLastRuns'>;
 };
 
-const MIN_AGE_OF_WITNESS_MS = 20 * HOUR_MS;
 const LOOKED_BACK_RUNS = 100;
+/** Before a second night nothing goes. */
+const NEVER_DAYS = 365_000;
 
 /** Deletes for good what has been in the archive for long, if the user wants that. Only at night. */
 export async function purgeArchive(run: DreamRun, services: PurgeServices): Promise<void> {
@@ -26,7 +28,7 @@ export async function purgeArchive(run: DreamRun, services: PurgeServices): Prom
     const result = await purgeOldArchived(
       { memoryManager: services.memoryManager, debugLog: (line) => log(String(line)) },
       {
-        retentionDays: retentionDays + (await daysSinceWitness(services.history)),
+        retentionDays: await findRetentionDays(retentionDays, services.history),
         maxDeletePerRun: maxPerRun,
       },
     );
@@ -40,14 +42,10 @@ export async function purgeArchive(run: DreamRun, services: PurgeServices): Prom
   }
 }
 
-/**
- * One night with a clock that is a year ahead would delete the whole archive. So a memory goes only when its time was
- * over by the clock of an earlier run as well.
- */
-async function daysSinceWitness({ readLastRuns }: PurgeServices['history']): Promise<number> {
+/** A memory goes only when its time was over by the clock of an earlier night as well. */
+async function findRetentionDays(days: number, { readLastRuns }: PurgeServices['history']): Promise<number> {
   const nowMs = Date.now();
-  const runs = await readLastRuns(LOOKED_BACK_RUNS);
-  const ages = runs.map(({ timestamp }) => nowMs - Date.parse(String(timestamp)));
-  const age = ages.find((ageMs) => ageMs >= MIN_AGE_OF_WITNESS_MS);
-  return (age ?? 0) / DAY_MS;
+  const nights = (await readLastRuns(LOOKED_BACK_RUNS)).map(({ timestamp }) => Date.parse(String(timestamp)));
+  const oldestMs = findOldestKept(days * DAY_MS, nights, nowMs);
+  return Math.min(NEVER_DAYS, (nowMs - oldestMs) / DAY_MS);
 }

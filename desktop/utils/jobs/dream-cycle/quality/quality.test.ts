@@ -1,9 +1,7 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { NoTextError } from '../../../models/model-policy/no-text-error.js';
 import { daysAgo, openDream } from '../dream-test-server.js';
 import { isCurated, shouldArchiveHeuristic } from './worthless.js';
-
-vi.setConfig({ testTimeout: 60_000 });
 
 /** Keeps Lumora and the user's keystones out of it. */
 const ALONE = { keystoneAudit: false, dreamCycleReflection: false };
@@ -122,7 +120,7 @@ test('a night archives what is worthless, and leaves everything in the store', a
     llmLowQuality: 1,
     llmValidated: 2,
     orphanEdgesArchived: 2,
-    totalArchived: 6,
+    totalArchived: 4,
     totalMemories: 16,
     selfNotesGenerated: [],
     archivedSamples: { llm: [{ id: 'noise', phase: 'llm', contentSnippet: `1 ${about('noise')}` }] },
@@ -145,6 +143,36 @@ test('a night archives what is worthless, and leaves everything in the store', a
     unreviewed: 4,
     heuristicCandidates: 0,
   });
+});
+
+test('an answer is judged with its question, and what becomes of them counts once', async () => {
+  const talk = (id: string, [question, answer]: [string, string]) => {
+    const tags = ['source:claude', `conversation:${id}`];
+    return [
+      memory(`${id}?`, question, { type: 'claude_message', tags: [...tags, 'speaker:user'] }),
+      memory(`${id}!`, answer, { type: 'claude_message', tags: [...tags, 'speaker:assistant'] }),
+    ];
+  };
+  const dream = await openDream({
+    settings: ALONE,
+    memories: [
+      ...talk('allergy', ['Which medicine am I allergic to?', 'Penicillin.']),
+      ...talk('noise', ['Does this test message arrive?', 'Yes.']),
+    ],
+    answers: {
+      'memory-quality-scoring': [
+        { id: 'allergy?', score: 5 },
+        { id: 'noise?', score: 1 },
+      ],
+    },
+  });
+  const { result } = await dream.run();
+  expect(dream.questions[0]?.prompt).toContain('allergic to?\n\nAssistant: Penicillin.');
+  expect(result).toMatchObject({ llmReviewed: 2, totalArchived: 1 });
+  const archived = Object.entries(await dream.readTags()).filter(([, tags]) =>
+    tags.includes('dream:archived'),
+  );
+  expect(archived.map(([id]) => id)).toEqual(['noise?', 'noise!']);
 });
 
 test.each<[string, (id: string, place: number) => unknown, string[], string]>([

@@ -2,8 +2,8 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { REVIEWED_TAG } from '#desktop/memory/restore-archived.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
-import { readOnlyList } from '../../../assistant/lumora-identity/answer-lists.js';
 import { BROKE_OFF, requestMemo } from '../../../assistant/lumora-identity/request-memo.js';
+import { parseModelList } from '../../../models/model-output/parse-model-list.js';
 import { isLastingFailure } from '../../../models/model-policy/no-text-error.js';
 import type { DreamRun } from '../dream-run.js';
 import { archiveTags, type Tagger, tagOrWarn } from './archive-memories.js';
@@ -83,7 +83,7 @@ export async function scoreMemories(
   );
   return scoring;
 
-  async function askForScores(batch: number, judged: StoredEntry[]): Promise<unknown[] | null> {
+  async function askForScores(batch: number, judged: StoredEntry[]): Promise<unknown[] | undefined> {
     try {
       const { memo, truncated } = await requestMemo(run, {
         system: QUALITY_PROMPT,
@@ -91,7 +91,7 @@ export async function scoreMemories(
         feature: 'memory-quality-scoring',
       });
       if (!memo) log(`LLM batch ${batch}: empty response`);
-      const list = readOnlyList(memo);
+      const list = parseModelList(memo);
       if (truncated && !list) throw new Error(BROKE_OFF);
       const length = memo.lastIndexOf(']') + 1 - memo.indexOf('[');
       if (!list && /^[^[]*\[.*\]/s.test(memo)) {
@@ -102,7 +102,7 @@ export async function scoreMemories(
       run.signal.throwIfAborted();
       log(`LLM batch ${batch} failed: ${errorMessage(error)}`);
       failure = error;
-      return null;
+      return undefined;
     }
   }
 

@@ -2,6 +2,7 @@
 const CONTEXT_START = /^(### |# File Attachments\n)/;
 /** The time before each message of the canvas. */
 const TIME = /(?:^|\n\n)\[\d{4}-\d\d-\d\d \d\d:\d\d\] /;
+const LEADING_TIME = /^(?:\n\n)?\[\d{4}-\d\d-\d\d \d\d:\d\d\] /;
 
 /** A user's message without the context that went along: only what they said themselves is looked up and remembered. */
 export function withoutContext(text: string): string {
@@ -10,5 +11,5 @@ export function withoutContext(text: string): string {
 }
 
 export function withoutTime(text: string): string {
-  return TIME.exec(text)?.index === 0 ? text.replace(TIME, '') : text;
+  return text.replace(LEADING_TIME, '');
 }

@@ -1,7 +1,7 @@
-import { listMarks } from '#store/privacy/marked-record.js';
-import { type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
-import { isMemo } from '#store/search/search-ranking.js';
-import { writeTurn } from '../turn-text.js';
+import { listMarks } from '../privacy/marked-record.js';
+import { type StoredEntry, tagValue, timeOf } from '../records/memory-entry.js';
+import { isMemo } from '../search/search-ranking.js';
+import { writeTurn } from './turn-text.js';
 
 /** What a model thought, ran or looked up is a message of its own in some exports, at times in the name of the user. */
 const WORK = /^\[(?:Thinking|Model thinking|Code|Tool error|Browsing|Custom Instructions)[^\]\n]*\]\n/;
@@ -15,7 +15,7 @@ export function groupMessages(records: readonly StoredEntry[]): StoredEntry[][] 
   // The canvas keeps the memos of a conversation beside what was said.
   const messages = records.filter((record) => speakerOf(record) && !isMemo(record));
   for (const message of messages.sort((a, b) => timeOf(a) - timeOf(b))) {
-    if (speakerOf(message) === 'user' && isSpoken(message)) turns.push([message]);
+    if (isAsking(message) && isSpoken(message)) turns.push([message]);
     else turns.at(-1)?.push(message);
   }
   return turns.filter(({ length }) => length > 1);
@@ -40,6 +40,12 @@ export function joinMessages(turn: readonly StoredEntry[]): StoredEntry {
 
 export function speakerOf({ tags }: StoredEntry): string | undefined {
   return tagValue(tags, 'speaker:');
+}
+
+/** Whether a message is a question to a model. One that an AI has asked names it as speaker and as actor. */
+export function isAsking(message: StoredEntry): boolean {
+  const speaker = speakerOf(message);
+  return speaker === 'user' || speaker === 'human' || Boolean(message.tags?.includes(`actor:${speaker}`));
 }
 
 function isSpoken(message: StoredEntry): boolean {

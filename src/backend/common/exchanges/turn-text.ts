@@ -18,3 +18,8 @@ export function readTurn(content: string): { user: string; assistant: string } |
     assistant: content.slice(end + BREAK.length + ASSISTANT.length),
   };
 }
+
+/** What the model has said in a whole turn, also where it only went on. Undefined for any other memory. */
+export function readAnswer(content: string): string | undefined {
+  return content.startsWith(ASSISTANT) ? content.slice(ASSISTANT.length) : readTurn(content)?.assistant;
+}

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { createTestStore, toLines } from '#store/test-store.js';
+import { embedTopics, topicVector } from '#store/vectors/test-embedder.js';
+import { findMemories } from './find-memories.js';
+
+const { open } = createTestStore();
+
+test('what holds the word is found beside the memo that sums it up, and beside much that is alike', async () => {
+  const alike = Array.from({ length: 10 }, (_, number) => `alike ${number}`);
+  const records = [
+    { id: 'memo', type: 'memo', content: 'Sums up what was said of hot drinks' },
+    { id: 'chat', type: 'chat', content: 'The tea from Fujian is the best' },
+    ...alike.map((id) => ({ id, type: 'chat', content: 'A warm drink' })),
+    { id: 'edge', type: 'related_edge', content: JSON.stringify({ fromId: 'memo', toId: 'chat' }) },
+  ];
+  const vectors = ['memo', ...alike].map((id) => ({ id, chunk: 0, vector: topicVector('tea') }));
+  const { memory } = await open(
+    { 'a.jsonl': toLines(...records), 'vectors/embeddings.jsonl': toLines(...vectors) },
+    { embeddingProviderFactory: embedTopics },
+  );
+  const { found } = await findMemories(memory, 'Fujian tea', { max: 4, collapse: true });
+  expect(found.map(({ id }) => id)).toEqual(expect.arrayContaining(['memo', 'chat']));
+});

@@ -1,0 +1,41 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { localMinute } from '#shared/values/local-day.js';
+import { findAskedTime } from './asked-time.js';
+
+afterEach(() => vi.unstubAllEnvs());
+
+/** As "from - to", by the user's clock. */
+function ask(question: string, now: string): string | undefined {
+  const span = findAskedTime(question, new Date(now));
+  return span && [span.from, span.to].map((time) => localMinute(time).replace(' 00:00', '')).join(' - ');
+}
+
+// A Wednesday, late at night.
+test.each([
+  ['What did I tell you yesterday?', '2026-05-19 - 2026-05-20'],
+  ['What did we plan the day before yesterday?', '2026-05-18 - 2026-05-19'],
+  ['Was habe ich vorgestern gesagt?', '2026-05-18 - 2026-05-19'],
+  ['Where did I park two days ago?', '2026-05-18 - 2026-05-19'],
+  ['The film of a few days ago?', '2026-05-14 - 2026-05-19'],
+  ['What did I dream last night?', '2026-05-19 17:00 - 2026-05-20 06:00'],
+  ['Where did we eat last weekend?', '2026-05-16 - 2026-05-18'],
+  ['Wo waren wir letztes Wochenende?', '2026-05-16 - 2026-05-18'],
+  ['What did I say on Tuesday?', '2026-05-19 - 2026-05-20'],
+  ['Was war am Mittwoch?', '2026-05-13 - 2026-05-14'],
+  ['What did we plan for next Tuesday?', undefined],
+  ['Her lessons have moved to Thursday. Who drives?', undefined],
+  ['Was kam in der vergangenen Woche?', '2026-05-11 - 2026-05-18'],
+  ["Qu'est-ce que j'ai planté l'année dernière ?", '2025-01-01 - 2026-01-01'],
+  ['What did I write on 2026-03-14?', '2026-03-14 - 2026-03-15'],
+  ['What did I plant in March?', '2026-03-01 - 2026-04-01'],
+  ['What grew last summer?', '2025-06-01 - 2025-09-01'],
+  ['How do I bake bread?', undefined],
+])('%s', (question, span) => {
+  expect(ask(question, '2026-05-20T23:30')).toBe(span);
+});
+
+test('below the equator, the last summer was at the turn of the year', () => {
+  vi.stubEnv('TZ', 'Pacific/Auckland');
+  expect(ask('What grew last summer?', '2026-05-20T23:30')).toBe('2025-12-01 - 2026-03-01');
+  expect(ask('What grew last winter?', '2026-05-20T23:30')).toBe('2025-06-01 - 2025-09-01');
+});

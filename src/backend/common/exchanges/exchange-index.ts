@@ -1,0 +1,154 @@
+import { createWorkSlices } from '#base/processes/work-slices.js';
+import { listOf } from '#shared/values/unknown-values.js';
+import { graphMark, listOwnMarks, pickMarks, projectMark } from '../privacy/marked-record.js';
+import { teachRecord } from '../records/learned.js';
+import { ARCHIVED_TAG, DELETED_TAG, type StoredEntry, timeOf } from '../records/memory-entry.js';
+import { createIntake } from '../records/record-index.js';
+import { conversationOf, createConversationIndex, listConversations } from '../records/search-indexes.js';
+import { isMemo } from '../search/search-ranking.js';
+import { type Exchange, groupExchanges, isTalk, isWholeTurn, toExchange, USER } from './group-exchanges.js';
+
+type Located = { exchange: Exchange; exchanges: readonly Exchange[]; place: number };
+
+type Grouped = { state?: object; exchanges: readonly Exchange[]; places: ReadonlyMap<string, number> };
+
+/** So many conversations stay grouped: who goes through all of them needs each one for a moment. */
+const MAX_GROUPED = 200;
+const NO_EXCHANGES: Grouped = { exchanges: [], places: new Map() };
+
+/**
+ * The records of each conversation, and the exchanges that they tell of. What an exchange was made from and who has asked,
+ * often only one of its records says: the others learn it here, so that each is as private and nobody takes an AI's words
+ * for the user's.
+ */
+export function createExchangeIndex() {
+  const conversations = createConversationIndex();
+  const grouped = new Map<string, Grouped>();
+  /** The conversations in which records have something to learn, and those of them that have changed since. */
+  const teaching = new Set<string>();
+  const changed = new Set<string>();
+  const intake = createIntake((entries) => {
+    for (const entry of entries) if (teaches(entry)) teaching.add(conversationOf(entry) ?? '');
+    noteChanges(entries);
+  });
+
+  function noteChanges(entries: Iterable<StoredEntry>) {
+    if (teaching.size === 0) return;
+    for (const conversation of listConversations(entries)) {
+      if (teaching.has(conversation)) changed.add(conversation);
+    }
+  }
+
+  function add(entries: readonly StoredEntry[]) {
+    conversations.add(entries);
+    intake.add(entries);
+  }
+
+  function remove(entries: ReadonlySet<StoredEntry>) {
+    intake.takeInAll();
+    conversations.remove(entries);
+    noteChanges(entries);
+  }
+
+  async function prepare(): Promise<void> {
+    await conversations.prepare();
+    await intake.prepare();
+    const slices = createWorkSlices();
+    for (const conversation of changed) {
+      if (slices.isOver()) await slices.next();
+      getState(conversation);
+    }
+  }
+
+  function getState(conversation: string): object | undefined {
+    intake.takeInAll();
+    if (changed.delete(conversation)) teach(conversation);
+    return conversations.getState(conversation);
+  }
+
+  function teach(conversation: string) {
+    const records = conversations.get(conversation);
+    // Early transcripts do not name their project, which may be gone by now.
+    const projects = pickMarks(records.flatMap(({ tags = [] }) => tags.filter(isProjectTag)));
+    const place = [graphMark(conversation), ...projects];
+    const marksOfAll = (sources: readonly StoredEntry[]) =>
+      pickMarks(sources.flatMap((one) => [...listOwnMarks(one), ...(isUnplaced(one) ? place : [])]));
+    for (const exchange of group(conversation).exchanges) {
+      const marks = exchange.records.some(isMarked) ? marksOfAll(exchange.records) : [];
+      const isGone = isInArchive(exchange);
+      for (const record of exchange.records) {
+        const { author } = exchange;
+        const isNamed = author === USER || record.tags?.includes(`actor:${author}`);
+        teachRecord(record, {
+          marks: withoutOwn(marks, record),
+          author: isNamed ? undefined : author,
+          isArchived: isGone === hasArchivedTag(record) ? undefined : isGone,
+        });
+      }
+    }
+    // It sums up what was said before.
+    for (const memo of records.filter(isMemo)) {
+      const marks = marksOfAll(records.filter((record) => timeOf(record) <= timeOf(memo)));
+      teachRecord(memo, { marks: withoutOwn(marks, memo) });
+    }
+  }
+
+  function group(conversation: string): Grouped {
+    const state = conversations.getState(conversation);
+    if (!state) return NO_EXCHANGES;
+    const known = grouped.get(conversation);
+    if (known?.state === state) return known;
+    const exchanges = groupExchanges(conversations.get(conversation));
+    const places = new Map(exchanges.flatMap(({ records }, place) => records.map(({ id }) => [id, place])));
+    const found = { state, exchanges, places };
+    grouped.delete(conversation);
+    grouped.set(conversation, found);
+    if (grouped.size > MAX_GROUPED) grouped.delete(grouped.keys().next().value!);
+    return found;
+  }
+
+  /** The exchange that a record belongs to, and its place among those of the conversation. */
+  function locate(record: StoredEntry): Located {
+    const conversation = isTalk(record) ? conversationOf(record) : undefined;
+    const { exchanges, places } = conversation === undefined ? NO_EXCHANGES : group(conversation);
+    const place = places.get(record.id);
+    return place === undefined
+      ? { exchange: toExchange(record), exchanges: [], place: 0 }
+      : { exchange: exchanges[place]!, exchanges, place };
+  }
+
+  return { add, remove, prepare, get: conversations.get, getState, locate };
+}
+
+function withoutOwn(marks: readonly string[], record: StoredEntry): string[] {
+  const own = new Set(listOwnMarks(record));
+  return marks.filter((mark) => !own.has(mark));
+}
+
+/**
+ * Earlier versions have archived single records: a whole turn without its messages, or a short answer whose question stayed,
+ * which comes back.
+ */
+function isInArchive({ records }: Exchange): boolean {
+  const [first] = records;
+  const isGone = isWholeTurn(first!) ? hasArchivedTag(first!) : records.every(hasArchivedTag);
+  return isGone || records.some(({ tags }) => tags?.includes(DELETED_TAG));
+}
+
+const hasArchivedTag = ({ tags }: StoredEntry) => tags?.includes(ARCHIVED_TAG) ?? false;
+
+function teaches(entry: StoredEntry): boolean {
+  return isWholeTurn(entry) || isMarked(entry) || hasArchivedTag(entry);
+}
+
+/** Whether a record has marks that others of its exchange may lack. */
+function isMarked(entry: StoredEntry): boolean {
+  return (entry.data !== undefined && listOf(entry.data.madeFrom).length > 0) || isUnplaced(entry);
+}
+
+/** Talk of the canvas that does not say which project it belongs to. */
+function isUnplaced({ tags }: StoredEntry): boolean {
+  return Boolean(tags?.includes('source:kestrelbay')) && !tags!.some(isProjectTag);
+}
+
+const isProjectTag = (tag: string) => tag.startsWith(projectMark(''));

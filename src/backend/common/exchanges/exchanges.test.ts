@@ -1,0 +1,173 @@
+import { expect, test } from 'vitest';
+import { runAs } from '../privacy/audience.js';
+import { createTestStore, toLines } from '../test-store.js';
+import { writeExchange } from './group-exchanges.js';
+import { isUserVoiceMemory, readOwnWords } from './user-voice.js';
+
+const { open } = createTestStore();
+const SHARD = 'Kestrelbay/conversations/sea__sea.jsonl';
+
+const at = (time: string) => `2026-05-01T${time}.000Z`;
+/** As the server keeps a turn. */
+const turn = (id: string, time: string, [user, assistant]: string[], fields: object = {}) => ({
+  id,
+  type: 'conversation',
+  timestamp: at(time),
+  content: `User: [2026-05-01 10:00] ${user}\n\nAssistant: ${assistant}`,
+  tags: ['source:kestrelbay', 'project:p', 'conversation:sea'],
+  ...fields,
+});
+/** As the window writes down each message once more. */
+const said = (id: string, time: string, speaker: string, content: string, tags = ['project:p']) => ({
+  id,
+  type: 'chat',
+  timestamp: at(time),
+  content,
+  tags: ['conversation:sea', `speaker:${speaker}`, 'source:kestrelbay', ...tags],
+});
+const both = (id: string, time: string, [user, assistant]: [string, string]) => [
+  said(`${id}?`, time, 'user', user),
+  said(`${id}!`, time, 'assistant', assistant),
+];
+
+const FOUND = 'A long answer about tides, which the next model is to read and to criticise.';
+
+async function openTalk(...records: object[]) {
+  const store = await open({ [SHARD]: toLines(...records) });
+  const exchanges = await store.memory.getExchanges();
+  const memories = await store.memory.getMemories();
+  const pick = (id: string) => memories.find((memory) => memory.id === id)!;
+  const idsWith = (id: string) =>
+    exchanges
+      .find(pick(id))
+      .records.map((record) => record.id)
+      .join(' ');
+  return { ...store, exchanges, memories, pick, idsWith };
+}
+
+test('a turn belongs together with its messages, also where the same was said before or to another model', async () => {
+  const { idsWith, memories, exchanges } = await openTalk(
+    turn('a', '10:00:00', ['Yes', 'Then the boat leaves at noon.']),
+    ...both('a', '10:00:01', ['Yes', 'Then the boat leaves at noon.']),
+    turn('b', '10:05:00', ['Yes', 'Then we meet at the pier.']),
+    turn('c', '10:05:01', ['Yes', 'I would rather walk.']),
+    ...both('c', '10:05:02', ['Yes', 'I would rather walk.']),
+    ...both('b', '10:05:02', ['Yes', 'Then we meet at the pier.']),
+    // Too short to be kept as a turn.
+    ...both('short', '10:06:30', ['Yes', 'Fine.']),
+  );
+  expect(['a!', 'b?', 'c', 'short?'].map(idsWith)).toEqual([
+    'a a? a!',
+    'b b? b!',
+    'c c? c!',
+    'short? short!',
+  ]);
+  expect((await exchanges.listWhole(memories)).map(({ id }) => id)).toEqual(['a', 'b', 'c', 'short?']);
+});
+
+test("a model's question comes with the reply of the user", async () => {
+  const { exchanges, pick } = await openTalk(
+    turn('a', '10:00:00', ['Plan a birthday', 'Gladly! What is your daughter called?']),
+    turn('b', '10:01:00', ['Mia', 'A lovely name. Here is the plan.']),
+  );
+  expect(writeExchange(exchanges.find(pick('a'))).content).toMatch(/daughter called\?\n\nUser: Mia$/);
+  expect(writeExchange(exchanges.find(pick('b')))).toBe(pick('b'));
+});
+
+test('what an AI wrote in the place of the user is not taken for their words', async () => {
+  const { memories } = await openTalk(
+    turn('own', '10:00:00', ['I sail', FOUND]),
+    ...both('own', '10:00:01', ['I sail', FOUND]),
+    turn('agent', '10:01:00', ['I fly balloons', 'So you fly them.'], {
+      tags: ['source:kestrelbay', 'project:p', 'conversation:sea', 'actor:external-mcp'],
+    }),
+    ...both('agent', '10:01:01', ['I fly balloons', 'So you fly them.']),
+    // Nobody has noted who wrote it, but it was an answer before.
+    turn('sent-on', '10:02:00', [FOUND, 'A fine answer indeed.']),
+    ...both('sent-on', '10:02:01', [FOUND, 'A fine answer indeed.']),
+    // The phone names itself.
+    turn('phone', '10:03:00', ['I climb', 'High up.'], { tags: ['actor:mobile-dev_1a2b3c4d'] }),
+  );
+  expect(memories.flatMap((memory) => readOwnWords(memory) ?? [])).toEqual(['I sail', 'I sail', 'I climb']);
+  expect(memories.filter(isUserVoiceMemory).map(({ id }) => id)).toEqual(['own?']);
+});
+
+test('a program outside hears of an exchange only if all of it may be told', async () => {
+  const memo = { ...said('memo', '10:09:00', 'assistant', 'Her illness'), type: 'memo' };
+  const { memory, write } = await openTalk(
+    turn('open', '10:00:00', ['When is high water?', 'At noon, as always.']),
+    ...both('open', '10:00:01', ['When is high water?', 'At noon, as always.']),
+    turn('kept', '10:05:00', ['What can I eat?', 'With your illness, rice.'], {
+      data: { madeFrom: ['private'] },
+    }),
+    ...both('kept', '10:05:01', ['What can I eat?', 'With your illness, rice.']),
+    memo,
+    // Says the same as a private keystone, and its answer repeats it.
+    ...both('rule', '10:10:00', ['I hide my hazelnuts', 'Hazelnuts hidden!']),
+  );
+  const keystone = { id: 'k', content: 'I hide my hazelnuts', sensitivity: 'high' };
+  await write('Keystone/keystone_index.json', JSON.stringify({ approved: [keystone] }));
+  await write('../projects_index.json', JSON.stringify({ projects: [{ id: 'p' }, { id: 'q' }] }));
+  await write('../notebooks/domains.json', '[]');
+  const listTold = () =>
+    runAs('outside', async () => (await memory.getMemories()).map(({ id }) => id).join(' '));
+  expect(await listTold()).toBe('open open? open!');
+  const found = await runAs('outside', () => memory.wordSearch('Which illness, rice and hazelnuts?'));
+  expect(found).toEqual([]);
+});
+
+test('the reply to a question stays as private as the exchange that it begins', async () => {
+  const { memory, write, pick } = await openTalk(
+    turn('a', '10:00:00', ['Plan a birthday', 'Gladly! What is your daughter called?']),
+    turn('b', '10:01:00', ['Mia', 'A lovely name.'], { data: { madeFrom: ['private'] } }),
+  );
+  await write('Keystone/keystone_index.json', '{}');
+  await write('../projects_index.json', JSON.stringify({ projects: [{ id: 'p' }] }));
+  await write('../notebooks/domains.json', '[]');
+  const find = async () => writeExchange((await memory.getExchanges()).find(pick('a'))).content;
+  expect(await find()).toContain('Mia');
+  expect(await runAs('outside', find)).not.toContain('Mia');
+});
+
+test('early transcripts are as private as the project of their canvas, also when it is gone', async () => {
+  const { memory, write } = await openTalk(
+    said('early', '09:00:00', 'user', 'My secret harbour', []),
+    turn('late', '10:00:00', ['And now?', 'Now we go on with it.']),
+  );
+  await write('Keystone/keystone_index.json', '{}');
+  await write('../notebooks/domains.json', '[]');
+  const listTold = async (index: object) => {
+    await write('../projects_index.json', JSON.stringify(index));
+    return (await runAs('outside', () => memory.getMemories())).map(({ id }) => id);
+  };
+  expect(await listTold({ projects: [{ id: 'p', primaryGraphId: 'sea' }] })).toEqual(['early', 'late']);
+  expect(await listTold({ projects: [{ id: 'x', primaryGraphId: 'sea', isPrivate: true }] })).toEqual([
+    'late',
+  ]);
+  expect(await listTold({ projects: [], deletedPrivateIds: ['p'] })).toEqual([]);
+});
+
+test('what happens to one record happens to the exchange, and counts once', async () => {
+  const talk = ['When is high water?', 'At noon, as always.'] as [string, string];
+  const { memory, read } = await openTalk(turn('a', '10:00:00', talk), ...both('a', '10:00:01', talk));
+  expect((await memory.search('high water')).map(({ id }) => id)).toEqual(['a']);
+  expect(await memory.addTagsBatch([{ id: 'a!', tag: 'dream:archived' }])).toBe(1);
+  expect(await memory.search('high water')).toEqual([]);
+  expect(await memory.deleteEntriesBatch(['a?', 'a!'])).toBe(1);
+  expect(await read(SHARD)).toBe('\n');
+});
+
+test('in a profile of before, a swept answer comes back, and a deleted turn is gone with its messages', async () => {
+  const swept = ['dream:archived', 'dream:reason:too_short'];
+  const { memory, exchanges, pick } = await openTalk(
+    said('a?', '10:00:00', 'user', 'Which medicine am I allergic to?'),
+    said('a!', '10:00:01', 'assistant', 'Penicillin.', ['project:p', ...swept]),
+    turn('b', '11:00:00', ['My number is 4711', 'I will not tell.'], {
+      tags: ['conversation:sea', 'dream:archived'],
+    }),
+    ...both('b', '11:00:01', ['My number is 4711', 'I will not tell.']),
+  );
+  expect((await memory.search('Penicillin')).map(({ id }) => id)).toEqual(['a!']);
+  expect(writeExchange(exchanges.find(pick('a!'))).content).toContain('Assistant: Penicillin.');
+  expect(await memory.search('4711')).toEqual([]);
+});

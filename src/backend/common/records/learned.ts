@@ -1,0 +1,25 @@
+/** What a record does not say of itself, but others of its exchange do. */
+export type Learned = {
+  /** Those by which the others are private. */
+  marks?: readonly string[];
+  /** The AI that asked in the user's place. */
+  author?: string;
+  /** Whether the exchange is in the archive, where earlier versions have put single records of it. */
+  isArchived?: boolean;
+};
+
+/** A symbol goes along with each copy of a memory, and into no file or answer. */
+const LEARNED = Symbol('learned from the exchange');
+const NOTHING: Learned = {};
+
+export function learnedBy(record: object): Learned {
+  return (record as { [LEARNED]?: Learned })[LEARNED] ?? NOTHING;
+}
+
+/** Only for the store's own index. */
+export function teachRecord(record: object, { marks = [], author, isArchived }: Learned): void {
+  const isNew = marks.length > 0 || author !== undefined || isArchived !== undefined;
+  if (isNew || LEARNED in record) {
+    Object.assign(record, { [LEARNED]: isNew ? { marks, author, isArchived } : undefined });
+  }
+}
