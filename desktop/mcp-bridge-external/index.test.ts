@@ -105,8 +105,9 @@ test("a partner's entries lie in the partner's own notebook, where they can be r
     const { content } = await insider.callTool({ name, arguments: { ...args } });
     return (content as [{ text: string }])[0].text;
   };
-  const found = JSON.parse(await ask('search-memories', { query: 'Which file do we copy for storage?' }));
-  const { pageId } = found.find(({ type }: { type: string }) => type === 'notebook_page');
+  const question = { query: 'Which file do we copy for storage?' };
+  const { results } = JSON.parse(await ask('search-memories', question));
+  const { pageId } = results.find(({ type }: { type: string }) => type === 'notebook_page');
   expect(await ask('kestrelbay_read_notebook_page', { pageId })).toContain('One file to copy');
   await insider.close();
   const { entries } = (await api.get('/journal/list?profileId=claude-code')).body;

@@ -1,7 +1,6 @@
 import { z } from 'zod';
-import { createPageTools, part } from '../mcp-bridge/page-tools.js';
+import { createPageTools } from '../mcp-bridge/page-tools.js';
 import { findProfiles } from '../mcp-bridge/profiles.js';
-import { takePart } from '../mcp-bridge/take-part.js';
 import { dayOf, listLines } from './texts.js';
 
 const MAX_LISTED = 50;
@@ -42,12 +41,12 @@ export function createLibraryTools(application) {
     {
       name: 'kestrelbay_read_document',
       description: 'Reads a document that kestrelbay_list_documents has named.',
-      inputSchema: { name: z.string().min(1), part },
-      async run({ name, part }) {
+      inputSchema: { name: z.string().min(1) },
+      async run({ name }) {
         const { chunks } = await application.post('/api/get-document-chunks', { sourceName: name });
         const text = chunks.find(({ type }) => type === 'document_original');
         if (!text) throw new Error(`There is no document "${name}"`);
-        return takePart(text.fullContent, part);
+        return text.fullContent;
       },
     },
     {
@@ -58,7 +57,7 @@ export function createLibraryTools(application) {
         content: z.string().min(1).describe('Markdown'),
         model: z.string().min(1).describe('Which model you are'),
       },
-      writes: true,
+      effect: 'adds',
       async run(entry) {
         const { journal: profileId } = await findProfiles(application);
         return application.post('/api/external-journal/append', { ...entry, profileId });

@@ -3,15 +3,19 @@ import { homedir } from 'node:os';
 import { join, parse } from 'node:path';
 
 /**
- * Asks the running application, in the name of the program that `headers` describe. What is thrown here reaches that
- * program as a failed tool call.
+ * Asks the running application, in the name of the program that `describeSender` tells of in headers. What is thrown here
+ * reaches that program as a failed tool call.
  */
-export function connectToApplication(headers) {
+export function connectToApplication(describeSender) {
   async function call(path, init = {}) {
     const { port, token } = await findApplication();
     const response = await fetch(`http://127.0.0.1:${port}${path}`, {
       ...init,
-      headers: { ...headers, 'content-type': 'application/json', 'x-kestrelbay-auth': token },
+      headers: {
+        ...toHeaders(describeSender()),
+        'content-type': 'application/json',
+        'x-kestrelbay-auth': token,
+      },
     }).catch(() => {
       throw new Error('Kestrelbay is not running');
     });
@@ -29,6 +33,13 @@ export function connectToApplication(headers) {
     },
     post: (path, body) => call(path, { method: 'POST', body: JSON.stringify(body) }),
   };
+}
+
+/** A header holds no other letters, and the call would fail. */
+function toHeaders(fields) {
+  return Object.fromEntries(
+    Object.entries(fields).map(([name, value]) => [name, value.replaceAll(/[^\x20-\xff]/g, '?')]),
+  );
 }
 
 /** Port and token are new at every start of the application, so they are read anew for every call. */

@@ -1,15 +1,24 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
+import { viewGraph } from './graph-view.js';
 
 const nodeId = z.string().min(1);
 const position = z.object({ x: z.number(), y: z.number() });
 const data = z.record(z.string(), z.unknown());
+/** Enough to know a node again. */
+const PREVIEW_LENGTH = 100;
 
 /** Each is an action of the canvas, whose name the tool carries with underscores. */
 const ACTIONS = [
   {
     action: 'get-graph-state',
-    description: 'Lists the nodes and edges of the open canvas. Begin with it.',
+    description:
+      'Shows the open canvas: its nodes with how their texts begin, and its edges. Of a large one it tells the groups first, such as conversations. Begin with it.',
+    inputSchema: {
+      nodeId: nodeId.optional().describe('Only what is connected with this node, the nearest first'),
+    },
+    toParams: () => ({ previewLength: PREVIEW_LENGTH }),
+    toAnswer: (graph, { nodeId }) => viewGraph(graph, nodeId),
   },
   {
     action: 'get-node-data',
@@ -31,78 +40,78 @@ const ACTIONS = [
       position: position.optional(),
       data: data.optional().describe('Its text comes later, with kestrelbay_set_node_content'),
     },
-    writes: true,
+    effect: 'adds',
   },
   {
     action: 'set-node-content',
     description: 'Replaces the text of a node, or the code of a script node.',
     inputSchema: { nodeId, text: z.string() },
-    writes: true,
+    effect: 'replaces',
   },
   {
     action: 'update-node-data',
     description: 'Changes single fields of a node and keeps the others.',
     inputSchema: { nodeId, data },
-    writes: true,
+    effect: 'replaces',
   },
   {
     action: 'submit-chat',
     description: 'Sends the text of a chat input node to its model, which costs the user money.',
     inputSchema: { nodeId, message: z.string().optional().describe('In place of the text in the node') },
-    writes: true,
+    effect: 'sends',
   },
   {
     action: 'connect-nodes',
     description: 'Draws an edge, by which the target node gets the source as context.',
-    inputSchema: { sourceId: nodeId, targetId: nodeId, autoForward: z.boolean().optional() },
-    writes: true,
+    inputSchema: { sourceId: nodeId, targetId: nodeId },
+    effect: 'adds',
   },
   {
     action: 'toggle-edge-auto-forward',
     description: 'Switches on or off whether an edge sends finished answers on by itself.',
     inputSchema: { edgeId: z.string().min(1) },
-    writes: true,
+    effect: 'sends',
   },
   {
     action: 'move-node',
     description: 'Moves a node.',
     inputSchema: { nodeId, position },
-    writes: true,
+    effect: 'adds',
   },
   {
     action: 'layout-graph',
     description: 'Puts all nodes in order.',
     inputSchema: { direction: z.enum(['LR', 'TB']).optional() },
-    writes: true,
+    effect: 'replaces',
   },
   {
     action: 'remove-node',
     description: 'Removes a node.',
     inputSchema: { nodeId },
-    writes: true,
+    effect: 'replaces',
   },
   {
     action: 'remove-orphan-inputs',
     description: 'Removes the empty input nodes at the ends of conversations.',
-    writes: true,
+    effect: 'replaces',
   },
   {
     action: 'clear-canvas',
     description: 'Removes everything from the canvas. Ask the user before.',
-    writes: true,
+    effect: 'replaces',
   },
 ];
 
 /** What an assistant can do on the canvas that the user has open. */
 export function createCanvasTools(application) {
-  return ACTIONS.map(({ action, ...tool }) => ({
+  return ACTIONS.map(({ action, toParams = (args) => args, toAnswer = (result) => result, ...tool }) => ({
     ...tool,
     name: `kestrelbay_${action.replaceAll('-', '_')}`,
-    async run(params) {
-      const command = { commandId: randomUUID(), action, params };
+    async run(args) {
+      const command = { commandId: randomUUID(), action, params: toParams(args) };
       const { success, result, error } = await application.post('/api/command-channel/execute', command);
       if (!success) throw new Error(error);
-      return result ?? {};
+      return toAnswer(result ?? {}, args);
     },
   }));
 }

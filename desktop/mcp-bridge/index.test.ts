@@ -9,11 +9,28 @@ import { afterAll, expect, test } from 'vitest';
 
 const dataRoot = await mkdtemp(join(tmpdir(), 'mcp-bridge-'));
 const requests: Pick<IncomingMessage, 'url' | 'headers'>[] = [];
+/** Forty talks of twenty messages each. */
+const canvas = {
+  nodeCount: 800,
+  nodes: Array.from({ length: 800 }, (_, place) => ({
+    id: `n${place}`,
+    type: 'claudeInput',
+    position: { x: 0, y: place * 300 },
+    data: { preview: `What message ${place} says about the tides, which are late again today` },
+  })),
+  edges: Array.from({ length: 800 }, (_, place) => place)
+    .filter((place) => place % 20 > 0)
+    .map((place) => ({ id: `e${place}`, source: `n${place - 1}`, target: `n${place}`, data: {} })),
+};
 const api = createServer(({ url, headers }, res) => {
   requests.push({ url, headers });
   const long = `${'Rain. '.repeat(500)}We drink tea and eat cake.${' Snow.'.repeat(500)}`;
   const found = [{ id: 'a', type: 'chat', content: 'Tea at four' }, { content: long }];
-  res.end(JSON.stringify(url === '/api/active-profile' ? { id: 'ann' } : found));
+  const answers: Record<string, object> = {
+    '/api/active-profile': { id: 'ann' },
+    '/api/command-channel/execute': { success: true, result: canvas },
+  };
+  res.end(JSON.stringify(answers[url!] ?? found));
 });
 await new Promise<void>((resolve) => api.listen(0, '127.0.0.1', resolve));
 
@@ -31,8 +48,9 @@ afterAll(async () => {
   await rm(dataRoot, { recursive: true });
 });
 
-const search = () =>
-  assistant.callTool({ name: 'search-memories', arguments: { query: 'tea & cake', max: 3 } });
+const call = (name: string, args: object) => assistant.callTool({ name, arguments: { ...args } });
+const search = () => call('search-memories', { query: 'tea & cake', max: 3 });
+const textOf = ({ content }: Awaited<ReturnType<typeof call>>) => (content as [{ text: string }])[0].text;
 
 test('an assistant searches the memories of the running application, as an agent', async () => {
   expect(await search()).toMatchObject({ isError: true, content: [{ text: 'Kestrelbay is not running' }] });
@@ -40,8 +58,9 @@ test('an assistant searches the memories of the running application, as an agent
   await mkdir(join(dataRoot, 'logs'));
   await writeFile(join(dataRoot, 'logs', 'server-port'), String((api.address() as AddressInfo).port));
   await writeFile(join(dataRoot, 'logs', 'server-auth'), 'secret-token');
-  const { content } = await search();
-  const [short, passage] = JSON.parse((content as [{ text: string }])[0].text);
+  // Some assistants refuse a list.
+  const { results } = JSON.parse(textOf(await search()));
+  const [short, passage] = results;
   expect(short).toEqual({ type: 'chat', content: 'Tea at four' });
   expect(passage.content).toMatch(/^….*We drink tea and eat cake\..*…$/);
   expect(passage.content.length).toBeLessThan(1000);
@@ -53,7 +72,44 @@ test('an assistant searches the memories of the running application, as an agent
         'x-kestrelbay-auth': 'secret-token',
         'x-kestrelbay-actor': 'llm-agent',
         'x-kestrelbay-agent-source': 'mcp-bridge',
+        'x-kestrelbay-client-id': 'assistant',
       },
     },
   ]);
+});
+
+test('an assistant that nobody has told anything learns what to begin with, and what each tool can do', async () => {
+  const { tools } = await assistant.listTools();
+  const effects = new Map(tools.map(({ name, annotations }) => [name, annotations]));
+  for (const [name] of assistant.getInstructions()!.matchAll(/kestrelbay_\w+/g))
+    expect([...effects.keys()]).toContain(name);
+  // What is not told counts as true.
+  expect(effects.get('kestrelbay_session_brief')).toEqual({ readOnlyHint: true, openWorldHint: false });
+  expect(effects.get('kestrelbay_log_decision')).toMatchObject({
+    destructiveHint: false,
+    openWorldHint: false,
+  });
+  expect(effects.get('kestrelbay_clear_canvas')).toMatchObject({
+    readOnlyHint: false,
+    destructiveHint: true,
+  });
+  expect(effects.get('kestrelbay_ask_models')).toMatchObject({ readOnlyHint: false, openWorldHint: true });
+});
+
+test('of a canvas that is too large for one answer, an assistant sees the talks, and each of them whole', async () => {
+  const look = async (args: object) => textOf(await call('kestrelbay_get_graph_state', args));
+  const overview = await look({});
+  expect(overview.length).toBeLessThan(20_000);
+  const { groups, nodeCount } = JSON.parse(overview);
+  expect([nodeCount, groups.length]).toEqual([800, 40]);
+  expect(groups[3]).toEqual({
+    nodeId: 'n60',
+    type: 'claudeInput',
+    nodeCount: 20,
+    begins: canvas.nodes[60]!.data.preview,
+    ends: canvas.nodes[79]!.data.preview,
+  });
+  const { nodes, edges } = JSON.parse(await look({ nodeId: 'n65' }));
+  expect([nodes[0].id, nodes.length, edges.length]).toEqual(['n65', 20, 19]);
+  expect(await look({ nodeId: 'gone' })).toBe('Node "gone" not found');
 });

@@ -1,8 +1,5 @@
 import { z } from 'zod';
 import { findProfiles } from './profiles.js';
-import { takePart } from './take-part.js';
-
-export const part = z.number().int().min(1).default(1).describe('Long texts come in parts');
 
 /** Reads a page that another tool has named. */
 export function createPageTools(application) {
@@ -10,8 +7,8 @@ export function createPageTools(application) {
     {
       name: 'kestrelbay_read_notebook_page',
       description: "Reads one page of the user's notebook.",
-      inputSchema: { pageId: z.string().min(1), part },
-      async run({ pageId, part }) {
+      inputSchema: { pageId: z.string().min(1) },
+      async run({ pageId }) {
         const { readable } = await findProfiles(application);
         const reads = readable.map((profileId) =>
           application.get(`/api/notebook/pages/${encodeURIComponent(pageId)}`, { profileId }),
@@ -20,7 +17,7 @@ export function createPageTools(application) {
         const { title, content } = await Promise.any(reads).catch(({ errors }) => {
           throw errors[0];
         });
-        return takePart(`# ${title}\n\n${content ?? ''}`, part);
+        return `# ${title}\n\n${content ?? ''}`;
       },
     },
   ];

@@ -12,7 +12,7 @@ export function createQuestionTools(application) {
         targetModels: z.array(z.enum(['gpt', 'claude', 'gemini'])).default(['gpt', 'claude']),
         synthesize: z.boolean().optional().describe('Whether to have the answers summed up'),
       },
-      writes: true,
+      effect: 'sends',
       run: (question) => application.post('/api/async-query/post', question),
     },
     {

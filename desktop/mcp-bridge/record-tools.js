@@ -38,8 +38,21 @@ export function createRecordTools(application) {
         context: z.string().optional(),
         projectId,
       },
-      writes: true,
+      effect: 'adds',
       run: (decision) => application.post('/api/decisions/log', decision),
+    },
+    {
+      name: 'kestrelbay_propose_keystone',
+      description:
+        'Proposes a lasting fact about the user, or a rule or preference of theirs, for all later conversations with any model. The user approves it first.',
+      inputSchema: {
+        content: z.string().min(1).describe('One sentence'),
+        category: z
+          .enum(['identity', 'preference', 'rule', 'glossary', 'objective', 'constraint'])
+          .optional(),
+      },
+      effect: 'adds',
+      run: (keystone) => application.post('/api/keystone2/propose', keystone),
     },
     {
       name: 'kestrelbay_write_journal',
@@ -49,7 +62,7 @@ export function createRecordTools(application) {
         body: z.string().min(1).describe('Markdown'),
         model: z.string().min(1).describe('Which model you are'),
       },
-      writes: true,
+      effect: 'adds',
       // The same that outside programs write to: an assistant may come by either way.
       async run(entry) {
         const { journal: profileId } = await findProfiles(application);
@@ -61,7 +74,7 @@ export function createRecordTools(application) {
       description:
         'Notes one thing about how the user likes to work with you. The user can read and edit it.',
       inputSchema: { observation: z.string().min(1), category: z.string().optional() },
-      writes: true,
+      effect: 'adds',
       run: (observation) => application.post('/api/collaboration-profile/observe', observation),
     },
     {
@@ -92,7 +105,7 @@ export function createRecordTools(application) {
           ),
         projectId,
       },
-      writes: true,
+      effect: 'replaces',
       run: (note) => application.post('/api/scratchpad/write', note),
     },
   ];

@@ -59,7 +59,7 @@ export function createWindowTools(application) {
           ),
         subView: z.enum(['flows', 'chat']).optional().describe('How "flows" shows its graph'),
       },
-      writes: true,
+      effect: 'adds',
       async run({ view, subView }) {
         let answer;
         const isOpen = await waitUntil(async () => {
@@ -80,7 +80,7 @@ export function createWindowTools(application) {
       name: 'kestrelbay_select_project',
       description: "Opens a project's canvas in the user's window.",
       inputSchema: { projectId: z.string().min(1).describe('Its id or its name') },
-      writes: true,
+      effect: 'adds',
       async run({ projectId }) {
         const { id } = await findProject(projectId);
         const answer = await application.post('/api/command-channel/select-project', { projectId: id });

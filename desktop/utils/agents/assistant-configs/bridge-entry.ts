@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+import { findMemorySearchScript } from '../../tools/mcp-servers/built-in-server.js';
 import { describeDataRoot, findBridgeScript } from '../claude-bridge/bridge-script.js';
 
 /** How an MCP client starts the bridge for outside AIs, as its configuration file says it. */
@@ -23,6 +25,14 @@ export function createBridgeEntry({
     args: [findBridgeScript('mcp-bridge-external')],
     env: { KESTRELBAY_MCP_CLIENT_ID: clientId, ...describeDataRoot(dataRoot) },
   };
+}
+
+/** The server that searches a profile's memories by itself; null where it is not built. */
+export function toArchiveEntry({ command, env }: BridgeEntry, memoryPath: string) {
+  const script = findMemorySearchScript();
+  if (!existsSync(script)) return null;
+  const { KESTRELBAY_MCP_CLIENT_ID: _, ...dataRoot } = env;
+  return { command, args: [script], env: { KESTRELBAY_MEMORY_PATH: memoryPath, ...dataRoot } };
 }
 
 /** The bridge for coding assistants, which also works in the open window, started in the same way. */

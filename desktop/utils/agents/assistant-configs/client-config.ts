@@ -1,5 +1,5 @@
 import type { McpClientConfig } from '#shared/agents/mcp-client-config.js';
-import { type BridgeEntry, toStudioEntry } from './bridge-entry.js';
+import { type BridgeEntry, toArchiveEntry, toStudioEntry } from './bridge-entry.js';
 import { findConfigFile, type McpClient } from './client-files.js';
 import { writeInstructions } from './client-instructions.js';
 
@@ -15,12 +15,18 @@ const CLAUDE_CODE_HINT =
   'Copy the snippet below, paste it to Claude Code, and ask "Please install this MCP server into my Claude Code config." Accept any permission prompts. Claude Code can edit ~/.claude.json safely — no risk of clobbering your existing config.';
 
 /** Everything that a user needs to connect an MCP client by hand. */
-export function describeClientConfig(clientName: string, entry: BridgeEntry): McpClientConfig {
+export function describeClientConfig(
+  clientName: string,
+  entry: BridgeEntry,
+  memoryPath: string,
+): McpClientConfig {
   const client = isKnown(clientName) ? clientName : 'other';
   const serverKey = SERVER_KEYS[client];
   const { absoluteConfigPath, shorthandPath } = findConfigFile(client);
   const fullFileSnippet = JSON.stringify({ mcpServers: { [serverKey]: entry } }, null, 2);
   const isClaudeCode = client === 'claude-code';
+  const studioEntry = toStudioEntry(entry);
+  const archiveEntry = toArchiveEntry(entry, memoryPath);
   return {
     client: clientName,
     clientId: entry.env.KESTRELBAY_MCP_CLIENT_ID,
@@ -29,13 +35,14 @@ export function describeClientConfig(clientName: string, entry: BridgeEntry): Mc
     shorthandPath,
     fullFileSnippet,
     entrySnippet: writeEntry(serverKey, entry),
-    studioSnippet:
-      client === 'claude-code' || client === 'cursor' ? writeEntry('kestrelbay', toStudioEntry(entry)) : '',
+    // There, the plain name is taken.
+    studioSnippet: client === 'claude-desktop' ? '' : writeEntry('kestrelbay', studioEntry),
+    archiveSnippet: archiveEntry ? writeEntry('kestrelbay-archive', archiveEntry) : '',
     targetShapePreview: previewMerge(serverKey),
     // That file holds far more than servers, and pasting over it would lose all of it.
     allowFullFile: !isClaudeCode,
     aiInstallHint: isClaudeCode ? CLAUDE_CODE_HINT : '',
-    instructions: writeInstructions(client, { configPath: absoluteConfigPath, serverKey }),
+    instructions: writeInstructions(client, { configPath: absoluteConfigPath, serverKey, studioEntry }),
     // The names that older interfaces know.
     installPath: absoluteConfigPath,
     configSnippet: fullFileSnippet,

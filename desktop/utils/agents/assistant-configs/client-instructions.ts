@@ -1,6 +1,8 @@
+import type { toStudioEntry } from './bridge-entry.js';
 import type { McpClient } from './client-files.js';
 
-type Place = { configPath: string; serverKey: string };
+type Place = { configPath: string; serverKey: string; studioEntry: StudioEntry };
+type StudioEntry = ReturnType<typeof toStudioEntry>;
 
 /** What the bridge offers, for clients whose users must see to it themselves. */
 const TOOLS = `   - kestrelbay_memory_stats
@@ -57,12 +59,29 @@ DANGER: do not overwrite the whole file. It holds Claude Code's projects, sessio
 3. In Cursor's MCP settings, check that "${serverKey}" is listed as enabled, with its tools. If not, switch it on, refresh, or restart Cursor.
 4. With Kestrelbay running, use Agent mode and ask Cursor to look up a fact about you. It should call kestrelbay_memory_search or kestrelbay_get_wayfold.`,
 
-  other:
-    () => `1. Set your MCP client up to start the server over standard input and output (stdio), with the command, the arguments and the environment of the entry snippet.
+  other: ({
+    studioEntry,
+  }) => `Codex, Gemini CLI and opencode connect by a command. They can then work on the canvas, too:
+
+${writeCommands(studioEntry)}
+
+For any other client:
+
+1. Set your MCP client up to start the server over standard input and output (stdio), with the command, the arguments and the environment of the entry snippet.
 2. Make sure that Kestrelbay is running. The bridge runs on the script runtime that comes with Kestrelbay, so there is nothing else to install.
 3. These tools are then available:
 ${TOOLS}`,
 };
+
+function writeCommands({ command, args, env }: StudioEntry): string {
+  const start = [command, ...args].map((word) => `"${word}"`).join(' ');
+  const options = Object.entries(env).map(([name, value]) => `--env "${name}=${value}" `);
+  return [
+    `codex mcp add kestrelbay ${options.join('')}-- ${start}`,
+    `gemini mcp add --scope user ${options.join('')}kestrelbay ${start}`,
+    `opencode mcp add kestrelbay ${options.join('')}-- ${start}`,
+  ].join('\n');
+}
 
 export function writeInstructions(client: McpClient, place: Place): string {
   return INSTRUCTIONS[client](place);

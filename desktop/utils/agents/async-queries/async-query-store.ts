@@ -4,6 +4,7 @@ import { type Clock, DAY_MS } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
 import { createJsonFile } from '#base/files/json-file.js';
 import type { AsyncQuery } from '#shared/chat/async-query.js';
+import { findOldestKept } from '#shared/values/recorded-times.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 
 const MAX_IN_MEMORY = 100;
@@ -77,13 +78,19 @@ export function createAsyncQueryStore({ folder, clock, debugLog }: StoreOptions)
   }
 
   async function deleteOldFiles(): Promise<void> {
-    const oldestMs = clock.now() - DISK_TTL_MS;
+    const changes = new Map<string, number>();
     for (const queryId of await listIds()) {
-      const file = openFile(queryId);
+      const stats = await stat(openFile(queryId).path).catch(() => null);
+      if (stats) changes.set(queryId, stats.mtimeMs);
+    }
+    const oldestMs = findOldestKept(DISK_TTL_MS, changes.values(), clock.now());
+    for (const [queryId, changedMs] of changes) {
       // Whatever keeps a file from being deleted, the next question tries again.
-      await stat(file.path)
-        .then(({ mtimeMs }) => mtimeMs < oldestMs && file.remove())
-        .catch(() => {});
+      if (changedMs < oldestMs) {
+        await openFile(queryId)
+          .remove()
+          .catch(() => {});
+      }
     }
   }
 

@@ -52,6 +52,13 @@ test('a registration changes its own entry only, behind the link and under the r
   expect((await lstat(settingsPath)).isSymbolicLink()).toBe(true);
   expect((await stat(target)).mode & 0o777).toBe(0o600);
   expect(bridge.detectClaudeCode()).toMatchObject({ configPath: settingsPath, hasKestrelbayConfig: true });
+  // The assistant reads its servers here.
+  const statePath = join(homeDir, '.claude.json');
+  expect(JSON.parse(await readFile(statePath, 'utf8')).mcpServers).toEqual({ kestrelbay: entry });
+  await writeFile(statePath, '{"projects": {');
+  expect(bridge.configureMcpBridge()).toMatchObject({ success: false });
+  expect(await readFile(statePath, 'utf8')).toBe('{"projects": {');
+  expect(bridge.detectClaudeCode()).toMatchObject({ hasKestrelbayConfig: false });
 });
 
 test.each(['{"model": ', '[]', '{"mcpServers": ["notes"]}'])('refuses and keeps %j', async (content) => {

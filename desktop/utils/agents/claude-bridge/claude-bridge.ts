@@ -11,6 +11,7 @@ type ClaudeCodeDetection = {
   detected: boolean;
   /** Null while the settings file is missing or damaged. */
   configPath: string | null;
+  /** Whether the assistant starts the bridge. */
   hasKestrelbayConfig: boolean;
   settingsPath: string;
 };
@@ -30,33 +31,23 @@ export function createClaudeBridge({
 }) {
   const assistantDir = join(homeDir, '.claude');
   const settingsPath = join(assistantDir, 'settings.json');
+  /** Earlier versions of the assistant read their servers in the settings, later ones here alone. */
+  const statePath = join(homeDir, '.claude.json');
 
   function detectClaudeCode(): ClaudeCodeDetection {
-    const detection = {
+    return {
       detected: existsSync(assistantDir),
-      configPath: null,
-      hasKestrelbayConfig: false,
+      configPath: existsSync(settingsPath) && tryReading(settingsPath) ? settingsPath : null,
+      hasKestrelbayConfig: Boolean(tryReading(statePath)?.servers[SERVER_NAME]),
       settingsPath,
     };
-    try {
-      const text = readFileSync(settingsPath, 'utf8');
-      const { mcpServers } = JSON.parse(text) ?? {};
-      return {
-        ...detection,
-        configPath: settingsPath,
-        hasKestrelbayConfig: Boolean(isRecord(mcpServers) && mcpServers[SERVER_NAME]),
-      };
-    } catch {
-      return detection;
-    }
   }
 
   function configureMcpBridge(): BridgeRegistration {
     if (!existsSync(assistantDir)) return { success: false, error: 'Claude Code not detected' };
     try {
-      const config = readAssistantSettings(settingsPath);
-      const servers = config.mcpServers ?? {};
-      if (!isRecord(servers)) throw new Error(`mcpServers in ${settingsPath} is not an object`);
+      // Both are read before one is written, since either may be damaged.
+      const files = [statePath, settingsPath].map((path) => ({ path, ...readServers(path) }));
       if (!existsSync(bridgePath)) throw new Error('MCP bridge not found at expected path');
 
       const env = describeDataRoot(dataRoot, homeDir);
@@ -65,8 +56,10 @@ export function createClaudeBridge({
         args: [bridgePath.replaceAll('\\', '/')],
         ...(Object.keys(env).length > 0 && { env }),
       };
-      const changed = { ...config, mcpServers: { ...servers, [SERVER_NAME]: entry } };
-      replaceFile(settingsPath, JSON.stringify(changed, null, 2));
+      for (const { path, config, servers } of files) {
+        const changed = { ...config, mcpServers: { ...servers, [SERVER_NAME]: entry } };
+        replaceFile(path, JSON.stringify(changed, null, 2));
+      }
       return { success: true, settingsPath, bridgePath };
     } catch (error) {
       return { success: false, error: errorMessage(error) };
@@ -76,18 +69,29 @@ export function createClaudeBridge({
   return { detectClaudeCode, configureMcpBridge };
 }
 
-function readAssistantSettings(path: string): JsonRecord {
-  if (!existsSync(path)) return {};
-  const config: unknown = JSON.parse(readFileSync(path, 'utf8'));
+function tryReading(path: string): ReturnType<typeof readServers> | undefined {
+  try {
+    return readServers(path);
+  } catch {
+    return undefined;
+  }
+}
+
+/** A missing file holds no servers. Throws when there is one of another shape. */
+function readServers(path: string): { config: JsonRecord; servers: JsonRecord } {
+  const config: unknown = existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : {};
   if (!isRecord(config)) throw new Error(`${path} does not hold a JSON object`);
-  return config;
+  const servers = config.mcpServers ?? {};
+  if (!isRecord(servers)) throw new Error(`mcpServers in ${path} is not an object`);
+  return { config, servers };
 }
 
 /** The file is another program's: its link and its rights stay, and that program never reads half of it. */
 function replaceFile(path: string, content: string): void {
   // A link whose target is away at the moment is an entry too, and fails below rather than being replaced.
   if (!lstatSync(path, { throwIfNoEntry: false })) {
-    writeFileAtomicSync(path, content);
+    // The assistant keeps credentials there, too.
+    writeFileAtomicSync(path, content, { mode: 0o600 });
     return;
   }
   const target = realpathSync(path);

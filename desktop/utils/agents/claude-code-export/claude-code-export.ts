@@ -14,6 +14,7 @@ import type {
 import type { Keystone } from '#shared/memory/keystones.js';
 import { isRedactionCategory, REDACTION_CATEGORIES } from '#shared/profile/redaction-categories.js';
 import { hashBlock } from '#shared/texts/generated-block.js';
+import { localDay } from '#shared/values/local-day.js';
 import { errorMessage } from '#shared/values/unknown-values.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { Refusal } from '../../system/http/refusal.js';
@@ -170,7 +171,7 @@ export function createClaudeCodeExport(context: ClaudeCodeExportContext) {
     if (!isAbsolute(targetPath)) throw new Refusal(400, 'targetPath must be absolute');
     if (/[/\\]/.test(profileId)) throw new Refusal(400, 'The profile id holds a path separator');
     const generatedAt = new Date(clock.now()).toISOString();
-    const bundlePath = join(targetPath, `kestrelbay-export-${profileId}-${generatedAt.slice(0, 10)}`);
+    const bundlePath = join(targetPath, `kestrelbay-export-${profileId}-${localDay(generatedAt)}`);
     const claudeMd = addUnseenLines(
       content,
       since,

@@ -17,6 +17,9 @@ export type Decision = {
   recordedBy?: string;
 };
 
+/** In the order of the page. */
+const HEADINGS = ['Choice', 'Rationale', 'Alternatives Considered', 'Context'];
+
 /** Decisions are pages of this domain of the notebook. */
 export const DECISIONS_DOMAIN = 'Decisions';
 
@@ -75,13 +78,8 @@ export async function readDecisionPage({ id, title, content, createdAt }: Notebo
     return line?.slice(name.length + 1).trim() || null;
   };
   const section = (heading: string) => {
-    const start = lines.findIndex((line) => line.trimEnd() === `## ${heading}`) + 1;
-    if (start === 0) return null;
-    const end = lines.findIndex((line, number) => number >= start && line.startsWith('##'));
-    return lines
-      .slice(start, end < 0 ? undefined : end)
-      .join('\n')
-      .trim();
+    const place = findSection(lines, heading);
+    return place && lines.slice(place.start, place.end).join('\n').trim();
   };
   return {
     decisionId: field('decisionId'),
@@ -95,6 +93,17 @@ export async function readDecisionPage({ id, title, content, createdAt }: Notebo
   };
 }
 
+/** The lines below a heading of the page, up to its next one: the texts may have headings of their own. */
+function findSection(lines: string[], heading: string): { start: number; end: number } | null {
+  const isHeading = (line: string, names: readonly string[]) =>
+    names.some((name) => line.trimEnd() === `## ${name}`);
+  const start = lines.findIndex((line) => isHeading(line, [heading])) + 1;
+  if (start === 0) return null;
+  const later = HEADINGS.slice(HEADINGS.indexOf(heading) + 1);
+  const next = lines.findIndex((line, number) => number >= start && isHeading(line, later));
+  return { start, end: next < 0 ? lines.length : next };
+}
+
 type DecisionTexts = { choice?: string; rationale?: string };
 
 /** The page with other texts; null once an editor has saved it, which may have put more than text into it. */
@@ -102,11 +111,10 @@ export function changeDecisionPage(content: string, { choice, rationale }: Decis
   if (/^\s*</.test(content)) return null;
   const lines = content.split('\n');
   for (const [heading, text] of Object.entries({ Choice: choice, Rationale: rationale })) {
-    const start = lines.findIndex((line) => line.trimEnd() === `## ${heading}`) + 1;
-    if (text === undefined || start === 0) continue;
-    const next = lines.findIndex((line, number) => number >= start && line.startsWith('##'));
-    const end = next < 0 ? lines.length : next;
-    lines.splice(start, end - start, text, ...(next < 0 ? [] : ['']));
+    const place = findSection(lines, heading);
+    if (text === undefined || !place) continue;
+    const { start, end } = place;
+    lines.splice(start, end - start, text, ...(end < lines.length ? [''] : []));
   }
   return lines.join('\n');
 }

@@ -1,5 +1,6 @@
 import type { DebugLog } from '#base/debug-log.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { dayOf } from '#shared/values/local-day.js';
 import { isRecord, textOf } from '#shared/values/unknown-values.js';
 import { runAs } from '#store/privacy/audience.js';
 import type { RouteContext } from '../../../server/route-context.js';
@@ -146,7 +147,7 @@ async function describeDecisions({ notebookManager, activeProfileId }: MemoryMdS
       const page = await notebookManager.getPage(activeProfileId, id).catch(() => null);
       const choice = page ? findChoice(await toPageText(page.content)) : '';
       const topic = toLine(title).replace(/^decision:\s*/i, '') || 'Untitled';
-      const date = createdAt ? ` (${createdAt.slice(0, 10)})` : '';
+      const date = createdAt ? ` (${dayOf(createdAt)})` : '';
       return `- ${topic}${date}${choice && ` — ${toLine(choice, 150)}`}`;
     }),
   );

@@ -1,4 +1,5 @@
 import type { DebugLog } from '#base/debug-log.js';
+import { leaveOutFacts } from '#shared/imports/session-records.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { tagValue } from '#store/records/memory-entry.js';
@@ -36,11 +37,13 @@ export async function searchMemories(asked: MemoryQuery) {
       debugLog('[relevant-context] a memory search failed');
       return { found: [] };
     });
-    for (const { id, type, content, tags, timestamp } of results) {
+    for (const memory of results) {
+      const { id, type, content, tags, timestamp } = memory;
       const marks = [`id:${id}`, fingerprintOf(content)];
       if (marks.some((mark) => seen.has(mark))) continue;
       for (const mark of marks) seen.add(mark);
-      const found = { content: cutText(content, MAX_LENGTH), score: null, timestamp: timestamp ?? null };
+      const told = cutText(leaveOutFacts(memory), MAX_LENGTH);
+      const found = { content: told, score: null, timestamp: timestamp ?? null };
       if (type === 'keystone') {
         const category = tagValue(tags, 'category:')?.split(':')[0] ?? null;
         gotchas.push({ ...found, category });

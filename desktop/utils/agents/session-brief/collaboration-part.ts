@@ -1,5 +1,6 @@
 import { listOf, recordOf } from '#shared/values/unknown-values.js';
 import type { NotebookManager } from '../../knowledge/notebook/notebook-types.js';
+import { isAlike } from '../collaboration/alike-notes.js';
 import { parsePageContent, WORKING_PROFILE_TITLE } from '../collaboration/working-profile-page.js';
 import { asText } from '../wfp/protocol-fields.js';
 import type { BriefSections } from './brief-markdown.js';
@@ -27,11 +28,22 @@ export async function readCollaborationPart(
   ].filter(Boolean);
   return {
     collaborationSummary: phrases.length > 0 ? `${phrases.join('. ')}.` : null,
-    recentObservations: listOf(profile.observations)
-      .slice(-MAX_OBSERVATIONS)
-      .map((entry) => {
+    recentObservations: pickLatest(
+      listOf(profile.observations).map((entry) => {
         const { note, category } = recordOf(entry);
         return { note: asText(note || entry), category: asText(category) || 'general' };
       }),
+    ),
   };
+}
+
+/** What was observed in every session is told once. */
+function pickLatest(observations: CollaborationPart['recentObservations']) {
+  const picked: CollaborationPart['recentObservations'] = [];
+  for (const observation of observations.toReversed()) {
+    if (picked.length === MAX_OBSERVATIONS) break;
+    const told = picked.map(({ note }) => note);
+    if (!told.includes(observation.note) && !isAlike(observation.note, told)) picked.unshift(observation);
+  }
+  return picked;
 }

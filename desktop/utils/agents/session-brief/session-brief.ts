@@ -1,8 +1,6 @@
-import { DAY_MS, systemClock } from '#base/clock/clock.js';
 import { getDataFolders } from '#base/paths/data-root.js';
 import { cutText } from '#shared/texts/cut-text.js';
 import { runAs } from '#store/privacy/audience.js';
-import { newestFirst } from '#store/records/memory-entry.js';
 import { foldText } from '#store/words/fold-letters.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { readCurrentKeystones } from '../../knowledge/keystones/current-keystones.js';
@@ -11,6 +9,7 @@ import { getPartnerMemoryPath, getPartnerProfileId } from '../../system/profiles
 import type { BriefSections } from './brief-markdown.js';
 import { readCollaborationPart } from './collaboration-part.js';
 import { findProject, lastNameOf } from './find-project.js';
+import { readRecentContext } from './recent-context.js';
 
 export type BriefServices = Pick<
   RouteContext,
@@ -29,8 +28,6 @@ export type BriefServices = Pick<
 const MAX_IDENTITY_ITEMS = 5;
 const MAX_PARTNER_ITEMS = 5;
 const MAX_GOTCHAS = 8;
-const MAX_RECENT = 5;
-const RECENT_DAYS = 7;
 const MAX_ITEM_LENGTH = 200;
 /** What must not be done comes before what is only liked. */
 const GOTCHA_RANKS = new Map([
@@ -57,12 +54,14 @@ export async function assembleBrief(
   }
 
   const project = await orElse(findProject(projectIndexUtils, projectId), 'projects', null);
-  const projectName = project?.name ?? lastNameOf(projectId);
+  // Texts name a project as the user does, or as its folder is called.
+  const names = projectId ? [project?.name, project?.folderName, lastNameOf(projectId)] : [];
+  const projectNames = [...new Set(names)].filter((name) => name !== undefined);
   const [{ current }, pendingCount, partnerObservations, recentContext, collaboration] = await Promise.all([
     orElse(readCurrentKeystones(services, getKeystoneBaseDir()), 'keystones', { current: [], outdated: [] }),
     orElse(countProposals(services), 'proposals', 0),
     orElse(readPartnerObservations(services), 'keystones of the partner', []),
-    orElse(readRecentContext(services, projectId && projectName), 'memories', []),
+    orElse(readRecentContext(services, projectNames), 'memories', []),
     orElse(readCollaborationPart(notebookManager, notebookProfileId), 'notebook pages', null),
   ]);
   const identityItems = current.filter(({ category }) => category === 'identity');
@@ -119,25 +118,6 @@ async function readPartnerObservations(services: BriefServices) {
   return current
     .slice(0, MAX_PARTNER_ITEMS)
     .map(({ content, category }) => ({ content, category: category || 'note', from: partner }));
-}
-
-/** Of the last days: what names the project that the agent has asked for, or else anything of note. */
-async function readRecentContext({ memoryManager, clock = systemClock }: BriefServices, projectName: string) {
-  const options = {
-    // Copies of keystones, which have a part of their own.
-    excludeTypes: ['keystone'],
-    timestamp_after: clock.now() - RECENT_DAYS * DAY_MS,
-  };
-  const found = projectName
-    ? newestFirst(
-        await memoryManager.substringSearch(projectName, { ...options, max: Number.POSITIVE_INFINITY }),
-      )
-    : await memoryManager.hybridSearch('recent activity session work', { ...options, max: 8 });
-  return found.slice(0, MAX_RECENT).map(({ type, content, timestamp }) => ({
-    type: type || 'memory',
-    summary: cutText(content, MAX_ITEM_LENGTH),
-    timestamp: timestamp ?? null,
-  }));
 }
 
 /** Those on the project come first. */

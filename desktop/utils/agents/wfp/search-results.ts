@@ -6,6 +6,7 @@ import {
   recordOf,
   textOf,
 } from '#shared/values/unknown-values.js';
+import { learnedBy } from '#store/records/learned.js';
 import {
   clip,
   dropEmpty,
@@ -94,7 +95,9 @@ export function contentKeyOf(content: unknown): string {
 
 function originOf(record: JsonRecord, type: string): string {
   const speaker = findTag(record, 'speaker:');
-  if (isNonEmptyString(speaker)) return speaker === 'user' ? 'user_stated' : 'recorded';
+  // What an AI has sent to another one stands there as if the user had said it.
+  const isOwn = speaker === 'user' && learnedBy(record).author === undefined;
+  if (isNonEmptyString(speaker)) return isOwn ? 'user_stated' : 'recorded';
   return ownValue(ORIGIN_BY_TYPE, type) ?? 'generated';
 }
 

@@ -1,3 +1,4 @@
+import { toDate, toEndOfDay } from '#shared/values/local-day.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 
 // Read what a model sent as a tool's arguments. Models write null for what they leave out, and numbers as text.
@@ -53,7 +54,6 @@ export function readTexts(args: JsonRecord, name: string): string[] {
  */
 export function readTime(args: JsonRecord, name: string, edge: 'start' | 'end'): number | undefined {
   const text = String(args[name] ?? '').trim();
-  const timeOfDay = edge === 'start' ? 'T00:00' : 'T23:59:59.999';
-  const time = Date.parse(/^\d{4}-\d\d-\d\d$/.test(text) ? text + timeOfDay : text);
+  const time = (edge === 'start' ? toDate(text) : toEndOfDay(text)).getTime();
   return Number.isNaN(time) ? readNumber(args, name) : time;
 }

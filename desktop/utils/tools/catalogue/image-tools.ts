@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
-import { basename, extname } from 'node:path';
+import { basename } from 'node:path';
+import { findPictureType } from '#shared/values/picture-type.js';
 import { type JsonRecord, recordOf } from '#shared/values/unknown-values.js';
 import { IMAGE_PROVIDERS } from '../../models/image-generation/image-providers.js';
 import { hasApiKey } from '../../models/providers/provider-keys.js';
@@ -13,14 +14,6 @@ import { readText, requireText } from './arguments.js';
 import type { BuiltInTool, ToolCall } from './built-in-tool.js';
 import { openWorkspace, orMissing } from './files/workspace.js';
 import { choice, describeParameters, text } from './parameters.js';
-
-const MEDIA_TYPES: Record<string, string> = {
-  '.jpg': 'image/jpeg',
-  '.jpeg': 'image/jpeg',
-  '.gif': 'image/gif',
-  '.webp': 'image/webp',
-  '.bmp': 'image/bmp',
-};
 
 export const imageTools: BuiltInTool[] = [
   {
@@ -79,7 +72,7 @@ async function showImage(args: JsonRecord, call: ToolCall) {
   if (bytes.length === 0) throw new Error('The image file is empty');
   const picture = await preparePictureForModel(bytes);
 
-  const mimeType = MEDIA_TYPES[extname(path).toLowerCase()] ?? 'image/png';
+  const mimeType = findPictureType(bytes);
   const sizeMB = Number((bytes.length / 1024 / 1024).toFixed(2));
   const address = new URLSearchParams({ filePath: imagePath, projectId });
   const result = {

@@ -3,7 +3,7 @@ import { errorMessage, type JsonRecord, textOf } from '#shared/values/unknown-va
 import type { MemoryManager } from '#store/memory-manager.js';
 import { noteToolResult } from '#store/privacy/told-passages.js';
 import { disabledExecutionResult, filterV1ToolNames } from '../../../config/v1-execution-policy.js';
-import { withoutContext, withoutTime } from '../../../memory/spoken-text.js';
+import { withoutContext, withoutTime } from '#store/exchanges/spoken-text.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import type { ProjectIndexUtils } from '../../canvas/projects/project-index-utils.js';
 import { joinText } from '../../models/chat/chat-messages.js';

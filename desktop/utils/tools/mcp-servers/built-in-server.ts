@@ -13,7 +13,7 @@ export type McpServerHandle = Pick<ChildProcess, 'pid' | 'killed'> & {
 type BuiltInServerHost = Pick<ServerHost, 'state' | 'log' | 'dataRoot' | 'isDev' | 'getMainWindow'>;
 
 /** Lets agents search the memories: by a child process in development, else by this very process. Never fails. */
-export function startBuiltInServer(host: BuiltInServerHost, scriptPath = getScriptPath()): void {
+export function startBuiltInServer(host: BuiltInServerHost, scriptPath = findMemorySearchScript()): void {
   const { state, dataRoot, isDev } = host;
   if (state.mcpServerProcess) return;
   // The start of the API has published the active profile's folder.
@@ -86,7 +86,8 @@ function sendStatus({ getMainWindow }: BuiltInServerHost, status: JsonRecord): v
   window.page.send('mcp-server-status', { ...status, timestamp: new Date().toISOString() });
 }
 
-function getScriptPath(folder = import.meta.dirname): string {
+/** The program of the built-in server, which is there once the application is built. */
+export function findMemorySearchScript(folder = import.meta.dirname): string {
   // The build may move this module into a shared chunk, one folder below the scripts.
   return join(basename(folder) === 'chunks' ? dirname(folder) : folder, 'memory-search.js');
 }

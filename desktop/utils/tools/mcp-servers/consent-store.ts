@@ -8,13 +8,12 @@ export type McpConsentRecord = NonNullable<SettingsValues['mcpServerConsent']>[s
 /** What decides which program runs. */
 type ServerProgram = Pick<UserMcpServerConfig, 'manifest' | 'entryHash'>;
 
-type ConsentOptions = { settingsManager: Pick<Settings, 'getSettings' | 'saveSettings'> };
+type ConsentOptions = { settingsManager: Pick<Settings, 'getSettings' | 'readSettings' | 'saveSettings'> };
 
 /** What the user agreed to start. It holds for one id and what it ran at the time, in every profile. */
 export function createMcpConsentStore({ settingsManager }: ConsentOptions) {
   function readAll(): Record<string, McpConsentRecord> {
-    const { mcpServerConsent } = settingsManager.getSettings();
-    return isRecord(mcpServerConsent) ? mcpServerConsent : {};
+    return consentsOf(settingsManager.getSettings());
   }
 
   function get(id: string): McpConsentRecord | undefined {
@@ -29,13 +28,15 @@ export function createMcpConsentStore({ settingsManager }: ConsentOptions) {
       consentedAt: new Date().toISOString(),
       ...(entryHash && { entryHash }),
     };
-    settingsManager.saveSettings({ mcpServerConsent: { ...readAll(), [id]: record } });
+    settingsManager.saveSettings({
+      mcpServerConsent: { ...consentsOf(settingsManager.readSettings()), [id]: record },
+    });
     return record;
   }
 
   /** False when there was none. */
   function revoke(id: string): boolean {
-    const records = readAll();
+    const records = consentsOf(settingsManager.readSettings());
     if (!ownValue(records, id)) return false;
     const { [id]: _, ...others } = records;
     settingsManager.saveSettings({ mcpServerConsent: others });
@@ -50,6 +51,10 @@ export function createMcpConsentStore({ settingsManager }: ConsentOptions) {
   }
 
   return { readAll, get, grant, revoke, statusFor };
+}
+
+function consentsOf({ mcpServerConsent }: SettingsValues): Record<string, McpConsentRecord> {
+  return isRecord(mcpServerConsent) ? mcpServerConsent : {};
 }
 
 /**

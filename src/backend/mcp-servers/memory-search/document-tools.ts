@@ -7,6 +7,7 @@ import {
   describeOverview,
   listOrNone,
 } from './document-texts.js';
+import { findPassages } from './find-passages.js';
 import type { AddTool } from './tool-registrar.js';
 
 const sourceNameInput = z.string().describe("The exact source name of the document (e.g., 'MyStory.md')");
@@ -107,8 +108,10 @@ export function addDocumentTools(addTool: AddTool, places: LibraryPlaces): void 
     if (problem) return `⚠️ ${problem}\n`;
     const heading = '## 📄 Complete Document Content\n';
     if (!query || !text) return `${heading}\n${text}\n`;
-    const isFound = text.toLowerCase().includes(query.toLowerCase());
-    return `${heading}*(${isFound ? 'Matches' : 'No matches found for'} query: "${query}")*\n\n${text}\n`;
+    const passages = findPassages(text, query);
+    if (passages.length === 0) return `${heading}*(No matches found for query: "${query}")*\n\n${text}\n`;
+    const hint = passages[0] === text ? '' : '. Without contentQuery, the whole text comes in parts';
+    return `${heading}*(Matches query: "${query}"${hint})*\n\n${passages.join('\n\n')}\n`;
   }
 
   /** A text that cannot be read leaves the agent everything else that is known of the document. */

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { MemoryManager } from '#store/memory-manager.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import type { AddTool, ReadMemories } from './tool-registrar.js';
 
@@ -16,7 +17,11 @@ const SEARCH_TIPS = `📋 **Search Tips**:
    • For documents: use get-document-chunks instead
 `;
 
-export function addMemorySearchTool(addTool: AddTool, readMemories: ReadMemories): void {
+export function addMemorySearchTool(
+  addTool: AddTool,
+  readMemories: ReadMemories,
+  getExchanges: MemoryManager['getExchanges'],
+): void {
   addTool(
     'memory-search',
     '🔍 Enhanced exact string search with intelligent feedback. For document content, use get-document-chunks instead.',
@@ -35,12 +40,13 @@ export function addMemorySearchTool(addTool: AddTool, readMemories: ReadMemories
     },
     async ({ query, maxResults, typeFilter, tags }) => {
       const text = query.toLowerCase();
-      const found = (await readMemories()).filter(
+      const matching = (await readMemories()).filter(
         (entry) =>
           (!typeFilter || entry.type === typeFilter) &&
           (tags.length === 0 || entry.tags?.some((tag) => tags.includes(tag))) &&
           [entry.content, ...(entry.tags ?? [])].some((part) => part.toLowerCase().includes(text)),
       );
+      const found = await (await getExchanges()).pickOnce(matching);
       if (found.length === 0) return describeNothingFound(query);
       const shown = found.slice(0, maxResults);
       return [

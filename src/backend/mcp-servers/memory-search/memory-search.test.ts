@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { existsSync } from 'node:fs';
 import { mkdtemp, readFile, rename, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
@@ -132,6 +133,9 @@ test('an agent finds out what it can ask for', async () => {
   ]);
   expect(agent.getServerVersion()).toEqual({ name: 'memory-search', version: '1.0.0' });
   expect(tools[0]!.inputSchema.required).toEqual(['query']);
+  expect(agent.getInstructions()).toContain('memory-info');
+  for (const { annotations } of tools)
+    expect(annotations).toEqual({ readOnlyHint: true, openWorldHint: false });
 });
 
 test('a search finds texts and tags in any case, and tells how many there are', async () => {
@@ -203,8 +207,11 @@ test.each([
   const { quotes } = answer.structuredContent as { quotes: { text: string }[] };
   expect(answer.quotes).toEqual(quotes);
   expect(quotes.map(({ text }) => text)).toEqual(expected);
-  expect(answer.content).toEqual([
-    { type: 'text', text: `Collected ${expected.length} quotes for query: "Harbour"` },
+  // Many agents show their model the text alone.
+  const [{ text }] = answer.content as [{ text: string }];
+  expect(text.split('\n')).toEqual([
+    `Collected ${expected.length} quotes for query: "Harbour"`,
+    ...quotes.map((quote) => expect.stringContaining(`- "${quote.text}" (`)),
   ]);
 });
 
@@ -251,6 +258,35 @@ test('documents are listed and read by name or title', async () => {
   expect(await ask('get-document-chunks', { sourceName: 'Harbours.md', contentQuery: 'ship' })).toBe(
     `${overview}## 📄 Complete Document Content\n*(No matches found for query: "ship")*\n\nBoats rest in harbours\n`,
   );
+});
+
+test('of a whole book an agent gets the passages that it asks for, and the rest in parts', async () => {
+  const book = `${'Wind and water. '.repeat(2000)}The keeper counted 412 gulls.${' Rain again.'.repeat(2000)} The end.`;
+  const { basePath } = await store.open({ ...files, 'ingested-documents/harbours_1.json': wholeText(book) });
+  const reader = await connectAgent(basePath);
+  const read = (args: object) => ask('get-document-chunks', { sourceName: 'Harbours', ...args }, reader);
+  const found = await read({ contentQuery: 'COUNTED 412' });
+  expect(found).toMatch(/Matches query.*\n\n….*The keeper counted 412 gulls\..*…\n$/);
+  expect(found.length).toBeLessThan(1500);
+  expect(await read({})).toMatch(/^\[Part 1 of 3\]\n\n# Document Content/);
+  expect(await read({ part: 3 })).toMatch(/The end\.\n$/);
+});
+
+test('a server that nobody told whose memories to read says so', async () => {
+  const nowhere = join(archive.basePath, 'nowhere');
+  const env = {
+    ...environment(archive.basePath),
+    KESTRELBAY_MEMORY_PATH: '',
+    HOME: nowhere,
+    USERPROFILE: nowhere,
+  };
+  const client = new Client({ name: 'agent', version: '1.0.0' });
+  await client.connect(new StdioClientTransport({ command: process.execPath, args: [script], env }));
+  agents.push(client);
+  expect(await ask('memory-info', {}, client)).toContain('Connect an AI Client');
+  expect(await ask('list-ingested-documents', {}, client)).toContain('Connect an AI Client');
+  // Once there, an empty folder would pass for the user's.
+  expect(existsSync(nowhere)).toBe(false);
 });
 
 test.each([

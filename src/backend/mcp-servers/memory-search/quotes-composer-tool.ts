@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { isAskedByAi } from '#store/exchanges/user-voice.js';
 import { isImportedTalk } from '#store/imports/imported.js';
 import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
 import type { AddTool, ReadMemories } from './tool-registrar.js';
@@ -44,11 +45,16 @@ export function addQuotesComposerTool(addTool: AddTool, readMemories: ReadMemori
     async (request) => {
       const quotable = (await readMemories()).filter((entry) => isQuotable(entry, request));
       const quotes = composeQuotes(quotable.slice(0, request.maxResults), request);
-      const text = `Collected ${quotes.length} quotes for query: "${request.query}"`;
-      // Agents are shown only what the protocol knows, which `quotes` is not part of.
+      const heading = `Collected ${quotes.length} quotes for query: "${request.query}"`;
+      const text = [heading, ...quotes.map(describeQuote)].join('\n');
+      // Some agents show their model this text alone, and others only what is structured.
       return { content: [{ type: 'text', text }], structuredContent: { quotes }, quotes };
     },
   );
+}
+
+function describeQuote({ text, citation: { type, timestamp } }: Quote): string {
+  return `- "${text}" (${[type, timestamp?.slice(0, 'YYYY-MM-DD'.length)].filter(Boolean).join(', ')})`;
 }
 
 function isQuotable(entry: StoredEntry, request: QuoteRequest): boolean {
@@ -67,6 +73,8 @@ function isQuotable(entry: StoredEntry, request: QuoteRequest): boolean {
   return (
     isOfWantedType &&
     requiredTags.some((tag) => tags.includes(tag)) &&
+    // What an AI has sent to another one stands there as if the user had said it.
+    !(tags.includes('speaker:user') && isAskedByAi(entry)) &&
     !excludedTags.some((tag) => tags.includes(tag)) &&
     (!conversation || !unquoted.includes(conversation)) &&
     // Importers that found no date left the epoch behind.

@@ -2,8 +2,9 @@ import { McpServer } from '@modelcontextprotocol/sdk/server/mcp.js';
 import { StdioServerTransport } from '@modelcontextprotocol/sdk/server/stdio.js';
 import type { CallToolResult } from '@modelcontextprotocol/sdk/types.js';
 
-export function createStdioServer(name: string, version = '1.0.0'): McpServer {
-  return new McpServer({ name, version });
+/** `instructions` are what an agent reads of the server before it looks for a tool. */
+export function createStdioServer(name: string, version = '1.0.0', instructions?: string): McpServer {
+  return new McpServer({ name, version }, { instructions });
 }
 
 /** Serves on this process's standard input and output, which nothing else may use from then on. */
@@ -16,8 +17,9 @@ export async function createAndRunStdioServer(
   name: string,
   version: string,
   registerTools: (server: McpServer) => void,
+  instructions?: string,
 ): Promise<void> {
-  const server = createStdioServer(name, version);
+  const server = createStdioServer(name, version, instructions);
   registerTools(server);
   await runStdioServer(server);
 }

@@ -5,6 +5,7 @@ import type { DebugLog } from '#base/debug-log.js';
 import { runAs } from '#store/privacy/audience.js';
 import type { StoredEntry } from '#store/records/memory-entry.js';
 import { handleToolError } from './stdio-server.js';
+import { takePart } from './take-part.js';
 
 /** Arguments that do not fit the input are refused before the tool runs. */
 export type AddTool = <Input extends z.ZodRawShape>(
@@ -17,15 +18,22 @@ export type AddTool = <Input extends z.ZodRawShape>(
 /** Every memory that is shared, in the order of the store, as it is on disk now. */
 export type ReadMemories = () => Promise<StoredEntry[]>;
 
-/** A tool that fails tells the agent why, and the server goes on. */
-export function createToolRegistrar(server: McpServer, logEvent: DebugLog): AddTool {
+/** By these, agents know that they need not ask their user before each call. */
+const READS_ONLY = { readOnlyHint: true, openWorldHint: false };
+
+const part = z.number().int().min(1).default(1).describe('Long answers come in parts');
+
+/** A tool that fails tells the agent why, and the server goes on. With a `problem`, each of them fails of it. */
+export function createToolRegistrar(server: McpServer, logEvent: DebugLog, problem?: string): AddTool {
   return (name, description, input, run) => {
-    const inputSchema: z.ZodObject = z.object(input);
-    server.registerTool(name, { description, inputSchema }, async (args) => {
+    const inputSchema: z.ZodObject = z.object({ ...input, part });
+    server.registerTool(name, { description, inputSchema, annotations: READS_ONLY }, async (args) => {
       try {
+        if (problem) throw new Error(problem);
         // The library has parsed them with the very schema that gives them their type.
         const answer = await runAs('outside', () => run(args as Parameters<typeof run>[0]));
-        return typeof answer === 'string' ? { content: [{ type: 'text', text: answer }] } : answer;
+        if (typeof answer !== 'string') return answer;
+        return { content: [{ type: 'text', text: takePart(answer, Number(args.part)) }] };
       } catch (error) {
         logEvent('a tool failed');
         return handleToolError(error);

@@ -1,8 +1,17 @@
+import { mkdir, mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 import { startTestServer } from '#desktop/server/test-server.js';
 import { openInterface } from '#desktop/testing/browser.js';
 import { createProfileRegistry } from '#desktop/utils/system/profiles/profile-registry.js';
+
+// Where Claude Code is installed.
+const home = await mkdtemp(join(tmpdir(), 'agent-hub-'));
+await mkdir(join(home, '.claude'));
+vi.stubEnv('HOME', home);
+vi.stubEnv('USERPROFILE', home);
+afterAll(() => rm(home, { recursive: true }));
 
 const server = await startTestServer();
 const asAgent = (actor: string, path: string) =>
@@ -130,6 +139,10 @@ test('a client is connected by hand with what fits its file', async () => {
   await dialog.getByText('"KESTRELBAY_MCP_CLIENT_ID": "claude-code-laptop"').first().waitFor();
   await dialog.getByText('Let it work on the canvas, too').waitFor();
   expect(await whole.count()).toBe(0);
+  await dialog.getByRole('button', { name: 'Connect now' }).click();
+  await dialog.getByRole('button', { name: 'Connect again' }).waitFor();
+  const { mcpServers } = JSON.parse(await readFile(join(home, '.claude.json'), 'utf8'));
+  expect(mcpServers.kestrelbay.args[0]).toMatch(/mcp-bridge\/index\.js$/);
   await dialog.getByText('Claude Desktop', { exact: true }).click();
   await whole.waitFor();
   expect(await whole.isChecked()).toBe(false);

@@ -41,8 +41,8 @@ export function PartnershipBanner() {
         </>
       )}{' '}
       hit your bridge in the last 30 days, but no partnership is configured for <Code>{activeProfile}</Code>.
-      Set one up so the AI's journal entries land in its own profile (instead of being rejected). Choose File
-      → User Profiles… → Advanced, create an AI profile there, and link it with yours under Partnerships.{' '}
+      Set one up so the AI's journal entries land in its own profile (instead of yours). Choose File → User
+      Profiles… → Advanced, create an AI profile there, and link it with yours under Partnerships.{' '}
       {getDesktopBridge() && (
         <button type="button" className="text-ink underline" onClick={() => void openProfiles(LINKING)}>
           Go there

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
-import { copyFile, mkdir, rename, stat } from 'node:fs/promises';
+import { copyFile, mkdir, stat } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { rename } from '#base/files/rename-and-remove.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
 import { requireSafe } from '../../../system/http/refusal.js';
 import {

@@ -1,9 +1,9 @@
 import { mkdir, readdir, readFile, rename, symlink, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
+import { buildZip } from '#base/archives/build-test-zip.js';
 import { fileQueue } from '#base/files/work-queue.js';
 import { buildTestPdf } from '../../../imports/documents/build-test-pdf.js';
-import { buildZip } from '../../../system/zip/build-test-zip.js';
 import { openTools } from '../test-tools.js';
 
 test('a model writes a file, finds it, changes it and reads it back', async () => {

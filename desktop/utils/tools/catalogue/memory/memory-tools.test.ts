@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { toLines } from '#store/test-store.js';
 import { topicVector } from '#store/vectors/test-embedder.js';
 import { openTools } from '../test-tools.js';
+
+vi.stubEnv('TZ', 'UTC');
 
 const turn = (id: string, minute: number, fields: object = {}) => ({
   id,

@@ -1,8 +1,9 @@
-import { createTurnFinder } from '#desktop/memory/recall/whole-turns.js';
+import { toLocalIso } from '#shared/values/local-day.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { isWholeTurn, writeExchange } from '#store/exchanges/group-exchanges.js';
+import { SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { type StoredEntry, tagValue, timeOf } from '#store/records/memory-entry.js';
-import { SUMMARY_TYPES } from '../../../knowledge/semantic-types/user-voice.js';
 import { readCount, readFlag, requireText } from '../arguments.js';
 import type { ToolCall } from '../built-in-tool.js';
 import { clipText } from './clip-text.js';
@@ -24,12 +25,14 @@ export async function readMemory(args: JsonRecord, { memoryManager }: ToolCall) 
   const memory = memories.find((entry) => entry.id === id);
   if (!memory) throw new Error(`No memory has the id ${id}`);
 
-  const { type, timestamp, tags, content } = memory;
+  const { type, tags, content } = memory;
+  const timestamp = memory.timestamp && toLocalIso(memory.timestamp);
   const isSummary = SUMMARY_TYPES.includes(type);
   const record = { id, type, kind: isSummary ? 'summary' : 'record', timestamp, tags };
+  const exchanges = await memoryManager.getExchanges();
   if (!readFlag(args, 'expand')) {
     // A search shows an imported question with its answer, under the question's id.
-    const whole = await createTurnFinder(memoryManager).findWhole(memory);
+    const whole = writeExchange(exchanges.find(memory));
     const { text, clipped } = clipText(whole.id === id ? whole.content : content, MAX_CONTENT_LENGTH);
     return keepMarks({ ...record, content: text, clipped }, memory, whole);
   }
@@ -37,13 +40,19 @@ export async function readMemory(args: JsonRecord, { memoryManager }: ToolCall) 
   const window = readCount(args, 'window', { fallback: 2, min: 0, max: 20 });
   const linked = isSummary ? ((await memoryManager.getRelationshipsMap()).get(id) ?? []) : [];
   const originals = memories.filter((entry) => linked.includes(entry.id) && isMessage(entry));
-  const turns = originals.length > 0 ? originals.sort(byTime) : findConversation(memory, memories);
+  // The messages of a whole turn would tell it once more.
+  const toWhole = (entry: StoredEntry) => {
+    const [first] = exchanges.find(entry).records;
+    return isWholeTurn(first!) ? first! : entry;
+  };
+  const talk = originals.length > 0 ? originals.sort(byTime) : findConversation(memory, memories);
+  const turns = [...new Set(talk.map(toWhole))];
   if (turns.length === 0) {
     const source = { status: 'unresolved', reason: 'No stored exchange belongs to it' };
     return keepMarks({ ...record, content, source, exchange: [] }, memory);
   }
   // A summary stands for all of its turns, so they are told from the first on.
-  const place = Math.max(0, turns.indexOf(memory));
+  const place = Math.max(0, turns.indexOf(toWhole(memory)));
   const start = Math.max(0, place - window);
   const end = isSummary ? 2 * window + 1 : place + window + 1;
   const expanded = {
@@ -73,7 +82,8 @@ function byTime(a: StoredEntry, b: StoredEntry): number {
 }
 
 function toMessages(entry: StoredEntry): Message[] {
-  const { id, timestamp, tags, content } = entry;
+  const { id, tags, content } = entry;
+  const timestamp = entry.timestamp && toLocalIso(entry.timestamp);
   const turn = TURN.exec(content);
   const parts = turn
     ? [

@@ -1,12 +1,14 @@
 import { findAskedTime } from '#desktop/memory/recall/asked-time.js';
-import { rankByPlace, rankTurns } from '#desktop/memory/recall/ranked-turns.js';
+import { rankTurns } from '#desktop/memory/recall/ranked-turns.js';
+import { putOldVersionsLast } from '#desktop/memory/recall/versions.js';
 import { searchWider } from '#desktop/memory/search-wider.js';
+import { toLocalIso } from '#shared/values/local-day.js';
 import type { JsonRecord } from '#shared/values/unknown-values.js';
+import { SUMMARY_TYPES } from '#store/exchanges/user-voice.js';
 import { keepMarks } from '#store/privacy/told-passages.js';
 import { hasFilters, matchesFilters, type SearchOptions } from '#store/search/search-filters.js';
 import type { FoundMemory } from '#store/search/search-memories.js';
 import { findPassages } from '../../../knowledge/ingested-documents/find-passages.js';
-import { SUMMARY_TYPES } from '../../../knowledge/semantic-types/user-voice.js';
 import { readCount, readFlag, readText, readTexts, readTime, requireText } from '../arguments.js';
 import type { ToolCall } from '../built-in-tool.js';
 import { clipText } from './clip-text.js';
@@ -14,8 +16,10 @@ import { clipText } from './clip-text.js';
 const MAX_RESULT_LENGTH = 1500;
 /** Of the documents that the user has added, with a passage of each. */
 const MAX_DOCUMENTS = 3;
-/** So many more are fetched before the best are chosen by likeness alone. */
+/** So many more are fetched before the best are chosen by their score alone. */
 const EVIDENCE_FACTOR = 3;
+/** Many memories share some words. */
+const MIN_SHARING = 40;
 
 export async function searchMemory(args: JsonRecord, { memoryManager, resolvedPaths }: ToolCall) {
   const query = requireText(args, 'query');
@@ -38,18 +42,30 @@ export async function searchMemory(args: JsonRecord, { memoryManager, resolvedPa
 
   let mode = 'hybrid';
   const { scope, found } = await searchWider(options, async (wanted) => {
-    const fitting = await memoryManager.hybridSearch(query, wanted).catch(() => {
+    const fitting: FoundMemory[] = await memoryManager.hybridSearch(query, wanted).catch(() => {
       // Without the language model, an imported store can still be searched for words.
       mode = 'substring';
       return memoryManager.substringSearch(query, wanted);
     });
     // Models ask with several words, which hardly ever stand together.
-    const sharing = await memoryManager.wordSearch(query, wanted);
-    return rankTurns([sharing, isEvidence ? sortByLikeness(fitting) : fitting].map(rankByPlace), {
-      memoryManager,
-      askedTime: findAskedTime(query, new Date()),
-      accepts: (memory) => matchesFilters(memory, wanted),
-    });
+    const max = Math.max(MIN_SHARING, wanted.max ?? 0);
+    const sharing = await memoryManager.wordSearch(query, { ...wanted, max });
+    // What holds the very text has no likeness yet, and shares all words.
+    const exact = fitting.filter(({ __score }) => __score === undefined);
+    const byWords = [[...exact.map((memory) => ({ ...memory, __score: 1 })), ...sharing]];
+    const askedTime = findAskedTime(query, new Date());
+    const ranked = await rankTurns(
+      query,
+      { byWords, byMeaning: fitting },
+      {
+        memoryManager,
+        askedTime,
+        choose: (whole, found) => (matchesFilters(whole, wanted) ? whole : found),
+      },
+    );
+    const scored = ranked.map(({ memory, fit }) => ({ ...memory, __score: fit }));
+    if (isEvidence) return scored.sort((a, b) => b.__score - a.__score);
+    return putOldVersionsLast(scored, query, askedTime);
   });
   const results = found.slice(0, maxResults).map(toResult);
   const passages = hasFilters(filters)
@@ -66,16 +82,11 @@ export async function searchMemory(args: JsonRecord, { memoryManager, resolvedPa
   };
 }
 
-/** A memory that holds the very words has no likeness and keeps its place. */
-function sortByLikeness(found: FoundMemory[]): FoundMemory[] {
-  const byLikeness = found
-    .filter(({ __score }) => __score !== undefined)
-    .sort((a, b) => b.__score! - a.__score!);
-  return found.map((entry) => (entry.__score === undefined ? entry : byLikeness.shift()!));
-}
-
 function toResult(memory: FoundMemory) {
   const { id, type, timestamp, tags, content, __score } = memory;
   const { text, clipped } = clipText(content, MAX_RESULT_LENGTH);
-  return keepMarks({ id, type, timestamp, tags, content: text, clipped, __score }, memory);
+  return keepMarks(
+    { id, type, timestamp: timestamp && toLocalIso(timestamp), tags, content: text, clipped, __score },
+    memory,
+  );
 }

@@ -20,6 +20,7 @@ test('requests are told in words, and the same ones on end as one', () => {
     visit('POST', '/api/decisions/log', { clientId: 'cursor-office-pc' }),
     visit('GET', '/api/something/new', { clientId: null, actor: 'external-ai' }),
     visit('DELETE', '/api/something/new', { clientId: 'My own script' }),
+    visit('POST', '/api/command-channel/execute', { clientId: 'codex-mcp-client' }),
   ];
   const told = groupActivity(entries).map(({ who, deed, subject, entries }) => [
     who,
@@ -32,5 +33,6 @@ test('requests are told in words, and the same ones on end as one', () => {
     ['Cursor, office pc', 'noted a decision', '', 1],
     ['A program', 'looked something up', '', 1],
     ['My own script', 'changed something', '', 1],
+    ['Codex', 'worked in your window', '', 1],
   ]);
 });

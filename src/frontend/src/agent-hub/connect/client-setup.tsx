@@ -5,6 +5,7 @@ import { Notice } from '#lib/ui/notice.js';
 import type { McpClientConfig } from '#shared/agents/mcp-client-config.js';
 import { CodeBox } from './code-box.js';
 import { ConfigSnippet, type SnippetMode } from './config-snippet.js';
+import { RegisterButton } from './register-button.js';
 
 const COPIED_MS = 1500;
 
@@ -65,7 +66,20 @@ export function ClientSetup({ config, mode, onModeChange }: ClientSetupProps) {
             With this second entry beside the first, your assistant can draw on the open canvas, log decisions
             and ask other models. You see what it did under Activity.
           </p>
+          {client === 'claude-code' && <RegisterButton />}
           <CodeBox text={config.studioSnippet} />
+        </Captioned>
+      )}
+      {config.archiveSnippet && (
+        <Captioned
+          title="Let it search while Kestrelbay is closed"
+          actions={<CopyButton label="Copy entry" text={config.archiveSnippet} copiedForMs={COPIED_MS} />}
+        >
+          <p className="mb-2 text-ink-soft text-sm">
+            One more entry, which finds exact words in the memories and documents of this profile and changes
+            nothing.
+          </p>
+          <CodeBox text={config.archiveSnippet} />
         </Captioned>
       )}
       <p className="text-ink-faint text-xs">
