@@ -19,10 +19,13 @@ export function isAhead(timeMs: number, nowMs: number): boolean {
   return timeMs > nowMs + TOLERANCE_MS;
 }
 
-/** The latest last. Those from a time to come count as the oldest. */
+/** For sorting with the latest last. Times to come count as the oldest. */
+export function compareAges(oneMs: number, otherMs: number, nowMs: number): number {
+  return Number(isAhead(otherMs, nowMs)) - Number(isAhead(oneMs, nowMs)) || oneMs - otherMs;
+}
+
 export function orderByAge<T>(records: readonly T[], timeOf: (record: T) => number, nowMs: number): T[] {
-  const ageOf = (record: T) => Number(isAhead(timeOf(record), nowMs));
-  return records.toSorted((a, b) => ageOf(b) - ageOf(a) || timeOf(a) - timeOf(b));
+  return records.toSorted((one, other) => compareAges(timeOf(one), timeOf(other), nowMs));
 }
 
 /**

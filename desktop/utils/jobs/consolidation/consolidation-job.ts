@@ -16,7 +16,7 @@ import { askForMemo, type MemoStore, orderByProject, storeMemo, takeReadable } f
 type ConsolidationServices = FollowOnServices &
   Pick<RouteContext, 'writeMemo'> & {
     debugLogPath: string;
-    memoryManager: MemoStore & Pick<MemoryManager, 'getMemories'>;
+    memoryManager: MemoStore & Pick<MemoryManager, 'getExchanges' | 'getMemories'>;
   };
 
 /** So many in a row mean that there is no model, and that asking on would only cost. */
@@ -56,7 +56,7 @@ export function createConsolidationJob(services: ConsolidationServices): JobBody
     log(
       `Starting consolidation write (olderThanDays=${olderThanDays}, maxItemsPerGroup=${maxItemsPerGroup}, maxGroups=${maxGroups})`,
     );
-    const found = await findGroups(await memoryManager.getMemories(), options);
+    const found = await findGroups(memoryManager, options);
     log(`Memory: ${describeMemory()}`);
     log(`Rolling window: ${found.coveredCount} items already consolidated`);
     const groups = found.groups.filter(({ key }) => options.groupKeys?.has(key) ?? true);

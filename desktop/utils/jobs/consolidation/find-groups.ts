@@ -1,6 +1,8 @@
 import { DAY_MS } from '#base/clock/clock.js';
 import { BACKGROUND_PAUSE_MS, createWorkSlices } from '#base/processes/work-slices.js';
 import { listOf, textOf } from '#shared/values/unknown-values.js';
+import { isWholeTurn } from '#store/exchanges/group-exchanges.js';
+import type { MemoryManager } from '#store/memory-manager.js';
 import { isArchived, type StoredEntry } from '#store/records/memory-entry.js';
 import { parseRecord } from '#store/records/parse-record.js';
 import type { AgeRange } from './consolidation-options.js';
@@ -34,8 +36,31 @@ const SKIP_CONSOLIDATION_TYPES = new Set([
 /** Earlier versions stored a memo also when no model had answered. It sums nothing up. */
 const EMPTY_MEMO = /^Consolidated memo for .+ \(fallback\)/;
 
+const LIST_LINE = /^\s*(?:[-*+•·–—・]|\p{Nd}+[.)、])\s*\S/mu;
+/** No refusal is so long. */
+const MIN_PROSE_LENGTH = 300;
+
+/**
+ * Weak models answer "null" or that they cannot help. A memo is a list, as it is asked for, or at least some paragraphs, as
+ * others write instead.
+ */
+export function isMemo(text: string): boolean {
+  return LIST_LINE.test(text) || text.trim().length >= MIN_PROSE_LENGTH;
+}
+
 /** The groups come in the order in which they first occur in the store. */
-export async function findGroups(memories: readonly StoredEntry[], ages: AgeRange, nowMs = Date.now()) {
+export async function findGroups(
+  memoryManager: Pick<MemoryManager, 'getExchanges' | 'getMemories'>,
+  ages: AgeRange,
+  nowMs = Date.now(),
+) {
+  const memories = await memoryManager.getMemories();
+  const exchanges = await memoryManager.getExchanges();
+  /** The messages of a turn that is stored as a whole say nothing more. */
+  const isWithinTurn = (entry: StoredEntry) => {
+    const [first] = exchanges.find(entry).records;
+    return first!.id !== entry.id && isWholeTurn(first!);
+  };
   const covered = await findCovered(memories);
   const newestMs = nowMs - ages.olderThanDays * DAY_MS;
   const oldestMs = ages.newerThanDays === undefined ? -Infinity : nowMs - ages.newerThanDays * DAY_MS;
@@ -48,7 +73,7 @@ export async function findGroups(memories: readonly StoredEntry[], ages: AgeRang
     if (slices.isOver()) await slices.next();
     const timeMs = Date.parse(entry.timestamp ?? '');
     if (timeMs > newestMs) deferredCount += 1;
-    if (!(timeMs <= newestMs && timeMs >= oldestMs) || !isRawContent(entry)) continue;
+    if (!(timeMs <= newestMs && timeMs >= oldestMs) || !isRawContent(entry) || isWithinTurn(entry)) continue;
     eligibleCount += 1;
     const key = `${new Date(timeMs).toISOString().slice(0, 7)}:${entry.type}`;
     const group = groups.get(key) ?? { key, entries: [], uncovered: [] };
@@ -65,23 +90,25 @@ function isRawContent(entry: StoredEntry): boolean {
   return !type.startsWith('related_') && !SKIP_CONSOLIDATION_TYPES.has(type) && !isArchived(entry);
 }
 
-/** The ids of the memories that a memo sums up. */
+/** The ids of the memories that a memo sums up. One that is archived, or none at all, sums nothing up. */
 async function findCovered(memories: readonly StoredEntry[]): Promise<Set<string>> {
   const covered = new Set<string>();
-  const emptyMemos = new Set<string>();
+  const worthlessIds = new Set<string>();
   const links: { fromId: string; toId: string }[] = [];
   const slices = createWorkSlices({ pauseMs: BACKGROUND_PAUSE_MS });
-  for (const { id, type, content, tags, data } of memories) {
+  for (const entry of memories) {
     if (slices.isOver()) await slices.next();
+    const { id, type, content, tags, data } = entry;
     if (!tags?.includes(CONSOLIDATION_TAG)) continue;
-    if (type === 'memo') {
-      if (EMPTY_MEMO.test(content)) emptyMemos.add(id);
+    if (isArchived(entry) || (type === 'memo' && (EMPTY_MEMO.test(content) || !isMemo(content)))) {
+      worthlessIds.add(id);
+    } else if (type === 'memo') {
       for (const coveredId of listOf(data?.coveredIds)) covered.add(String(coveredId));
     } else if (type === 'related_edge') {
       const { fromId, toId, reason } = parseRecord(content) ?? {};
       if (reason === COVERAGE_REASON) links.push({ fromId: textOf(fromId), toId: textOf(toId) });
     }
   }
-  for (const { fromId, toId } of links) if (!emptyMemos.has(fromId)) covered.add(toId);
+  for (const { fromId, toId } of links) if (!worthlessIds.has(fromId)) covered.add(toId);
   return covered;
 }

@@ -1,6 +1,6 @@
 import { type Clock, DAY_MS, HOUR_MS, systemClock } from '#base/clock/clock.js';
+import { toPastTime } from '#shared/values/recorded-times.js';
 import type { RouteContext } from '../../../server/route-context.js';
-import { toPastTime } from '../../system/profiles/last-scan.js';
 import { readLastDreamRun } from '../dream-cycle/last-runs.js';
 import type { InternalJobs } from '../registry/internal-jobs.js';
 

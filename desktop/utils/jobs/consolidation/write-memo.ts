@@ -1,17 +1,18 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { cutText } from '#shared/texts/cut-text.js';
+import { cutText, shortenText } from '#shared/texts/cut-text.js';
 import type { MemoryManager } from '#store/memory-manager.js';
 import { listMarks } from '#store/privacy/marked-record.js';
 import { type StoredEntry, tagValue } from '#store/records/memory-entry.js';
 import type { RouteContext } from '../../../server/route-context.js';
 import { requestWholeMemo } from '../../assistant/lumora-identity/request-memo.js';
-import { CONSOLIDATION_TAG, COVERAGE_REASON } from './find-groups.js';
+import { CONSOLIDATION_TAG, COVERAGE_REASON, isMemo } from './find-groups.js';
 
 export type MemoStore = Pick<MemoryManager, 'addMemory' | 'flushBulkImport'>;
 
 const PROJECT_TAG = 'project:';
 const MAX_ENTRY_LENGTH = 500;
 const MAX_PROMPT_LENGTH = 6000;
+const MAX_TOLD_LENGTH = 100;
 const LINKS_BETWEEN_PAUSES = 25;
 
 const SYSTEM_PROMPT = `You are a consolidation assistant. Write a concise memo of the key ideas and decisions in what you are given: 5 to 12 short, information-dense bullets.
@@ -33,7 +34,7 @@ export function takeReadable(entries: readonly StoredEntry[]): StoredEntry[] {
   return end < 0 ? [...entries] : entries.slice(0, Math.max(1, end));
 }
 
-/** Rejects when the model gives no text. */
+/** Rejects when the model answers anything but a memo. */
 export async function askForMemo(
   services: Pick<RouteContext, 'writeMemo'>,
   key: string,
@@ -48,6 +49,9 @@ export async function askForMemo(
     signal,
   });
   if (!written.memo) throw new Error('The model answered without a text');
+  if (!isMemo(written.memo)) {
+    throw new Error(`The model wrote no summary, but "${shortenText(written.memo, MAX_TOLD_LENGTH)}"`);
+  }
   return written;
 }
 
@@ -56,7 +60,9 @@ export async function storeMemo(
   { key, memo, entries }: { key: string; memo: string; entries: readonly StoredEntry[] },
   memoryManager: MemoStore,
 ): Promise<{ memoId: string; linkCount: number }> {
-  const place = { projectId: findMainProject(entries), timestamp: `${key.slice(0, 7)}-15T00:00:00.000Z` };
+  // The middle of the month, which may still lie ahead.
+  const timeMs = Math.min(Date.parse(`${key.slice(0, 7)}-15`), Date.now());
+  const place = { projectId: findMainProject(entries), timestamp: new Date(timeMs).toISOString() };
   const { id: memoId } = await memoryManager.addMemory({
     type: 'memo',
     content: memo,

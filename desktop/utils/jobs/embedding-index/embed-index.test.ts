@@ -64,7 +64,7 @@ async function openJob(...memories: object[]) {
 }
 
 async function ended(job: BackgroundJob): Promise<BackgroundJob> {
-  await vi.waitFor(() => expect(hasEnded(job)).toBe(true), 60_000);
+  await vi.waitFor(() => expect(hasEnded(job)).toBe(true));
   return job;
 }
 

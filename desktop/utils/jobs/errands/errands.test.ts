@@ -59,6 +59,20 @@ test('an errand goes on without its window, runs once, and waits with its end fo
   expect(follow('boat')).toMatchObject([{ result: { sails: 1 }, isSeen: true }]);
 });
 
+test('who asks for something else is not given the answer of the first', async () => {
+  const { answer } = await ask('/boat');
+  const other = api.post('/boat', { sails: 3 });
+  await vi.waitFor(() => expect(drawings).toHaveLength(2));
+  const headers = { Prefer: 'respond-async', 'Content-Type': 'application/json' };
+  const window = await api.request('/boat', { method: 'POST', headers, body: '{"sails":4}' });
+  expect(window.status).toBe(409);
+  drawings[0]!.finish({ sails: 2 });
+  drawings[1]!.finish({ sails: 3 });
+  expect(await (await answer).json()).toEqual({ sails: 2 });
+  expect(await other).toMatchObject({ body: { sails: 3 } });
+  expect(follow('boat')).toMatchObject([{ result: { sails: 2 } }]);
+});
+
 test('a failure is told in the words that a request would have had', async () => {
   const { answer } = await ask('/boat');
   drawings[0]!.fail(new Error('the ink is dry'));

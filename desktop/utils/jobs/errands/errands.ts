@@ -1,7 +1,8 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Request, Response } from 'express';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import type { ErrandState, StartedErrand } from '#shared/jobs/errands.js';
-import { errorMessage } from '#shared/values/unknown-values.js';
+import { errorMessage, recordOf } from '#shared/values/unknown-values.js';
 import { isOutside } from '#store/privacy/audience.js';
 import { describeFailure } from '../../system/http/describe-failure.js';
 import { keepCallerWaiting } from '../../system/http/keep-caller-waiting.js';
@@ -23,7 +24,11 @@ type RunOptions = {
   endsWithPart?: boolean;
   /** Who starts it while it runs is told so by the work itself, and does not wait for the first. */
   refusesSecond?: boolean;
+  /** What the request has asked for. Whoever asks for something else does not join. */
+  wish?: Wish;
 };
+
+type Wish = { body: unknown; file: Buffer | undefined };
 
 type StreamedErrand<Result, Progress> = StartedErrand & {
   work: (run: ErrandRun<Progress>) => Promise<Result>;
@@ -35,7 +40,13 @@ type StreamedErrand<Result, Progress> = StartedErrand & {
   describeEnd?: (error: string) => object;
 };
 
-type Errand = { state: ErrandState; stopping: AbortController; answer: Promise<unknown> };
+type Errand = {
+  state: ErrandState;
+  stopping: AbortController;
+  answer: Promise<unknown>;
+  /** Only while it runs, as it may hold a whole file. */
+  wish?: Wish | undefined;
+};
 
 type Options = {
   windowTopics: Pick<WindowTopics, 'tell' | 'serve'>;
@@ -47,7 +58,7 @@ export type Errands = ReturnType<typeof createErrands>;
 
 /**
  * What takes longer than a moment, each under a name of its own: a model's drawing, a scan, a download. Every window finds it
- * running, and whoever starts it again meanwhile joins it, so that nothing is paid for twice. How it ended stays known until
+ * running, and whoever asks for the same meanwhile joins it, so that nothing is paid for twice. How it ended stays known until
  * the next start, or until the application ends.
  */
 export function createErrands({ windowTopics, reloadAnswers, clock = systemClock }: Options) {
@@ -72,7 +83,7 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
     }
 
     const stopping = new AbortController();
-    errands.set(name, { state: beginState(), stopping, answer: Promise.resolve() });
+    errands.set(name, { state: beginState(), stopping, answer: Promise.resolve(), wish: options.wish });
     tellWindows(name);
     const answer = mayGoUnheard(perform(name, work, stopping.signal, options));
     errands.get(name)!.answer = answer;
@@ -101,6 +112,7 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
       change(name, { status: 'failed', failure: describeFailure(error, failure) });
       throw error;
     } finally {
+      delete errands.get(name)?.wish;
       reloadAnswers('');
     }
   }
@@ -117,8 +129,16 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
     return async (req: Request<Params>, res: Response): Promise<void> => {
       const errand = typeof name === 'string' ? name : name(req);
       if (errand === null) return void res.json(await work(req, createRunAside()));
+      const wish = readWish(req);
+      if (!options.refusesSecond && isBusyWithOther(errand, wish)) {
+        refuseWindow(req);
+        const leaving = new AbortController();
+        if (forCallerAlone) res.on('close', () => leaving.abort());
+        const answer = work(req, { ...createRunAside(), signal: leaving.signal });
+        return void res.json(await keepCallerWaiting(res, answer));
+      }
       const isJoined = errands.get(errand)?.state.status === 'running';
-      const answer = run(errand, (run) => work(req, run), { failure: res.locals.failure, ...options });
+      const answer = run(errand, (run) => work(req, run), { failure: res.locals.failure, wish, ...options });
       if (forCallerAlone && !isJoined && !isFollowed(req)) {
         res.on('close', () => !res.writableFinished && stop(errand));
       }
@@ -142,6 +162,8 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
     }: StreamedErrand<Result, Progress>,
   ): Promise<void> {
     if (isFollowed(req)) {
+      const wish = readWish(req);
+      if (isBusyWithOther(errand, wish)) refuseWindow(req);
       const workForAll = ({ signal, report }: ErrandRun) => {
         let known = { ...about };
         report(known);
@@ -153,7 +175,7 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
           },
         });
       };
-      const answer = run(errand, workForAll, { failure: res.locals.failure, endsWithPart: true });
+      const answer = run(errand, workForAll, { failure: res.locals.failure, endsWithPart: true, wish });
       return respond(req, res, { errand, answer });
     }
     const events = startServerSentEvents(res);
@@ -165,6 +187,11 @@ export function createErrands({ windowTopics, reloadAnswers, clock = systemClock
       if (!isCancelled) events.write(describeEnd(errorMessage(error)));
     }
     events.end();
+  }
+
+  function isBusyWithOther(name: string, wish: Wish): boolean {
+    const errand = errands.get(name);
+    return errand?.state.status === 'running' && !isDeepStrictEqual(errand.wish ?? wish, wish);
   }
 
   /** The interface does not wait, as a browser has six connections for all its windows: it follows the errand. */
@@ -224,6 +251,16 @@ function mayGoUnheard<Result>(answer: Promise<Result>): Promise<Result> {
 
 function createRunAside(): ErrandRun {
   return { signal: new AbortController().signal, report() {} };
+}
+
+function readWish<Params>({ body, file }: Request<Params>): Wish {
+  return { body: recordOf(body), file: file?.buffer };
+}
+
+/** Windows know an errand by its name, and would take the other's result for their own. */
+function refuseWindow<Params>(req: Request<Params>): void {
+  if (isFollowed(req))
+    throw new Refusal(409, 'Something else of this kind is still being worked on. Try again after it');
 }
 
 function describeStreamEnd(error: string) {

@@ -1,8 +1,8 @@
 import { findNextTimeOfDay } from '#base/clock/alarm.js';
 import { type Clock, DAY_MS } from '#base/clock/clock.js';
 import type { DebugLog } from '#base/debug-log.js';
+import { toPastTime } from '#shared/values/recorded-times.js';
 import type { Settings } from '../../../settings/settings.js';
-import { toPastTime } from '../../system/profiles/last-scan.js';
 import type { NotificationStore } from '../notifications/notification-store.js';
 import { readNightlySettings } from './nightly-settings.js';
 
@@ -14,12 +14,12 @@ type MissedRunServices = {
 };
 
 /**
- * To be asked once after the start: tells the user that the application was closed when the nightly work was due. It is
- * not made up for. Whoever has never left it open at night has to learn that too, so the first start only notes the time.
+ * To be asked once after the start: tells the user that the application was closed when the nightly work was due, unless
+ * this start makes up for it. Whoever has never left it open at night has to learn that too, so the first start only notes the time.
  */
 export async function checkAndNotifyMissedSchedule(
   services: MissedRunServices,
-  startedMs: number,
+  { startedMs, isCaughtUp }: { startedMs: number; isCaughtUp: boolean },
 ): Promise<void> {
   const { settingsManager, notificationStore, debugLog, clock } = services;
   try {
@@ -33,7 +33,7 @@ export async function checkAndNotifyMissedSchedule(
     const lastKnownMs = Math.max(...knownMs);
     const latestMs = findNextTimeOfDay(hour, minute, clock.now() - DAY_MS);
     if (latestMs >= startedMs || latestMs <= lastKnownMs) return;
-    if (lastKnownMs > 0) {
+    if (lastKnownMs > 0 && !isCaughtUp) {
       debugLog('[nightly] a run was missed');
       notificationStore.addNotification({
         type: 'nightly_missed',

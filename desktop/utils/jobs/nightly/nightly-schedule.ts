@@ -38,12 +38,13 @@ export function createNightlySchedule(services: NightlyServices) {
   let cancelRearming = () => {};
 
   function runStartupAutoProcess(): void {
+    let isCaughtUp = false;
     if (settingsManager.getSettings().autoProcessOnStartup === true) {
-      startConsolidation({ _trigger: 'startup' });
+      isCaughtUp = startConsolidation({ _trigger: 'startup' });
       // Costs nothing, and without it new memories are found by their words only.
       startJob('embed-index', { continuous: true, batchSize: 200, topNeighbors: 5 });
     } else debugLog('[nightly] nothing is processed at the start');
-    void checkAndNotifyMissedSchedule({ ...services, clock }, startedMs);
+    void checkAndNotifyMissedSchedule({ ...services, clock }, { startedMs, isCaughtUp });
     armNightlySchedule();
   }
 
@@ -64,21 +65,24 @@ export function createNightlySchedule(services: NightlyServices) {
     // If it fails, the next start may tell of a missed night, which is no reason to miss it.
     settingsManager.rememberSettings(() => ({ lastNightlyFireAt })).catch(() => {});
     if (settings.nightlyPowerSaveBlockerEnabled !== false) powerLock.acquireNightlyPowerLock();
-    notificationStore.addNotification({
-      type: 'nightly_ran',
-      title: 'Nightly Schedule Ran',
-      message: 'Nightly consolidation pipeline triggered',
-      targetView: 'tasks',
-    });
     const { maxGroups } = readNightlySettings(settings);
-    startConsolidation({ _trigger: 'nightly', ...(maxGroups ? { maxGroups } : { processAllGroups: true }) });
+    const extent = maxGroups ? { maxGroups } : { processAllGroups: true };
+    if (startConsolidation({ _trigger: 'nightly', ...extent })) {
+      notificationStore.addNotification({
+        type: 'nightly_ran',
+        title: 'Nightly Schedule Ran',
+        message: 'Nightly consolidation pipeline triggered',
+        targetView: 'tasks',
+      });
+    }
     for (const path of IMPORT_CHECKS) void checkForImports(path);
   }
 
-  function startConsolidation(options: JsonRecord): void {
-    if (cloudBackgroundAllowed()) {
-      startJob('consolidation-write', { olderThanDays: OLDER_THAN_DAYS, ...options });
-    }
+  /** The dream cycle follows it. False where the user has not allowed it. */
+  function startConsolidation(options: JsonRecord): boolean {
+    const isAllowed = cloudBackgroundAllowed();
+    if (isAllowed) startJob('consolidation-write', { olderThanDays: OLDER_THAN_DAYS, ...options });
+    return isAllowed;
   }
 
   async function checkForImports(path: string): Promise<void> {

@@ -6,6 +6,23 @@ import { countPendingKeystones } from './pending-keystones.js';
 export type NotificationInput = Partial<Omit<AppNotification, 'id' | 'createdAt' | 'read'>>;
 export type NotificationStore = ReturnType<typeof createNotificationStore>;
 
+/** They tell of work that comes again and again, or how things stand. Who has not read one needs only the next. */
+const REPLACED_BY_NEXT = new Set([
+  'backup_completed',
+  'backup_failed',
+  'distillation_done',
+  'job_completed',
+  'job_failed',
+  'keystone_audit',
+  'keystone_mined',
+  'news-scan-complete',
+  'news-scan-failed',
+  'nightly_missed',
+  'nightly_ran',
+  'pending_keystones',
+  'scheduled_task_completed',
+  'scheduled_task_failed',
+]);
 const MAX_NOTIFICATIONS = 50;
 const NUDGE_INTERVAL_MS = 60 * 60 * 1000;
 const FIRST_NUDGE_DELAY_MS = 2 * 60 * 1000;
@@ -39,10 +56,14 @@ export function createNotificationStore({
       actions: input.actions ?? [],
       meta: input.meta ?? null,
     };
-    notifications.unshift(notification);
+    notifications = [notification, ...notifications.filter((each) => !isOutdated(each, notification))];
     if (notifications.length > MAX_NOTIFICATIONS) dropOldest();
     tellOfNotice();
     return notification;
+  }
+
+  function isOutdated({ type, title, read }: AppNotification, next: AppNotification): boolean {
+    return !read && type === next.type && title === next.title && REPLACED_BY_NEXT.has(type ?? '');
   }
 
   function dropOldest(): void {

@@ -29,6 +29,18 @@ test('a full list drops its oldest notice, but never a pinned one', () => {
   expect(store.addNotification({}).id).toBe('52');
 });
 
+test('who has not read of one night reads of the last, beside what else was told', () => {
+  const tell = (title: string, message: string) =>
+    store.addNotification({ type: 'job_completed', title, message });
+  tell('Consolidation Complete', 'first night').read = true;
+  tell('Consolidation Complete', 'second night');
+  tell('Dream Cycle Complete', '3 archived');
+  tell('Consolidation Complete', 'third night');
+  store.addNotification({ type: 'import_done', title: 'Done', message: '3 chats' });
+  store.addNotification({ type: 'import_done', title: 'Done', message: '4 chats' });
+  expect(messages()).toEqual(['4 chats', '3 chats', 'third night', '3 archived', 'first night']);
+});
+
 test('the user is reminded of waiting keystones once a day, and again after clearing the list', async () => {
   store.startNudgeTimer();
   await clock.advance(2 * MINUTE_MS);

@@ -6,6 +6,7 @@ import { fileQueue } from '#base/files/work-queue.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { FinalJobStatus, JobHistoryEntry } from '#shared/jobs/jobs.js';
 import { cutText } from '#shared/texts/cut-text.js';
+import { findOldestKept } from '#shared/values/recorded-times.js';
 import { isRecord } from '#shared/values/unknown-values.js';
 import type { BackgroundJob } from './background-job.js';
 
@@ -33,7 +34,10 @@ export function createJobHistory({ path, clock = systemClock }: { path: string; 
       options: job.options ?? null,
     };
     return fileQueue.run(resolve(path), async () => {
-      const kept = [...(await readEntries(MAX_HISTORY_DAYS)), withoutQuotations(entry)];
+      const entries = await readEntries();
+      const times = entries.map(({ finishedAt }) => Date.parse(finishedAt));
+      const oldestMs = findOldestKept(MAX_HISTORY_DAYS * DAY_MS, times, finishedMs);
+      const kept = [...entries.filter((_, place) => times[place]! >= oldestMs), withoutQuotations(entry)];
       await writeFileAtomic(path, kept.map((each) => `${JSON.stringify(each)}\n`).join(''));
     });
   }
@@ -41,15 +45,15 @@ export function createJobHistory({ path, clock = systemClock }: { path: string; 
   /** Newest first. A history that cannot be read is empty. */
   async function readJobHistory(days = 7): Promise<JobHistoryEntry[]> {
     // Waits for the lines of jobs that have just ended.
-    const entries = await fileQueue.run(resolve(path), () => readEntries(days)).catch(() => []);
-    return entries.reverse();
+    const entries = await fileQueue.run(resolve(path), readEntries).catch(() => []);
+    const sinceMs = clock.now() - days * DAY_MS;
+    return entries.filter(({ finishedAt }) => Date.parse(finishedAt) >= sinceMs).reverse();
   }
 
-  async function readEntries(days: number): Promise<JobHistoryEntry[]> {
-    const sinceMs = clock.now() - days * DAY_MS;
+  async function readEntries(): Promise<JobHistoryEntry[]> {
     // Only this history writes the file.
     const entries = parseJsonLines((await readIfPresent(path)) ?? '').filter(isRecord) as JobHistoryEntry[];
-    return entries.filter(({ finishedAt }) => Date.parse(finishedAt) >= sinceMs).map(withoutQuotations);
+    return entries.map(withoutQuotations);
   }
 
   return { appendJobHistory, readJobHistory };

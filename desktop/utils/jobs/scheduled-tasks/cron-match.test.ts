@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { describeCron, matchesCron, parseCron, validateCron } from './cron-match.js';
 
 test.each([
@@ -52,4 +52,23 @@ test.each([
   const cron = parseCron(expression);
   const days = Array.from({ length: 30 }, (_, index) => index + 1);
   expect(days.filter((day) => matchesCron(cron, new Date(2026, 5, day, 9)))).toEqual(expected);
+});
+
+// In New York, 2:00 to 3:00 is passed over on 8 March 2026, and 1:00 to 2:00 comes twice on 1 November.
+test.each([
+  ['30 2 * * *', '2026-03-08', ['07:30']],
+  ['30 3 * * *', '2026-03-08', ['07:30']],
+  ['30 1 * * *', '2026-11-01', ['05:30']],
+  ['0 0-2 * * *', '2026-11-01', ['04:00', '05:00', '07:00']],
+  ['30 * * * *', '2026-11-01', ['04:30', '05:30', '06:30', '07:30']],
+])('%s is due in the night of %s at %j in Greenwich', (expression, day, times) => {
+  vi.stubEnv('TZ', 'America/New_York');
+  const cron = parseCron(expression);
+  const minutes = Array.from(
+    { length: 4 * 60 },
+    (_, minute) => Date.parse(`${day}T04:00Z`) + minute * 60_000,
+  );
+  const due = minutes.filter((minute) => matchesCron(cron, new Date(minute)));
+  expect(due.map((minute) => new Date(minute).toISOString().slice(11, 16))).toEqual(times);
+  vi.unstubAllEnvs();
 });

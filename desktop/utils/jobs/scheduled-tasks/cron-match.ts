@@ -12,12 +12,16 @@ type ParsedCron = {
 };
 
 type Range = { min: number; max: number };
+/** What a clock on the wall shows, and the calendar beside it. */
+type WallTime = { year: number; month: number; day: number; weekday: number; hour: number; minute: number };
 
 const MINUTES = { min: 0, max: 59 };
 const HOURS = { min: 0, max: 23 };
 const DAYS_OF_MONTH = { min: 1, max: 31 };
 const MONTHS = { min: 1, max: 12 };
 const DAYS_OF_WEEK = { min: 0, max: 6 };
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
 const WEEKDAYS = ['Sundays', 'Mondays', 'Tuesdays', 'Wednesdays', 'Thursdays', 'Fridays', 'Saturdays'];
 
 /** Throws on anything but five valid fields, with words for whoever wrote them. */
@@ -48,12 +52,42 @@ export function validateCron(expression: unknown): CronCheck {
   }
 }
 
-/** Whether the schedule names this minute of the user's own time. */
+/**
+ * Whether the schedule names this minute of the user's own time. In the nights when clocks are changed, a time of day comes
+ * once as well: where it is shown twice the first time counts, and one that is passed over comes as much later.
+ */
 export function matchesCron(cron: ParsedCron, time = new Date()): boolean {
+  const shown = readWallTime(time, time.getTimezoneOffset());
+  // What runs in every hour goes on through the night as through the day.
+  if (cron.hour.size > HOURS.max) return matchesTime(cron, shown);
+  const earlierOffset = new Date(time.getTime() - HOUR_MS).getTimezoneOffset();
+  return [shown, readWallTime(time, earlierOffset)].some(
+    (wallTime) => matchesTime(cron, wallTime) && isMeantBy(wallTime, time),
+  );
+}
+
+function readWallTime(time: Date, offsetMinutes: number): WallTime {
+  const wall = new Date(time.getTime() - offsetMinutes * MINUTE_MS);
+  return {
+    year: wall.getUTCFullYear(),
+    month: wall.getUTCMonth() + 1,
+    day: wall.getUTCDate(),
+    weekday: wall.getUTCDay(),
+    hour: wall.getUTCHours(),
+    minute: wall.getUTCMinutes(),
+  };
+}
+
+function isMeantBy({ year, month, day, hour, minute }: WallTime, time: Date): boolean {
+  const meantMs = new Date(year, month - 1, day, hour, minute).getTime();
+  return Math.floor(time.getTime() / MINUTE_MS) === meantMs / MINUTE_MS;
+}
+
+function matchesTime(cron: ParsedCron, time: WallTime): boolean {
   return (
-    cron.minute.has(time.getMinutes()) &&
-    cron.hour.has(time.getHours()) &&
-    cron.month.has(time.getMonth() + 1) &&
+    cron.minute.has(time.minute) &&
+    cron.hour.has(time.hour) &&
+    cron.month.has(time.month) &&
     matchesDay(cron, time)
   );
 }
@@ -118,9 +152,9 @@ function readNumber(text: string): number | undefined {
 }
 
 /** Where a schedule names days of the month and of the week, either of them is enough. */
-function matchesDay({ dayOfMonth, dayOfWeek }: ParsedCron, time: Date): boolean {
-  const isDayOfMonth = dayOfMonth.has(time.getDate());
-  const isDayOfWeek = dayOfWeek.has(time.getDay());
+function matchesDay({ dayOfMonth, dayOfWeek }: ParsedCron, time: WallTime): boolean {
+  const isDayOfMonth = dayOfMonth.has(time.day);
+  const isDayOfWeek = dayOfWeek.has(time.weekday);
   const namesBoth = dayOfMonth.size < DAYS_OF_MONTH.max && dayOfWeek.size <= DAYS_OF_WEEK.max;
   return namesBoth ? isDayOfMonth || isDayOfWeek : isDayOfMonth && isDayOfWeek;
 }

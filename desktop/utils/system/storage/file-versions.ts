@@ -5,7 +5,8 @@ import { isMissing } from '#base/files/json-file.js';
 import { isWithinRoot } from '#base/paths/canonical-path.js';
 import { getActiveDataRoot } from '#base/paths/data-root.js';
 import { decodeText } from '#base/text/decode-text.js';
-import { isKeptWhenReplaced } from '../texts/replace-text.js';
+import type { TextVersion } from '#shared/texts/text-versions.js';
+import { findLoss } from '../texts/replace-text.js';
 import { openTextVersions } from '../texts/text-versions.js';
 
 /** Nobody types more, and what programs write can be made again. */
@@ -20,14 +21,19 @@ export function openFileVersions(path: string) {
     : null;
 }
 
+/** The newest first. */
+export async function listFileVersions(path: string): Promise<TextVersion[]> {
+  return (await openFileVersions(path)?.list((await readStoredText(path)) ?? '')) ?? [];
+}
+
 /**
  * To be called in the file's queue, before it gets another text. Throws a `TextChangedError` where that was written on
  * another one than the file holds.
  */
 export async function keepReplacedFile(path: string, next: string, base?: string): Promise<void> {
   const stored = await readStoredText(path);
-  if (stored !== null && isKeptWhenReplaced({ stored, next, base }))
-    await openFileVersions(path)?.keep(stored);
+  const loss = stored !== null && findLoss({ stored, next, base });
+  if (loss) await openFileVersions(path)?.keep(stored, loss);
 }
 
 /** Whether a file holds something that nothing would bring back. */

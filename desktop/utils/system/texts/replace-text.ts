@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { Refusal } from '../http/refusal.js';
+import { type Cut, findCut, holdsCut } from './find-cut.js';
 
 /** A long text on its way into the place of the stored one. */
 export type TextChange = {
@@ -11,6 +12,9 @@ export type TextChange = {
   isRewritten?: boolean;
 };
 
+/** What goes with a text that is replaced: all of it, or what was cut out of it. */
+export type Loss = 'text' | Cut;
+
 /** Somebody else has changed the text since. Whoever wrote the new one puts the two together, and saves again. */
 export class TextChangedError extends Refusal {
   constructor() {
@@ -20,14 +24,21 @@ export class TextChangedError extends Refusal {
 
 /**
  * Every long text that may be written in two places passes here before it is replaced. Throws a `TextChangedError` where
- * the new one does not know the stored one; answers whether a history must keep that, as it cannot be typed back.
+ * the new one does not know the stored one; answers what a history must hold from then on, as nobody could type it again.
  */
-export function isKeptWhenReplaced({ stored, next, base, isRewritten }: TextChange): boolean {
+export function findLoss({ stored, next, base, isRewritten }: TextChange): Loss | null {
   // The same text again comes from a save whose first answer was lost.
-  if (stored === next) return false;
+  if (stored === next) return null;
   if (base !== undefined && base !== stored && base !== hashOf(stored)) throw new TextChangedError();
   const length = measure(stored);
-  return length > 0 && (base === undefined || Boolean(isRewritten) || measure(next) < length / 2);
+  if (length === 0) return null;
+  if (base === undefined || isRewritten || measure(next) < length / 2) return 'text';
+  return findCut(stored, next);
+}
+
+/** Whether an earlier text holds what goes. */
+export function isHeld(loss: Loss, stored: string, earlier: readonly string[]): boolean {
+  return earlier.some((text) => text === stored || (loss !== 'text' && holdsCut(text, loss)));
 }
 
 /** Also for what an editor makes of no text. */
@@ -35,9 +46,9 @@ export function isBlank(text: string): boolean {
   return measure(text) === 0;
 }
 
-/** How much there is to read. */
+/** How much there is to read or to see. */
 function measure(text: string): number {
-  return text.replace(/<[^<>]*>|&nbsp;/g, '').trim().length;
+  return text.replace(/<(?!img\b)[^<>]*>|&nbsp;/gi, '').trim().length;
 }
 
 function hashOf(text: string): string {

@@ -1,4 +1,4 @@
-import { readdir, stat } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { type Clock, systemClock } from '#base/clock/clock.js';
 import { isMissing, readIfPresent } from '#base/files/json-file.js';
@@ -6,6 +6,8 @@ import { rm } from '#base/files/rename-and-remove.js';
 import { writeFileAtomic } from '#base/files/write-atomic.js';
 import type { TextVersion } from '#shared/texts/text-versions.js';
 import { isAhead, orderByAge } from '#shared/values/recorded-times.js';
+import { type Cut, findCut, holdsCut } from './find-cut.js';
+import type { Loss } from './replace-text.js';
 
 const MAX_VERSIONS = 20;
 /** Such as "2026-05-01T10-00-00-000Z.txt", which any program opens. */
@@ -13,10 +15,12 @@ const NAME = /^(\d{4}-\d\d-\d\dT)(\d\d)-(\d\d)-(\d\d)-(\d{3}Z)\.txt$/;
 
 /** What one text was before it was replaced, for texts that have a file to themselves. All calls belong into that file's queue. */
 export function openTextVersions(folder: string, clock: Clock = systemClock) {
-  async function keep(text: string): Promise<void> {
+  /** Unless the versions hold already what goes with the text. */
+  async function keep(text: string, loss: Loss = 'text'): Promise<void> {
     const names = await listNames();
     const newest = names.at(-1);
     if (newest && (await readIfPresent(join(folder, newest))) === text) return;
+    if (loss !== 'text' && (await hold(names, loss))) return;
     const now = clock.now();
     const newestMs = newest ? timeOf(newest) : 0;
     // Two within one millisecond need two names.
@@ -25,16 +29,26 @@ export function openTextVersions(folder: string, clock: Clock = systemClock) {
     if (names.length >= MAX_VERSIONS) await rm(join(folder, findLeastNeeded([...names, name])));
   }
 
-  /** Newest first. */
-  async function list(): Promise<TextVersion[]> {
-    const names = (await listNames()).reverse();
-    return Promise.all(
-      names.map(async (name) => ({
-        id: name,
-        savedAt: new Date(timeOf(name)).toISOString(),
-        bytes: (await stat(join(folder, name))).size,
-      })),
-    );
+  async function hold(names: string[], cut: Cut): Promise<boolean> {
+    for (const name of names.toReversed()) {
+      if (holdsCut((await readIfPresent(join(folder, name))) ?? '', cut)) return true;
+    }
+    return false;
+  }
+
+  /** Newest first. Each tells what was cut out of it; `present` is the text as it is now. */
+  async function list(present: string): Promise<TextVersion[]> {
+    const versions: TextVersion[] = [];
+    let later = present;
+    for (const name of (await listNames()).reverse()) {
+      const bytes = await readFile(join(folder, name));
+      const text = bytes.toString('utf8');
+      const passage = findCut(text, later)?.quote;
+      const savedAt = new Date(timeOf(name)).toISOString();
+      versions.push({ id: name, savedAt, bytes: bytes.length, ...(passage && { passage }) });
+      later = text;
+    }
+    return versions;
   }
 
   /** Null for one that is not there. */

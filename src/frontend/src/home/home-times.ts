@@ -1,12 +1,13 @@
 import { formatAgo } from '#lib/words/format-times.js';
+import { toDate } from '#shared/values/local-day.js';
 
 const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
 /** Such as "3h ago", and the date of what is older than a week. */
 export function formatTimeAgo(time: string | undefined): string {
   if (!time) return '';
-  if (Date.now() - Date.parse(time) < WEEK_MS) return formatAgo(time);
-  return new Date(time).toLocaleDateString('en-US', { month: 'short', day: 'numeric' });
+  if (Date.now() - toDate(time).getTime() < WEEK_MS) return formatAgo(time);
+  return toDate(time).toLocaleDateString('en-US', { month: 'short', day: 'numeric' });
 }
 
 export function formatTodayLong(): string {

@@ -5,6 +5,7 @@ import { Card } from '#lib/ui/card.js';
 import { openView } from '#lib/window/navigation.js';
 import { nameModel } from '#lib/words/model-names.js';
 import type { NewsDigestAnswer, NewsDigestSummary } from '#shared/news/news.js';
+import { toDate } from '#shared/values/local-day.js';
 
 export function TodaysNews({ digest: { date, storyCount, model } }: { digest: NewsDigestSummary }) {
   const open = () => openView('news');
@@ -12,8 +13,7 @@ export function TodaysNews({ digest: { date, storyCount, model } }: { digest: Ne
   const overview = readLineBreaks(data?.digest.lumoraOverview?.overview ?? '')
     .trim()
     .replace(/\n{2,}/g, '\n');
-  // Noon is the same day in every time zone of the reader.
-  const day = new Date(`${date}T12:00:00`).toLocaleDateString(undefined, {
+  const day = toDate(date).toLocaleDateString(undefined, {
     weekday: 'long',
     month: 'short',
     day: 'numeric',

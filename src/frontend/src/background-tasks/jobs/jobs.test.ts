@@ -31,7 +31,7 @@ test.each([
   [
     'dream-cycle',
     { heuristicArchived: 20, llmArchived: 11, orphanEdgesArchived: 2 },
-    '31 memories and 2 broken links set aside',
+    '31 memories set aside',
   ],
   ['import-claude', { imported: 1 }, '1 new memory'],
   ['unheard-of', null, ''],

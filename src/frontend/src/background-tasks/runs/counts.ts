@@ -5,11 +5,9 @@ export function countOf(value: unknown): number {
   return typeof value === 'number' && Number.isFinite(value) ? value : 0;
 }
 
-/** What a Dream Cycle has put into the archive, where links between memories lie too. */
-export function countSetAside({ heuristicArchived, llmArchived, orphanEdgesArchived }: JsonRecord): string {
-  const memories = pluralOf(countOf(heuristicArchived) + countOf(llmArchived), 'memory', 'memories');
-  const links = countOf(orphanEdgesArchived);
-  return links > 0 ? `${memories} and ${pluralOf(links, 'broken link')}` : memories;
+/** What a Dream Cycle has put into the archive. The links of these memories go with them, and are none. */
+export function countSetAside({ heuristicArchived, llmArchived }: JsonRecord): string {
+  return pluralOf(countOf(heuristicArchived) + countOf(llmArchived), 'memory', 'memories');
 }
 
 /** As in "1 memo" or "1,200 memos". */

@@ -1,0 +1,91 @@
+import { shortenText } from '#shared/texts/cut-text.js';
+
+/** What somebody has cut out of a text. */
+export type Cut = {
+  /** As it stood there. */
+  removed: string;
+  /** Its beginning, by which people know it. Empty for pictures. */
+  quote: string;
+};
+
+/** Two neighbouring words, of which `second` is where the second one begins, or a picture. */
+type Phrase = { phrase: string; start: number; second: number; end: number };
+
+/** In words. Writers change and cut fewer all the time, and have them typed again in a moment. */
+const SHORTEST_CUT = 12;
+/** Looking through more would hold up whoever waits. */
+const LONGEST_PLACE = 200_000;
+const QUOTE_LENGTH = 70;
+
+/** Pictures, by their address; tags and line ends, at which a phrase ends; and words. */
+const TOKEN =
+  /<img\b[^<>]*?\bsrc=["']([^"']+)[^<>]*>|!\[[^\]]*\]\(\s*<?([^\s)>]+)[^)]*\)|<[^<>]*>|\n|&nbsp;|[\p{L}\p{M}\p{N}]+/giu;
+/** Letters that count as words by themselves, as no blanks part their words. */
+const UNSPACED = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Thai}]/u;
+const PICTURE = '!';
+const NOWHERE = { start: 0, end: 0, length: 0 };
+
+/** A passage or a picture that stands in the one text and nowhere in the other, if there is one. */
+export function findCut(stored: string, next: string): Cut | null {
+  const shorter = Math.min(stored.length, next.length);
+  let start = 0;
+  while (start < shorter && stored[start] === next[start]) start++;
+  let kept = 0;
+  while (kept < shorter - start && stored.at(-1 - kept) === next.at(-1 - kept)) kept++;
+  const removed = stored.slice(start, stored.length - kept);
+  if (removed.length < SHORTEST_CUT) return null;
+  // Texts are saved all the time, so only the place that has changed is looked at.
+  const place = readPlace(stored, start, stored.length - kept);
+  const phrases = listPhrases(place);
+  const known = new Set(listPhrases(readPlace(next, start, next.length - kept)).map(({ phrase }) => phrase));
+  const gone = new Set(phrases.map(({ phrase }) => phrase).filter((phrase) => !known.has(phrase)));
+  const isCut = gone.size >= SHORTEST_CUT || [...gone].some((phrase) => phrase.startsWith(PICTURE));
+  return isCut ? { removed, quote: quoteLongest(place, phrases, gone) } : null;
+}
+
+/** With what is around it up to the next tags or line ends: no word and no picture is to be looked at in halves. */
+function readPlace(text: string, start: number, end: number): string {
+  const before = text.slice(0, start);
+  const opening = Math.max(before.lastIndexOf('<'), before.lastIndexOf('\n'), 0);
+  const ending = end + text.slice(end, end + LONGEST_PLACE).search(/[>\n]|$/) + 1;
+  return text.slice(opening, Math.min(ending, opening + LONGEST_PLACE));
+}
+
+/** Whether a text still holds it. The letters at its ends may also belong to what stood around it. */
+export function holdsCut(text: string, { removed }: Cut): boolean {
+  return text.includes(removed.slice(2, -2));
+}
+
+function quoteLongest(text: string, phrases: Phrase[], gone: ReadonlySet<string>): string {
+  let [longest, run] = [NOWHERE, NOWHERE];
+  let knownEnd = -1;
+  for (const { phrase, start, second, end } of phrases) {
+    const isGone = gone.has(phrase) && !phrase.startsWith(PICTURE);
+    // The word before the passage is in its first phrase, too.
+    const runStart = run.length > 0 ? run.start : knownEnd > start ? second : start;
+    run = isGone ? { start: runStart, end, length: run.length + 1 } : NOWHERE;
+    if (!isGone) knownEnd = end;
+    if (run.length > longest.length) longest = run;
+  }
+  const words = text.slice(longest.start, longest.end).replace(/<[^<>]*>|&nbsp;/g, ' ');
+  return shortenText(words.replace(/\s+/g, ' ').trim(), QUOTE_LENGTH);
+}
+
+function listPhrases(text: string): Phrase[] {
+  const phrases: Phrase[] = [];
+  let last: { word: string; start: number } | null = null;
+  for (const { 0: token, 1: html, 2: markdown, index } of text.matchAll(TOKEN)) {
+    const picture = html ?? markdown;
+    if (picture) phrases.push({ phrase: PICTURE + picture, start: index, second: index, end: index });
+    if (picture || /^[<\n]/.test(token)) last = null;
+    if (picture || /^[<\n&]/.test(token)) continue;
+    let start = index;
+    for (const word of UNSPACED.test(token) ? token : [token.toLowerCase()]) {
+      const end = start + word.length;
+      if (last) phrases.push({ phrase: `${last.word} ${word}`, start: last.start, second: start, end });
+      last = { word, start };
+      start = end;
+    }
+  }
+  return phrases;
+}
